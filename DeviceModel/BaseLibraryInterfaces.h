@@ -1,0 +1,121 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+// What the device model calls above itself. The rooms above implement these interfaces and outlive the model, which
+// owns none of them.
+
+class CCommandAssembler;
+class CCommandSelector;
+class CVirtualMemory;
+class ICommonServices;
+
+using ParameterId = std::uint32_t;
+using MethodId = std::uint32_t;
+
+// How one exchange with the device ended.
+struct CDataExchangeStatus {
+  std::uint8_t device_status = 0;
+  bool answered = true;   // the device answered, and `code` is its response code; else it is the communication status
+  std::uint8_t code = 0;  // 0 is success
+};
+
+// The way to the device. All operations raise error 528 while there is no communication channel.
+class IHartAccess {
+ public:
+  virtual ~IHartAccess() = default;
+
+  // Exclusive use of the device, for the calling thread and as often as it asks; false when the time is over.
+  virtual bool ObtainOwnership(std::uint32_t timeout_ms) = 0;
+  // Gives it back once. Without effect on a thread that does not own the device.
+  virtual void ReleaseOwnership() = 0;
+
+  virtual bool IsConnected() = 0;
+  // Connects again as the last time. Ask IsConnected afterwards.
+  virtual void ConnectWithStoredParameters() = 0;
+  // Sends a command's data bytes and returns the answer's, both as hexadecimal text. Raises error 568 when no answer
+  // comes, 563 when the channel reports an error, and 555 when another command is answered.
+  virtual std::u16string DataExchange(std::uint8_t command, CDataExchangeStatus& status, std::u16string_view data) = 0;
+};
+
+// Brings notifications to the user-interface controls. They are queued; no call waits for a control.
+class IUIManager {
+ public:
+  virtual ~IUIManager() = default;
+
+  // A control that is not registered under this name misses it.
+  virtual void NotifyControl(std::u16string_view control, std::int32_t code, std::u16string_view text) = 0;
+  virtual void NotifyAllControls(std::int32_t code, std::u16string_view text) = 0;
+};
+
+// Asks the user something through the frame. The numbers are those of MessageTypeToString and its siblings.
+class IUserDialog {
+ public:
+  virtual ~IUserDialog() = default;
+
+  // Returns the button that the user pressed.
+  virtual std::u16string ShowDialog(std::int32_t type, std::u16string_view title, std::u16string_view text,
+                                    std::int32_t buttons, std::int32_t default_button) = 0;
+};
+
+// Events to the frame. No operation raises.
+class IDTMNotification {
+ public:
+  virtual ~IDTMNotification() = default;
+
+  virtual void SignalError(std::u16string_view text) = 0;
+  virtual void SignalProgress(std::u16string_view text, std::uint16_t percent, bool show) = 0;
+};
+
+class IDTMStatus {
+ public:
+  virtual ~IDTMStatus() = default;
+
+  virtual void SetIsModifiedInDevice(bool modified) = 0;
+};
+
+// The layer that runs the device's methods.
+class IOperations {
+ public:
+  virtual ~IOperations() = default;
+
+  // Runs the method to its end on the calling thread; what it raises reaches the caller. `text` names the control that
+  // asked, and may be empty.
+  virtual bool StartMethod(MethodId method, std::u16string_view text) = 0;
+};
+
+// Who answers command 0.
+struct DeviceIdentity {
+  std::uint8_t manufacturer = 0;
+  std::uint8_t device_type = 0;
+  std::uint8_t revision = 0;
+
+  bool operator==(const DeviceIdentity&) const = default;
+};
+
+// What makes a general device model the model of one device. Each operation fills its part once, while the model
+// starts. Upload and download lists, menus and methods join when there are services that take them.
+class IDeviceDescription {
+ public:
+  virtual ~IDeviceDescription() = default;
+
+  // Creates the device's parameters behind those that the image holds already. Their names enter the name lookup only
+  // when `services` is given.
+  virtual void DefineParameters(CVirtualMemory& image, ICommonServices* services, IOperations* operations) const = 0;
+  virtual void DefineCommands(CCommandAssembler& assembler, CCommandSelector& selector) const = 0;
+  virtual DeviceIdentity ExpectedIdentity() const = 0;
+  virtual bool IsExpectedIdentity(const DeviceIdentity& identity) const = 0;
+};
+
+// The interfaces with which a device model is started. An empty one means that nobody listens there.
+struct CBaseLibraryInterfaces {
+  IDTMNotification* notification = nullptr;
+  IUIManager* ui_manager = nullptr;
+  IUserDialog* user_dialog = nullptr;
+  IDTMStatus* status = nullptr;
+  IHartAccess* hart_access = nullptr;
+  std::filesystem::path library_folder;
+};
