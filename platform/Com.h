@@ -1,6 +1,7 @@
 #pragma once
 
 #include <compare>
+#include <concepts>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -63,6 +64,8 @@ class ComPtr {
   }
   ComPtr(const ComPtr& other) : ComPtr(other.object_) {}
   ComPtr(ComPtr&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
+  template <std::derived_from<Interface> Other>
+  ComPtr(const ComPtr<Other>& other) : ComPtr(other.Get()) {}
   ~ComPtr() { Reset(); }
 
   ComPtr& operator=(ComPtr other) noexcept {

@@ -5,21 +5,30 @@
 
 #include "platform/Com.h"
 
+// What a failed call tells beyond its HRESULT. Each thread has one; it stays until it is taken or replaced.
+struct ErrorInfo {
+  Guid interface_id;
+  std::u16string source;  // the ProgID of the class that failed
+  std::u16string description;
+};
+void SetErrorInfo(ErrorInfo info);
+// Gives the thread's error info and clears it.
+ErrorInfo TakeErrorInfo();
+
 // A failed call of the platform, thrown by the layer's own operations and by those that turn an HRESULT into an error.
 class ComError : public std::runtime_error {
  public:
-  explicit ComError(HRESULT result, std::u16string description = {}, std::u16string source = {});
+  explicit ComError(HRESULT result, ErrorInfo info = {});
 
   HRESULT Result() const { return result_; }
-  // The system's message of the result, without a trailing line break; never empty.
+  // The system's message of the result; never empty.
   std::u16string Message() const;
-  const std::u16string& Description() const { return description_; }
-  const std::u16string& Source() const { return source_; }
+  const std::u16string& Description() const { return info_.description; }
+  const std::u16string& Source() const { return info_.source; }
 
  private:
   HRESULT result_;
-  std::u16string description_;
-  std::u16string source_;
+  ErrorInfo info_;
 };
 
 // Throws a ComError with the thread's error info when `result` is a failure.

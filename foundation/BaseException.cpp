@@ -1,0 +1,121 @@
+#include "foundation/BaseException.h"
+
+#include <system_error>
+
+#include "foundation/DefaultErrorTexts.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/Logger.h"
+#include "foundation/StringUtilities.h"
+#include "platform/Format.h"
+#include "platform/Text.h"
+
+namespace {
+
+// "virtual void CParameters::Select(int) const" is "CParameters::Select".
+std::string_view QualifiedName(std::string_view function) {
+  function = function.substr(0, function.find('('));
+  int depth = 0;
+  for (std::size_t i = function.size(); i-- > 0;) {
+    if (function[i] == '>') ++depth;
+    if (function[i] == '<') --depth;
+    if (depth == 0 && (function[i] == ' ' || function[i] == '*' || function[i] == '&')) return function.substr(i + 1);
+  }
+  return function;
+}
+
+// A thrown thing as an error of this library, and as the log tells it.
+struct Thrown {
+  CBaseException error;
+  std::u16string log_location;
+  std::u16string log_message;
+};
+
+Thrown Examine(const Place& place) {
+  const auto location = FormatLocation(place);
+  try {
+    throw;
+  } catch (const CBaseException& error) {
+    auto copy = error;
+    copy.AddLocation(location);
+    return {copy, error.GetLocation(), error.GetErrorText()};
+  } catch (const ComError& error) {
+    return {{place, kErrorComCaught, FormatComErrorReport(error)}, location, u"COM exception"};
+  } catch (const std::u16string& text) {
+    return {{place, text}, location, text};
+  } catch (const std::exception& error) {
+    return {{place, kErrorStandardCaught, FromUtf8(error.what())}, location, u"C++ Exception"};
+  } catch (const IBaseExceptionAdapter& error) {
+    return {{place, error.GetErrorCode(), error.GetDetails()},
+            error.GetLocation(),
+            FormatText(u"IBaseExceptionAdapter Exception, ErrorCode=%d", error.GetErrorCode())};
+  } catch (...) {
+    return {{place, kErrorUnknown}, location, u"Unhandled Exception"};
+  }
+}
+
+}  // namespace
+
+std::u16string FormatLocation(const Place& place) {
+  return FormatLocation(FromUtf8(QualifiedName(place.function)), FromUtf8(place.file), place.line);
+}
+
+std::u16string FormatLocation(std::u16string_view function, std::u16string_view file, std::int32_t line) {
+  return FormatText(u"%s (%s:%d)", function, file, line);
+}
+
+IBaseExceptionAdapter::IBaseExceptionAdapter() = default;
+IBaseExceptionAdapter::IBaseExceptionAdapter(const IBaseExceptionAdapter&) = default;
+IBaseExceptionAdapter& IBaseExceptionAdapter::operator=(const IBaseExceptionAdapter&) = default;
+IBaseExceptionAdapter::~IBaseExceptionAdapter() = default;
+
+CBaseException::CBaseException(const Place& place, std::uint16_t code, std::u16string details)
+    : location_(FormatLocation(place)), details_(std::move(details)), code_(code) {}
+
+CBaseException::CBaseException(const Place& place, std::u16string text, std::u16string details)
+    : location_(FormatLocation(place)), details_(std::move(details)), text_(std::move(text)) {}
+
+CBaseException CBaseException::FromSystemError(const Place& place, std::u16string details, int error) {
+  return {place, FromUtf8(std::system_category().message(error)), std::move(details)};
+}
+
+std::u16string CBaseException::GetErrorText() const {
+  if (code_ == kErrorWithText) return text_;
+  const auto key = GetErrorKey();
+  return GetLanguageSupport().HasText(key) ? Translate(key) : std::u16string(GetDefaultErrorText(code_));
+}
+
+std::u16string CBaseException::GetErrorKey() const { return CLanguageSupport::GetErrorKey(code_); }
+
+void CBaseException::AddLocation(std::u16string_view location) {
+  location_ = std::u16string(location) + u"\n" + location_;
+}
+
+void CBaseException::Throw(const Place& place) {
+  AddLocation(FormatLocation(place));
+  throw CBaseException(*this);
+}
+
+std::u16string CBaseException::Format(std::u16string_view pattern) const {
+  auto text = CStringUtilities::Replace(pattern, u"%m", GetErrorText());
+  text = CStringUtilities::Replace(text, u"%d", details_);
+  return CStringUtilities::Replace(text, u"%s", location_);
+}
+
+HRESULT CBaseException::ToHRESULT([[maybe_unused]] const Guid& class_id, const Guid& interface_id) const {
+  SetErrorInfo({interface_id, {}, GetErrorText()});
+  return static_cast<HRESULT>(0x80040000u | code_);
+}
+
+CBaseException Caught(const Place& place) { return Examine(place).error; }
+
+void Rethrow(const Place& place) { throw Caught(place); }
+
+void LogCaught(const Place& place, std::u16string_view logger) {
+  const auto thrown = Examine(place);
+  GetLogger().Log(kLogError, logger, thrown.log_location, thrown.log_message, thrown.error.GetDetails());
+}
+
+std::u16string FormatComErrorReport(const ComError& error) {
+  return FormatText(u"Report:\nDescription: %s\nError Message: %s\nSource: %s\n", error.Description(), error.Message(),
+                    error.Source());
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/Stream.h"
+
+// Text operations with rules of their own. Where the standard library has the operation, use that.
+namespace CStringUtilities {
+
+// The stored form of a text: the count of its bytes (32 bit), then its UTF-16 units, all little-endian. Errors of the
+// stream are raised as std::runtime_error.
+void WriteToStream(std::u16string_view text, IStream& stream);
+// Refuses a count that is negative or that the stream does not hold. An odd count loses its last byte.
+std::u16string ReadFromStream(IStream& stream);
+
+bool EqualsIgnoreCase(std::u16string_view text, std::u16string_view other);
+std::u16string ToLower(std::u16string_view text);
+std::u16string ToUpper(std::u16string_view text);
+
+// Replaces the first occurrence only.
+std::u16string Replace(std::u16string_view text, std::u16string_view placeholder, std::u16string_view value);
+
+// White space is tab, line feed, carriage return and blank, and nothing else.
+std::u16string_view TrimLeft(std::u16string_view text);
+std::u16string_view TrimRight(std::u16string_view text);
+std::u16string_view Trim(std::u16string_view text);
+
+}  // namespace CStringUtilities
