@@ -1,7 +1,5 @@
 #include "foundation/BaseException.h"
 
-#include <system_error>
-
 #include "foundation/DefaultErrorTexts.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/Logger.h"
@@ -73,10 +71,6 @@ CBaseException::CBaseException(const Place& place, std::uint16_t code, std::u16s
 
 CBaseException::CBaseException(const Place& place, std::u16string text, std::u16string details)
     : location_(FormatLocation(place)), details_(std::move(details)), text_(std::move(text)) {}
-
-CBaseException CBaseException::FromSystemError(const Place& place, std::u16string details, int error) {
-  return {place, FromUtf8(std::system_category().message(error)), std::move(details)};
-}
 
 std::u16string CBaseException::GetErrorText() const {
   if (code_ == kErrorWithText) return text_;

@@ -51,8 +51,6 @@ class CBaseException {
   CBaseException(const Place& place, std::uint16_t code, std::u16string details = {});
   // Code 512.
   CBaseException(const Place& place, std::u16string text, std::u16string details = {});
-  // Code 512 with the system's message of an errno value; the details name the call that failed.
-  static CBaseException FromSystemError(const Place& place, std::u16string details, int error);
 
   std::uint16_t GetCode() const { return code_; }
   std::u16string GetErrorText() const;

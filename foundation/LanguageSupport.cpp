@@ -1,5 +1,138 @@
 #include "foundation/LanguageSupport.h"
 
+#include <cerrno>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "foundation/BaseException.h"
+#include "foundation/XMLLoader.h"
 #include "platform/Format.h"
 
+namespace {
+
+constexpr std::uint16_t kLanguageNotSupported = 520;
+
+// Takes texts and numbers from the binary form of a language.
+class BinaryReader {
+ public:
+  explicit BinaryReader(std::span<const char> bytes) : bytes_(bytes) {}
+
+  std::optional<std::uint32_t> Number() {
+    std::uint32_t number = 0;
+    if (bytes_.size() < sizeof(number)) return std::nullopt;
+    std::memcpy(&number, bytes_.data(), sizeof(number));
+    bytes_ = bytes_.subspan(sizeof(number));
+    return number;
+  }
+
+  // A count of characters, the characters, and a zero.
+  std::optional<std::u16string> Text() {
+    const auto count = Number();
+    if (!count || *count >= bytes_.size() / sizeof(char16_t)) return std::nullopt;
+    std::u16string text(*count, u'\0');
+    std::memcpy(text.data(), bytes_.data(), *count * sizeof(char16_t));
+    bytes_ = bytes_.subspan((*count + 1) * sizeof(char16_t));
+    return text.substr(0, text.find(u'\0'));
+  }
+
+ private:
+  std::span<const char> bytes_;
+};
+
+}  // namespace
+
 std::u16string CLanguageSupport::GetErrorKey(std::int32_t code) { return FormatText(u"ERROR_TEXT_%d", code); }
+
+bool CLanguageSupport::HasText(std::u16string_view key) const {
+  const std::shared_lock lock(mutex_);
+  return texts_.find(key) != texts_.end();
+}
+
+std::u16string CLanguageSupport::GetText(std::u16string_view key) const {
+  const std::shared_lock lock(mutex_);
+  const auto text = texts_.find(key);
+  return text != texts_.end() ? text->second : missing_prefix_ + std::u16string(key);
+}
+
+void CLanguageSupport::SetText(std::u16string_view key, std::u16string_view text) {
+  const std::unique_lock lock(mutex_);
+  texts_.insert_or_assign(std::u16string(key), std::u16string(text));
+}
+
+void CLanguageSupport::SetMissingTextPrefix(std::u16string_view prefix) {
+  const std::unique_lock lock(mutex_);
+  missing_prefix_ = prefix;
+}
+
+void CLanguageSupport::Clear() { Replace({}, {}, {}, false); }
+
+std::u16string CLanguageSupport::GetLanguage() const {
+  const std::shared_lock lock(mutex_);
+  return language_;
+}
+
+void CLanguageSupport::SetLanguageFromFile(const std::filesystem::path& path, std::u16string_view lcid,
+                                           bool keep_existing) try {
+  {
+    const std::shared_lock lock(mutex_);
+    if (path == source_ && lcid == language_) return;
+  }
+  Replace(ReadTexts(GetXMLLoader().LoadFromFile(path), lcid), lcid, path, keep_existing);
+} catch (...) {
+  Rethrow(HERE);
+}
+
+void CLanguageSupport::SetLanguageFromString(std::u16string_view xml, std::u16string_view lcid,
+                                             bool keep_existing) try {
+  Replace(ReadTexts(GetXMLLoader().LoadFromString(xml), lcid), lcid, {}, keep_existing);
+} catch (...) {
+  Rethrow(HERE);
+}
+
+void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& path, bool keep_existing) {
+  {
+    const std::shared_lock lock(mutex_);
+    if (path == source_) return;
+  }
+  std::ifstream file(path, std::ios::binary);
+  if (!file) throw CBaseException(HERE, static_cast<std::uint16_t>(errno));
+  const std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
+
+  BinaryReader reader(bytes);
+  const auto lcid = reader.Number();
+  Texts texts;
+  while (auto key = reader.Text()) {
+    auto text = reader.Text();
+    if (!text) break;
+    texts.insert_or_assign(*std::move(key), *std::move(text));
+  }
+  const bool has_language = lcid && bytes.size() > sizeof(*lcid);
+  Replace(std::move(texts), has_language ? FormatText(u"%u", *lcid) : GetLanguage(), path, keep_existing);
+}
+
+// A language has a code; every `locale` element of that code holds the text of its parent's key.
+CLanguageSupport::Texts CLanguageSupport::ReadTexts(const XmlDocument& document, std::u16string_view lcid) {
+  const auto languages = document.SelectAllWith(u"//languages/language", u"lcid", lcid);
+  const auto code = languages.empty() ? std::nullopt : languages.front().Attribute(u"code");
+  if (!code) throw CBaseException(HERE, kLanguageNotSupported, std::u16string(lcid));
+
+  Texts texts;
+  for (const auto& locale : document.SelectAllWith(u"//locale", u"code", *code)) {
+    if (auto key = locale.Parent().Attribute(u"key")) texts.insert_or_assign(*std::move(key), locale.Text());
+  }
+  return texts;
+}
+
+void CLanguageSupport::Replace(Texts texts, std::u16string_view lcid, const std::filesystem::path& source,
+                               bool keep_existing) {
+  const std::unique_lock lock(mutex_);
+  if (keep_existing) texts.merge(texts_);
+  texts_ = std::move(texts);
+  language_ = lcid;
+  source_ = source;
+}

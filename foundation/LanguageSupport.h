@@ -2,32 +2,51 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
+#include <shared_mutex>
 #include <string>
 #include <string_view>
+#include <unordered_map>
+
+#include "platform/XmlDocument.h"
 
 // The texts of the current language by their keys. Safe to use from any thread; a lookup during a change of language
 // waits and sees the new texts.
 class CLanguageSupport {
  public:
-  virtual ~CLanguageSupport() = default;
-
-  virtual bool HasText(std::u16string_view key) const = 0;
+  bool HasText(std::u16string_view key) const;
   // A missing key gives "##" and the key, so that it shows.
-  virtual std::u16string GetText(std::u16string_view key) const = 0;
-  virtual void SetText(std::u16string_view key, std::u16string_view text) = 0;
-  virtual void SetMissingTextPrefix(std::u16string_view prefix) = 0;
-  virtual void Clear() = 0;
+  std::u16string GetText(std::u16string_view key) const;
+  void SetText(std::u16string_view key, std::u16string_view text);
+  void SetMissingTextPrefix(std::u16string_view prefix);
+  void Clear();
 
   // The language's LCID as decimal text; empty when none is loaded.
-  virtual std::u16string GetLanguage() const = 0;
-  // The last argument keeps the texts of keys that the new source lacks. A source that can't be used raises and leaves
-  // everything as it was.
-  virtual void SetLanguageFromFile(const std::filesystem::path& path, std::u16string_view lcid, bool keep_existing) = 0;
-  virtual void SetLanguageFromString(std::u16string_view xml, std::u16string_view lcid, bool keep_existing) = 0;
-  virtual void SetLanguageFromBinaryFile(const std::filesystem::path& path, bool keep_existing) = 0;
+  std::u16string GetLanguage() const;
+  // With `keep_existing`, the texts of keys that the new source lacks stay: a change of language passes false. A source
+  // that can't be used raises and leaves everything as it was. The same file and language are not loaded twice.
+  void SetLanguageFromFile(const std::filesystem::path& path, std::u16string_view lcid, bool keep_existing);
+  void SetLanguageFromString(std::u16string_view xml, std::u16string_view lcid, bool keep_existing);
+  // A damaged file gives the texts that stand before the damage.
+  void SetLanguageFromBinaryFile(const std::filesystem::path& path, bool keep_existing);
 
   // "ERROR_TEXT_575"
   static std::u16string GetErrorKey(std::int32_t code);
+
+ private:
+  struct Hash : std::hash<std::u16string_view> {
+    using is_transparent = void;
+  };
+  using Texts = std::unordered_map<std::u16string, std::u16string, Hash, std::equal_to<>>;
+
+  static Texts ReadTexts(const XmlDocument& document, std::u16string_view lcid);
+  void Replace(Texts texts, std::u16string_view lcid, const std::filesystem::path& source, bool keep_existing);
+
+  mutable std::shared_mutex mutex_;
+  Texts texts_;
+  std::u16string language_;
+  std::filesystem::path source_;
+  std::u16string missing_prefix_ = u"##";
 };
 
 CLanguageSupport& GetLanguageSupport();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -39,7 +40,7 @@ struct Variant {
   ComPtr<IUnknown> object;             // of kUnknown and kDispatch
 
   static Variant Of(std::int32_t value) { return {VarType::kI4, static_cast<std::uint32_t>(value), {}, {}}; }
-  static Variant Of(bool value) { return {VarType::kBool, value ? 0xFFFFu : 0u, {}, {}}; }
+  static Variant Of(std::same_as<bool> auto value) { return {VarType::kBool, value ? 0xFFFFu : 0u, {}, {}}; }
   static Variant Of(std::u16string value) { return {VarType::kText, 0, std::move(value), {}}; }
 
   bool operator==(const Variant&) const = default;

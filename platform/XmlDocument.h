@@ -86,6 +86,9 @@ class XmlNode {
   // Each gives the inserted node. A node that has a parent moves; one of another document arrives as a copy. Raise
   // std::invalid_argument for what a document can't hold, such as a second root.
   XmlNode Append(const XmlNode& child);
+  XmlNode AddElement(std::u16string_view name, std::u16string_view namespace_uri = {}) {
+    return Append(CreateElement(name, namespace_uri));
+  }
   XmlNode InsertBefore(const XmlNode& child, const XmlNode& next);
   XmlNode ReplaceWith(const XmlNode& other);
   void Remove();

@@ -323,18 +323,13 @@ class XmlSchemas::Examiner {
   const XmlSchemas& schemas_;
 };
 
-XmlSchemas::XmlSchemas() = default;
-XmlSchemas::XmlSchemas(XmlSchemas&&) noexcept = default;
-XmlSchemas& XmlSchemas::operator=(XmlSchemas&&) noexcept = default;
-XmlSchemas::~XmlSchemas() = default;
-
 bool XmlSchemas::Add(const std::filesystem::path& path) {
   const auto uri = u"x-schema:" + path.filename().u16string();
   if (schemas_.contains(uri)) return false;
   const auto document = XmlDocument::FromFile(path);
   if (document.Root().LocalName() != u"Schema") Refuse(u"The file is no schema", 1, path.u16string());
   try {
-    schemas_.emplace(uri, std::make_unique<const Schema>(Reader(document.Root(), uri).Read()));
+    schemas_.emplace(uri, std::make_shared<const Schema>(Reader(document.Root(), uri).Read()));
   } catch (const std::bad_optional_access&) {
     Refuse(u"A declaration in the schema has no name or type", 0, path.u16string());
   }

@@ -12,11 +12,6 @@
 // "x-schema:" and its file's name. What a document says in a namespace without a schema is not examined.
 class XmlSchemas {
  public:
-  XmlSchemas();
-  XmlSchemas(XmlSchemas&&) noexcept;
-  XmlSchemas& operator=(XmlSchemas&&) noexcept;
-  ~XmlSchemas();
-
   // False when there is a schema of this name already. Raises XmlParseError for a file that is no schema.
   bool Add(const std::filesystem::path& path);
 
@@ -28,5 +23,5 @@ class XmlSchemas {
   class Reader;
   class Examiner;
 
-  std::map<std::u16string, std::unique_ptr<const Schema>, std::less<>> schemas_;
+  std::map<std::u16string, std::shared_ptr<const Schema>, std::less<>> schemas_;
 };

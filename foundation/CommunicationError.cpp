@@ -1,0 +1,28 @@
+#include "foundation/CommunicationError.h"
+
+#include "foundation/FdtEnumerations.h"
+#include "foundation/XMLLoader.h"
+
+namespace {
+
+constexpr std::u16string_view kDataTypes = u"x-schema:FDTDataTypesSchema.xml";
+
+}  // namespace
+
+std::u16string CreateCommunicationErrorXml(std::int32_t error, std::u16string_view tag, std::u16string_view error_code,
+                                           std::u16string_view descriptor, std::u16string_view root_namespace) {
+  XmlDocument document;
+  auto root = document.AddElement(u"FDT", root_namespace);
+  root.SetAttribute(u"xmlns:fdt", kDataTypes);
+  auto element = root.AddElement(u"fdt:CommunicationError", kDataTypes);
+  element.SetAttribute(u"communicationError", CommunicationErrorToString(error));
+  element.SetAttribute(u"tag", tag);
+  if (!error_code.empty()) element.SetAttribute(u"errorCode", error_code);
+  if (!descriptor.empty()) element.SetAttribute(u"descriptor", descriptor);
+  return document.Xml();
+}
+
+bool IsCommunicationErrorXml(std::u16string_view xml) {
+  return static_cast<bool>(
+      GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes).Select(u"//fdt:CommunicationError"));
+}

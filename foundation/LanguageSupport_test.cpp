@@ -1,0 +1,87 @@
+#include "foundation/LanguageSupport.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/BaseException.h"
+#include "foundation/TestFolder.h"
+
+namespace {
+
+constexpr auto kTexts = R"(<Texts>
+  <languages><language lcid="1033" code="en"/><language lcid="1031" code="de"/></languages>
+  <text key="A"><locale code="en">Alarm</locale><locale code="de">Alarm!</locale></text>
+  <text key="B"><locale code="en">old</locale></text>
+  <text key="B"><locale code="en">Busy</locale></text>
+  <text><locale code="en">without a key</locale></text>
+</Texts>)";
+
+std::string Binary(std::initializer_list<std::u16string_view> texts) {
+  std::string bytes = {9, 4, 0, 0};
+  for (const auto text : texts) {
+    const auto count = static_cast<std::uint32_t>(text.size());
+    bytes.append(reinterpret_cast<const char*>(&count), 4);
+    bytes.append(reinterpret_cast<const char*>(text.data()), text.size() * 2).append(2, '\0');
+  }
+  return bytes;
+}
+
+}  // namespace
+
+TEST(LanguageSupport, ChangesItsLanguageAtRunTime) {
+  const TestFolder folder;
+  const auto file = folder.Write("Language.xml", kTexts);
+  CLanguageSupport language;
+  language.SetLanguageFromFile(file, u"1033", false);
+  EXPECT_EQ(language.GetText(u"A"), u"Alarm");
+  EXPECT_EQ(language.GetText(u"B"), u"Busy");
+
+  language.SetLanguageFromFile(file, u"1031", true);
+  EXPECT_EQ(language.GetText(u"A"), u"Alarm!");
+  EXPECT_EQ(language.GetText(u"B"), u"Busy");
+
+  language.SetLanguageFromFile(file, u"1033", false);
+  language.SetLanguageFromFile(file, u"1031", false);
+  EXPECT_EQ(language.GetLanguage(), u"1031");
+  EXPECT_EQ(language.GetText(u"B"), u"##B");
+
+  folder.Write("Language.xml", "gone");
+  EXPECT_NO_THROW(language.SetLanguageFromFile(file, u"1031", false)) << "the same file is not read again";
+}
+
+TEST(LanguageSupport, KeepsItsTextsWhenASourceFails) {
+  CLanguageSupport language;
+  language.SetText(u"A", u"text");
+  const std::pair<const char16_t*, std::uint16_t> cases[] = {{u"<a/>", 520}, {u"no xml", 526}};
+  for (const auto& [xml, code] : cases) {
+    try {
+      language.SetLanguageFromString(xml, u"1' or '1'='1", false);
+      ADD_FAILURE();
+    } catch (const CBaseException& error) {
+      EXPECT_EQ(error.GetCode(), code);
+    }
+  }
+  EXPECT_THROW(language.SetLanguageFromBinaryFile("/no/such/file", false), CBaseException);
+  EXPECT_EQ(language.GetText(u"A"), u"text");
+}
+
+TEST(LanguageSupport, ReadsTheBinaryFormUpToItsDamage) {
+  const TestFolder folder;
+  const auto whole = Binary({u"A", u"Alarm", u"B", u"Busy"});
+  CLanguageSupport language;
+  language.SetLanguageFromBinaryFile(folder.Write("whole", whole), false);
+  EXPECT_EQ(language.GetLanguage(), u"1033");
+  EXPECT_EQ(language.GetText(u"B"), u"Busy");
+
+  language.SetLanguageFromBinaryFile(folder.Write("cut", whole.substr(0, whole.size() - 1)), false);
+  EXPECT_EQ(language.GetText(u"A"), u"Alarm");
+  EXPECT_FALSE(language.HasText(u"B"));
+
+  for (const char count : {'\x7F', '\xFF'}) {  // a length that wraps
+    auto damaged = whole;
+    damaged.replace(4, 4, 4, count);
+    language.SetLanguageFromBinaryFile(folder.Write(std::string("damaged") + count, damaged), false);
+    EXPECT_FALSE(language.HasText(u"A"));
+  }
+  language.SetLanguageFromBinaryFile(folder.Write("short", whole.substr(0, 4)), true);
+  EXPECT_EQ(language.GetLanguage(), u"1033");
+}

@@ -1,0 +1,25 @@
+#include "foundation/LanguageSupport.h"
+#include "foundation/RingLogger.h"
+#include "foundation/XMLLoader.h"
+
+namespace {
+
+// What exists once in the library: built in this order when the library is loaded, destroyed the other way round.
+struct LibraryObjects {
+  CXMLLoader xml_loader;
+  CLanguageSupport language;
+  CRingLogger logger;
+};
+
+LibraryObjects& Objects() {
+  static LibraryObjects objects;
+  return objects;
+}
+
+[[maybe_unused]] const auto& built_at_load = Objects();
+
+}  // namespace
+
+CXMLLoader& GetXMLLoader() { return Objects().xml_loader; }
+CLanguageSupport& GetLanguageSupport() { return Objects().language; }
+CLogger& GetLogger() { return Objects().logger; }

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+#include "platform/XmlDocument.h"
+
+// What FDT documents need beyond the operations of a node.
+namespace CXMLUtilities {
+
+// The text of the first node that the query finds, else an empty one. The checked form raises error 558 instead.
+std::u16string GetNodeValue(const XmlNode& node, std::u16string_view query);
+std::u16string GetNodeValueChecked(const XmlNode& node, std::u16string_view query);
+
+// The value of an attribute, whatever prefix it carries: "tag" also finds "fdt:tag", and the first that fits counts. An
+// absent one gives an empty text; the checked form raises error 545 instead.
+std::u16string GetAttributeValue(const XmlNode& element, std::u16string_view name);
+std::u16string GetAttributeValueChecked(const XmlNode& element, std::u16string_view name);
+
+// Inserts behind the leading children that have one of the names, with or without prefix. Comments among them do not
+// count.
+XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child, std::initializer_list<std::u16string_view> names);
+
+// Attributes whose value is a key in braces, such as "{MENU_eventLogs_Label}", get the text of the current language.
+void TranslateAttributeValues(const XmlNode& node);
+
+// Whether two documents say the same in their attributes, in whatever order elements and attributes stand. Texts,
+// comments, namespace declarations and elements without attributes do not count.
+bool HaveSameAttributes(const XmlNode& node, const XmlNode& other);
+
+}  // namespace CXMLUtilities

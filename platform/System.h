@@ -1,0 +1,23 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+// What the log tells about the machine and the application that loaded the library.
+struct SystemInformation {
+  std::u16string description;  // "Debian GNU/Linux 12 (bookworm), 64-bit"
+  std::u16string version;      // "6.1.0"
+  std::u16string application;
+  std::u16string application_version;  // empty when the application does not tell it
+};
+SystemInformation GetSystemInformation();
+// Lets a test answer in the system's place.
+void SetSystemInformation(SystemInformation information);
+
+// A path from a text that may be written with backslashes, such as ".\XML\DTMInfo.xml".
+std::filesystem::path ToPath(std::u16string_view text);
+// The folder of the program or library that holds this address.
+std::filesystem::path GetModuleDirectory(const void* address);
+// Where programs keep the user's data.
+std::filesystem::path GetAppDataFolder();
