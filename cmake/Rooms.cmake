@@ -1,12 +1,15 @@
 # add_room(<folder> [SHARED] USES <targets>...)
-# A library of the folder's sources, and a test program of the *_test.cpp files that stand beside them.
+# A library of the folder's sources, and a test program of the *_test.cpp files that stand beside them. Each *_library.cpp
+# becomes a library that the tests load at run time.
 # Tests may use every room, the simulated detector in `frame` among them.
 function(add_room room)
   cmake_parse_arguments(ROOM "SHARED" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${room}/*.cpp)
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
-  list(FILTER sources EXCLUDE REGEX "_(test|main)\\.cpp$")
+  set(libraries ${sources})
+  list(FILTER libraries INCLUDE REGEX "_library\\.cpp$")
+  list(FILTER sources EXCLUDE REGEX "_(test|main|library)\\.cpp$")
 
   if(NOT sources)
     add_library(${room} INTERFACE)
@@ -27,6 +30,12 @@ function(add_room room)
     add_executable(${room}_test ${tests})
     target_link_libraries(${room}_test PRIVATE ${room} frame GTest::gmock_main)
     add_dependencies(${room}_test resources)
+    foreach(source ${libraries})
+      cmake_path(GET source STEM name)
+      add_library(${name} MODULE ${source})
+      target_link_libraries(${name} PRIVATE ${room})
+      add_dependencies(${room}_test ${name})
+    endforeach()
     gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
   endif()
 endfunction()

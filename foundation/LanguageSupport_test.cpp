@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/BaseException.h"
-#include "foundation/TestFolder.h"
+#include "platform/TestFolder.h"
 
 namespace {
 

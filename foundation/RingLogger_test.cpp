@@ -5,7 +5,7 @@
 #include <set>
 #include <thread>
 
-#include "foundation/TestFolder.h"
+#include "platform/TestFolder.h"
 #include "platform/Format.h"
 #include "platform/System.h"
 #include "platform/Text.h"
@@ -103,8 +103,8 @@ TEST_F(RingLogger, LosesAndMixesNoEntryWhileEightThreadsWrite) {
     const auto text = Log(file.path().filename().c_str());
     EXPECT_LT(text.size(), kLimit + 200) << "a file may pass its limit by one entry";
     const std::regex line(R"re(;1;"Default";"";"(entry \d-\d+)";"x{50}"\r\n)re");
-        for (std::sregex_iterator match(text.begin(), text.end(), line), end; match != end; ++match)
-            entries.insert((*match)[1]);
+    for (std::sregex_iterator match(text.begin(), text.end(), line), end; match != end; ++match)
+      entries.insert((*match)[1]);
   }
   EXPECT_EQ(entries.size(), 8u * kEntries);
   EXPECT_GT(files, 4);

@@ -6,7 +6,7 @@
 #include "foundation/BaseException.h"
 #include "foundation/CommunicationError.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/TestFolder.h"
+#include "platform/TestFolder.h"
 #include "foundation/XMLUtilities.h"
 #include "platform/Text.h"
 

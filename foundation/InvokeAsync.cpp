@@ -1,0 +1,23 @@
+#include "foundation/InvokeAsync.h"
+
+#include <system_error>
+#include <utility>
+
+#include "foundation/BaseException.h"
+#include "platform/Apartment.h"
+#include "platform/Waits.h"
+
+bool InvokeAsync(std::function<void()> function) try {
+  if (!function) return false;
+  Thread::Detached([function = std::move(function)]() mutable {
+    const Apartment::Scope apartment;
+    try {
+      std::exchange(function, nullptr)();
+    } catch (...) {
+      LogCaught(HERE);
+    }
+  });
+  return true;
+} catch (const std::system_error&) {
+  return false;
+}

@@ -1,0 +1,178 @@
+#include "foundation/WorkerQueue.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/InvokeAsync.h"
+#include "foundation/LogicalThreadLock.h"
+#include "foundation/ProgressTicker.h"
+
+using namespace std::chrono_literals;
+using Threading::CWorkerQueue;
+
+namespace {
+
+std::unique_ptr<char> Item(char name) { return std::make_unique<char>(name); }
+
+// A queue whose handler writes down the items and can be held inside the first.
+class WorkerQueue : public testing::Test {
+ protected:
+  void Start() {
+    queue_.Start([this](char& item) {
+      if (item == '0') {
+        busy_.Set();
+        Wait::For(go_on_, Clock::kForever);
+      }
+      served_ += item;
+      if (item == '!') throw std::runtime_error("a handler that fails");
+      if (item == '+') queue_.PushBack(Item('p'));
+    });
+  }
+  void Hold() {
+    queue_.PushBack(Item('0'));
+    Wait::For(busy_, Clock::kForever);
+  }
+
+  Event busy_{Event::Reset::kAutomatic};
+  Event go_on_{Event::Reset::kAutomatic};
+  std::string served_;
+  CWorkerQueue<char> queue_;
+};
+
+}  // namespace
+
+TEST_F(WorkerQueue, ServesInOrderAndDrainsWhenItStops) {
+  auto refused = Item('r');
+  EXPECT_FALSE(queue_.PushBack(std::move(refused)));
+  EXPECT_TRUE(refused) << "a refused item stays with the caller";
+
+  for (const auto* expected : {"0ZX!Y", "0ZX!Y0ZX!Y"}) {
+    Start();
+    Hold();
+    for (const char item : {'X', '!', 'Y'}) queue_.PushBack(Item(item));
+    queue_.PushFront(Item('Z'));
+    EXPECT_EQ(queue_.GetCount(), 4u);
+    go_on_.Set();
+    queue_.Stop(Pump::kNothing);
+    EXPECT_EQ(served_, expected);
+    EXPECT_FALSE(queue_.IsRunning());
+  }
+}
+
+TEST_F(WorkerQueue, DropsWhatIsRemovedFirst) {
+  Start();
+  Hold();
+  for (const char item : {'a', 'b', '+'}) queue_.PushBack(Item(item));
+  EXPECT_EQ(queue_.RemoveIf([](const char& item) { return item == 'b'; }), 1u);
+  go_on_.Set();
+  while (queue_.GetCount() > 0) std::this_thread::yield();
+  queue_.Stop(Pump::kMessages);
+  EXPECT_TRUE(served_ == "0a+p" || served_ == "0a+") << served_;
+}
+
+TEST_F(WorkerQueue, PausesUntilItIsResumed) {
+  Start();
+  Hold();
+  EXPECT_FALSE(queue_.Pause(1ms)) << "still busy with an item";
+  go_on_.Set();
+  EXPECT_TRUE(queue_.Pause(Clock::kForever));
+  queue_.PushBack(Item('a'));
+  EXPECT_EQ(queue_.GetCount(), 1u);
+  EXPECT_TRUE(queue_.Pause(0ms)) << "a push does not end a pause";
+  queue_.Resume();
+  while (queue_.GetCount() > 0) std::this_thread::yield();
+  EXPECT_TRUE(queue_.Pause(Clock::kForever));
+  queue_.PushBack(Item('b'));
+  queue_.Stop(Pump::kNothing);
+  EXPECT_EQ(served_, "0ab");
+}
+
+TEST(LogicalThreadLock, IsEnteredAgainByACallThatComesBack) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  Threading::CLogicalThreadLock lock;
+  const std::lock_guard outer(lock);
+  Thread other([&] {
+    const Apartment::Scope apartment;
+    EXPECT_EQ(own->Call([&] { return S_OK; }), S_OK);
+  });
+  Wait::For(other, Clock::kForever, Pump::kCalls);
+
+  Event ready(Event::Reset::kManual);
+  Event stop(Event::Reset::kManual);
+  std::shared_ptr<Apartment> server;
+  Thread thread([&] {
+    const Apartment::Scope apartment;
+    server = Apartment::Current()->shared_from_this();
+    ready.Set();
+    Wait::For(stop, Clock::kForever, Pump::kCalls);
+  });
+  Wait::For(ready, Clock::kForever);
+  EXPECT_EQ(server->Call([&] {
+    const std::lock_guard inner(lock);
+    return S_OK;
+  }),
+            S_OK);
+  stop.Set();
+}
+
+TEST(LogicalThreadLock, LetsOneThreadInAtATime) {
+  Threading::CLogicalThreadLock lock;
+  int inside = 0;
+  int entered = 0;
+  std::vector<std::unique_ptr<Thread>> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.push_back(std::make_unique<Thread>([&] {
+      for (int n = 0; n < 100; ++n) {
+        const std::lock_guard guard(lock);
+        EXPECT_EQ(++inside, 1);
+        ++entered;
+        --inside;
+      }
+    }));
+  }
+  threads.clear();
+  EXPECT_EQ(entered, 400);
+}
+
+TEST(InvokeAsync, LeavesItsThreadCleanWhenTheFunctionRaises) {
+  EXPECT_FALSE(InvokeAsync({}));
+  Event gone(Event::Reset::kManual);
+  std::shared_ptr<Apartment> apartment;
+  std::shared_ptr<void> held(nullptr, [&](void*) { gone.Set(); });
+  EXPECT_TRUE(InvokeAsync([&apartment, held = std::move(held)] {
+    apartment = Apartment::Current()->shared_from_this();
+    throw std::runtime_error("fails");
+  }));
+  EXPECT_TRUE(Wait::For(gone, Clock::kForever));
+  while (apartment->Post([] {})) std::this_thread::yield();
+}
+
+TEST(ProgressTicker, StepsRoundUntilItIsStopped) {
+  std::vector<int> reports;
+  Event enough(Event::Reset::kManual);
+  CProgressTicker ticker([&](std::u16string_view, std::uint16_t percent, bool show) {
+    reports.push_back(show ? percent : -percent);
+    if (reports.size() == 7) enough.Set();
+  });
+  ticker.Stop(Pump::kNothing);
+  EXPECT_THROW(ticker.RunSteps(1ms, 101, u""), CBaseException);
+  EXPECT_TRUE(ticker.RunSteps(1ms, 30, u""));
+  EXPECT_FALSE(ticker.RunSteps(1ms, 30, u""));
+  Wait::For(enough, Clock::kForever);
+  ticker.Stop(Pump::kNothing);
+  EXPECT_EQ(reports.back(), -100);
+  reports.resize(7);
+  EXPECT_EQ(reports, (std::vector<int>{0, 30, 60, 90, 100, 30, 60}));
+}
+
+TEST(ProgressTicker, RisesWithTheTimeToItsEnd) {
+  std::vector<int> reports;
+  Event ended(Event::Reset::kManual);
+  CProgressTicker ticker([&](std::u16string_view, std::uint16_t percent, bool) { reports.push_back(percent); });
+  EXPECT_TRUE(ticker.RunTimed(2ms, 10ms, u"", [&] { ended.Set(); }));
+  EXPECT_TRUE(Wait::For(ended, Clock::kForever));
+  ticker.Stop(Pump::kNothing);
+  EXPECT_TRUE(std::is_sorted(reports.begin(), reports.end()));
+  EXPECT_EQ(reports.front(), 0);
+  EXPECT_EQ(reports.back(), 100);
+}

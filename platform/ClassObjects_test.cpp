@@ -1,0 +1,92 @@
+#include "platform/ClassObjects.h"
+
+#include <dlfcn.h>
+#include <gtest/gtest.h>
+
+#include "platform/ClassRegistry.h"
+#include "platform/Proxy.h"
+#include "platform/TestFolder.h"
+#include "platform/TestInterfaces.h"
+
+namespace {
+
+struct ICounterProxy : Proxy<ICounter> {
+  using Proxy::Proxy;
+  HRESULT Add(std::int32_t number, ICounter* partner, std::int32_t* sum) override {
+    return Forward(&ICounter::Add, number, partner, sum);
+  }
+  HRESULT CreateAnother(ICounter** counter) override { return Forward(&ICounter::CreateAnother, counter); }
+};
+const ProxyRegistration<ICounterProxy> registration;
+
+class Outer : public Unknown<IClassFactory> {
+ public:
+  HRESULT CreateInstance(IUnknown*, const Guid&, void**) override { return E_NOTIMPL; }
+  HRESULT LockServer(bool) override { return E_NOTIMPL; }
+};
+
+class ClassObjects : public testing::Test {
+ protected:
+  ClassObjects() {
+    library_ = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "libClassObjects_library.so";
+    ClassRegistry::SetFile(folder_.Path() / "classes.txt");
+    EXPECT_EQ(RegisterLibrary(library_), S_OK);
+  }
+  ~ClassObjects() override {
+    EXPECT_EQ(UnregisterLibrary(library_), S_OK);
+    EXPECT_FALSE(ClassRegistry::Find(ICounter::kClassId));
+    FreeUnusedLibraries();
+    EXPECT_FALSE(IsLoaded());
+  }
+
+  bool IsLoaded() const {
+    void* handle = dlopen(library_.c_str(), RTLD_NOW | RTLD_NOLOAD);
+    if (handle) dlclose(handle);
+    return handle != nullptr;
+  }
+
+  std::filesystem::path library_;
+  TestFolder folder_;
+};
+
+}  // namespace
+
+TEST_F(ClassObjects, AreCreatedByNameUsedFromAnotherThreadAndUnloaded) {
+  const Apartment::Scope apartment;
+  ComPtr<ICounter> counter;
+  ASSERT_EQ(CreateObject(u"Test.Counter", nullptr, ICounter::kIid, reinterpret_cast<void**>(counter.Out())), S_OK);
+
+  const GlobalInterface<ICounter> shared(counter.Get());
+  std::int32_t sum = 0;
+  Thread user([&] {
+    const Apartment::Scope own;
+    const auto proxy = shared.Get();
+    ComPtr<ICounter> another;
+    EXPECT_EQ(proxy->CreateAnother(another.Out()), S_OK);
+    EXPECT_EQ(proxy->Add(2, another.Get(), &sum), S_OK);
+    EXPECT_EQ(another->Add(3, proxy.Get(), &sum), S_OK);
+  });
+  EXPECT_TRUE(Wait::For(user, Clock::kForever, Pump::kCalls));
+  EXPECT_EQ(sum, 5);
+
+  FreeUnusedLibraries();
+  EXPECT_TRUE(IsLoaded());
+}
+
+TEST_F(ClassObjects, AreRefusedWhereNothingFits) {
+  void* object = nullptr;
+  EXPECT_EQ(CreateObject(u"Test.Other", nullptr, ICounter::kIid, &object), REGDB_E_CLASSNOTREG);
+  EXPECT_EQ(CreateObject(ICounter::kClassId, nullptr, IClassFactory::kIid, &object), E_NOINTERFACE);
+  EXPECT_EQ(object, nullptr);
+}
+
+TEST_F(ClassObjects, LiveInsideAnOuterObject) {
+  const auto outer = MakeCom<Outer>();
+  EXPECT_EQ(
+      CreateObject(ICounter::kClassId, outer.Get(), ICounter::kIid, reinterpret_cast<void**>(ComPtr<ICounter>().Out())),
+      CLASS_E_NOAGGREGATION);
+  ComPtr<IUnknown> inner;
+  ASSERT_EQ(CreateObject(ICounter::kClassId, outer.Get(), IUnknown::kIid, reinterpret_cast<void**>(inner.Out())), S_OK);
+  const auto counter = inner.As<ICounter>();
+  EXPECT_TRUE(counter.As<IClassFactory>()) << "the outer object answers for the whole";
+}

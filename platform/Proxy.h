@@ -1,0 +1,168 @@
+#pragma once
+
+#include <atomic>
+#include <concepts>
+#include <memory>
+#include <tuple>
+
+#include "platform/Apartment.h"
+#include "platform/Com.h"
+
+// An interface pointer that other threads may hold. The object stays with the apartment of the thread that lent it,
+// which alone touches it; an object lent by a thread without an apartment may be called from everywhere.
+class ObjectReference : public std::enable_shared_from_this<ObjectReference> {
+ public:
+  // Empty for a null pointer. A proxy gives the reference behind it.
+  static std::shared_ptr<ObjectReference> Lend(IUnknown* object, const Guid& iid);
+  ~ObjectReference();
+
+  // The interface for use on the calling thread: the object itself where it is at home, elsewhere a proxy. Counted; an
+  // interface without a proxy is refused with E_NOINTERFACE.
+  HRESULT Take(void** object) const;
+  // Another interface of the object, for use on the calling thread.
+  HRESULT Query(const Guid& iid, void** object) const;
+  HRESULT Call(const std::function<HRESULT(IUnknown*)>& function) const;
+
+ private:
+  ObjectReference() = default;
+
+  Guid iid_;
+  std::shared_ptr<Apartment> home_;
+  IUnknown* object_ = nullptr;
+};
+
+namespace proxy {
+
+template <typename Type>
+concept ComInterface = std::derived_from<Type, IUnknown>;
+
+// Carries one argument to the other apartment and back.
+template <typename Type>
+struct Passage {
+  explicit Passage(Type argument) : value(argument) {}
+  Type There() { return value; }
+  void Leave() {}
+  void Back() {}
+
+  Type value;
+};
+
+template <ComInterface Interface>
+struct Passage<Interface*> {
+  explicit Passage(Interface* argument) : reference(ObjectReference::Lend(argument, Interface::kIid)) {}
+  Interface* There() {
+    if (reference) reference->Take(reinterpret_cast<void**>(there.Out()));
+    return there.Get();
+  }
+  void Leave() { there.Reset(); }
+  void Back() {}
+
+  std::shared_ptr<ObjectReference> reference;
+  ComPtr<Interface> there;
+};
+
+template <ComInterface Interface>
+struct Passage<Interface**> {
+  explicit Passage(Interface** argument) : target(argument) {}
+  Interface** There() { return target ? there.Out() : nullptr; }
+  void Leave() {
+    reference = ObjectReference::Lend(there.Get(), Interface::kIid);
+    there.Reset();
+  }
+  void Back() {
+    if (target) *target = nullptr;
+    if (reference) reference->Take(reinterpret_cast<void**>(target));
+  }
+
+  Interface** target;
+  std::shared_ptr<ObjectReference> reference;
+  ComPtr<Interface> there;
+};
+
+using Factory = void* (*)(std::shared_ptr<const ObjectReference>);
+void Register(const Guid& iid, Factory factory);
+
+// Asks a proxy for the reference behind it.
+constexpr Guid kReferenceIid{0xC9A52B1E, 0x6D0F, 0x4E53, {0x8C, 0x1B, 0x27, 0x5E, 0x90, 0x4A, 0x6F, 0x31}};
+
+}  // namespace proxy
+
+// Stands for an object of another apartment. An interface that crosses threads has a proxy beside it:
+//
+//   struct IFooProxy : Proxy<IFoo> {
+//     using Proxy::Proxy;
+//     HRESULT Bar(std::int32_t number, IOther** other) override { return Forward(&IFoo::Bar, number, other); }
+//   };
+//   const ProxyRegistration<IFooProxy> registration;   // in a source file
+//
+// Every interface pointer among the arguments arrives as one that its receiver may use.
+template <typename Interface>
+class Proxy : public Interface {
+ public:
+  using Target = Interface;
+
+  explicit Proxy(std::shared_ptr<const ObjectReference> reference) : reference_(std::move(reference)) {}
+  virtual ~Proxy() = default;
+
+  HRESULT QueryInterface(const Guid& iid, void** object) override {
+    if (iid != proxy::kReferenceIid) return reference_->Query(iid, object);
+    *object = &reference_;
+    return S_OK;
+  }
+  std::uint32_t AddRef() override { return ++count_; }
+  std::uint32_t Release() override {
+    const std::uint32_t left = --count_;
+    if (left == 0) delete this;
+    return left;
+  }
+
+ protected:
+  template <typename... Parameters>
+  HRESULT Forward(HRESULT (Interface::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments) {
+    std::tuple<proxy::Passage<Parameters>...> passages{proxy::Passage<Parameters>(arguments)...};
+    return std::apply(
+        [&](auto&... passage) {
+          const HRESULT result = reference_->Call([&](IUnknown* object) {
+            const HRESULT answer = (static_cast<Interface*>(object)->*operation)(passage.There()...);
+            (passage.Leave(), ...);
+            return answer;
+          });
+          (passage.Back(), ...);
+          return result;
+        },
+        passages);
+  }
+
+ private:
+  std::shared_ptr<const ObjectReference> reference_;
+  std::atomic<std::uint32_t> count_ = 0;
+};
+
+template <typename ProxyClass>
+struct ProxyRegistration {
+  ProxyRegistration() {
+    proxy::Register(ProxyClass::Target::kIid, [](std::shared_ptr<const ObjectReference> reference) -> void* {
+      typename ProxyClass::Target* object = new ProxyClass(std::move(reference));
+      object->AddRef();
+      return object;
+    });
+  }
+};
+
+// An interface that every thread may take for itself. An empty one, and one whose apartment refuses, gives null.
+template <typename Interface>
+class GlobalInterface {
+ public:
+  GlobalInterface() = default;
+  explicit GlobalInterface(Interface* object) : reference_(ObjectReference::Lend(object, Interface::kIid)) {}
+
+  explicit operator bool() const { return reference_ != nullptr; }
+  ComPtr<Interface> Get() const {
+    ComPtr<Interface> object;
+    if (reference_) reference_->Take(reinterpret_cast<void**>(object.Out()));
+    return object;
+  }
+
+ private:
+  std::shared_ptr<ObjectReference> reference_;
+};
