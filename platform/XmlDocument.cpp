@@ -4,15 +4,11 @@
 #include <fstream>
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
-#include <libxml/parserInternals.h>
 #include <libxml/tree.h>
 #include <libxml/xmlsave.h>
-#include <libxml/xpath.h>
-#include <libxml/xpathInternals.h>
-#include <mutex>
 #include <sstream>
-#include <unordered_map>
 
+#include "platform/ComError.h"
 #include "platform/Text.h"
 #include "platform/XmlQuery.h"
 #include "platform/XmlSchemas.h"
@@ -24,8 +20,7 @@ struct Free {
   void operator()(Object* object) const { kFree(object); }
 };
 using ParserPtr = std::unique_ptr<xmlParserCtxt, Free<xmlParserCtxt, xmlFreeParserCtxt>>;
-using ContextPtr = std::unique_ptr<xmlXPathContext, Free<xmlXPathContext, xmlXPathFreeContext>>;
-using ResultPtr = std::unique_ptr<xmlXPathObject, Free<xmlXPathObject, xmlXPathFreeObject>>;
+using NodePtr = std::unique_ptr<xmlNode, Free<xmlNode, xmlFreeNode>>;
 using BufferPtr = std::unique_ptr<xmlBuffer, Free<xmlBuffer, xmlBufferFree>>;
 
 const xmlChar* Chars(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
@@ -45,17 +40,46 @@ std::string ToXmlText(std::u16string_view text) {
   return ToUtf8(clean);
 }
 
+[[noreturn]] void Refuse(std::u16string reason) { throw ComError(E_INVALIDARG, {.description = std::move(reason)}); }
+
 bool IsAttribute(const xmlNode* node) { return node->type == XML_ATTRIBUTE_NODE; }
 bool IsDocument(const xmlNode* node) { return node->type == XML_DOCUMENT_NODE; }
+// What a document can be built from.
+bool IsContent(const xmlNode* node) {
+  return node->type == XML_ELEMENT_NODE || node->type == XML_TEXT_NODE || node->type == XML_COMMENT_NODE;
+}
 xmlDoc* DocumentOf(xmlNode* node) { return IsDocument(node) ? reinterpret_cast<xmlDoc*>(node) : node->doc; }
 
-std::pair<std::string, std::string> SplitName(std::u16string_view name) {
-  const auto colon = name.find(u':');
-  if (colon == name.npos) return {{}, ToUtf8(name)};
-  return {ToUtf8(name.substr(0, colon)), ToUtf8(name.substr(colon + 1))};
+struct SplitName {
+  explicit SplitName(std::u16string_view name) : local(ToUtf8(name)) {
+    const auto colon = local.find(':');
+    if (colon == local.npos) return;
+    prefix = local.substr(0, colon);
+    local.erase(0, colon + 1);
+  }
+
+  void Check() const {
+    const bool is_name = xmlValidateNCName(Chars(local), 0) == 0 && (!Prefix() || xmlValidateNCName(Prefix(), 0) == 0);
+    if (!is_name) Refuse(u"Not a name: " + FromUtf8(prefix.empty() ? local : prefix + ":" + local));
+  }
+  const xmlChar* Prefix() const { return prefix.empty() ? nullptr : Chars(prefix); }
+
+  std::string prefix;
+  std::string local;
+};
+
+xmlAttr* FindAttribute(const xmlNode* element, const SplitName& name) {
+  for (xmlAttr* attribute = element->properties; attribute; attribute = attribute->next) {
+    const xmlChar* prefix = attribute->ns ? attribute->ns->prefix : nullptr;
+    if (xmlStrEqual(attribute->name, Chars(name.local)) && xmlStrEqual(prefix, name.Prefix())) return attribute;
+  }
+  return nullptr;
 }
 
-const xmlChar* PrefixOrNull(const std::string& prefix) { return prefix.empty() ? nullptr : Chars(prefix); }
+std::string CommentText(std::u16string_view text) {
+  if (text.find(u"--") != text.npos || text.ends_with(u'-')) Refuse(u"A comment can't hold \"--\"");
+  return ToXmlText(text);
+}
 
 void DropBlankTexts(xmlNode* parent) {
   for (xmlNode* child = parent->children; child;) {
@@ -76,26 +100,31 @@ void DeclareInnerEntity(void* context, const xmlChar* name, int type, const xmlC
   if (is_inner) xmlSAX2EntityDecl(context, name, type, public_id, system_id, content);
 }
 
-XmlParseError::Place PlaceOf(const xmlError* error, const std::string& text, const std::u16string& url) {
-  XmlParseError::Place place;
-  place.url = url;
-  if (!error) return place;
-  place.code = error->code;
-  place.line = error->line;
-  place.column = error->int2;
-  place.reason = FromUtf8(error->message ? error->message : "");
+// What a parser reads, and the first error in it; the later ones mostly follow from that.
+struct Reading {
+  const std::string& bytes;
+  const std::u16string& url;
+  std::optional<XmlParseError::Place> failure;
+};
 
+void KeepFirstError(void* context, xmlError* error) {
+  auto& reading = *static_cast<Reading*>(static_cast<xmlParserCtxt*>(context)->_private);
+  const bool is_unbound_name = error->domain == XML_FROM_NAMESPACE && error->code >= XML_NS_ERR_XML_NAMESPACE;
+  if (reading.failure || (error->level != XML_ERR_FATAL && !is_unbound_name)) return;
+
+  const std::string_view text = reading.bytes;
   std::size_t start = 0;
-  for (int line = 1; line < error->line && start != std::string::npos; ++line) {
-    start = text.find('\n', start);
-    if (start != std::string::npos) ++start;
+  for (int line = 1; line < error->line && start < text.size(); ++line) {
+    start = std::min(text.find('\n', start), text.size() - 1) + 1;
   }
-  if (start == std::string::npos) return place;
-  place.source_text =
-      FromUtf8(std::string_view(text).substr(start, std::min(text.find('\n', start), text.size()) - start));
-  place.position = static_cast<std::int32_t>(FromUtf8(std::string_view(text).substr(0, start)).size()) +
-                   std::max(0, place.column - 1);
-  return place;
+  const auto before = static_cast<std::int32_t>(FromUtf8(text.substr(0, start)).size());
+  reading.failure = {.code = error->code,
+                     .line = error->line,
+                     .column = error->int2,
+                     .position = before + std::max(0, error->int2 - 1),
+                     .reason = FromUtf8(error->message ? error->message : ""),
+                     .source_text = FromUtf8(text.substr(start, text.find_first_of("\r\n", start) - start)),
+                     .url = reading.url};
 }
 
 // Puts a node that has no parent before `next`, or at the end. The library's own operation would melt neighbouring
@@ -106,17 +135,6 @@ void Link(xmlNode* parent, xmlNode* node, xmlNode* next) {
   node->prev = next ? next->prev : parent->last;
   (node->prev ? node->prev->next : parent->children) = node;
   (next ? next->prev : parent->last) = node;
-}
-
-// A node that came into a tree has the declarations that it needs, and none that stands above it already.
-void SettleNamespaces(xmlNode* node) {
-  if (node->type != XML_ELEMENT_NODE) return;
-  if (!node->ns && node->parent->type == XML_ELEMENT_NODE) {
-    const xmlNs* outer = xmlSearchNs(node->doc, node->parent, nullptr);
-    if (outer && outer->href && *outer->href) xmlNewNs(node, reinterpret_cast<const xmlChar*>(""), nullptr);
-  }
-  constexpr int kRemoveRedundant = 1;
-  xmlDOMWrapReconcileNamespaces(nullptr, node, kRemoveRedundant);
 }
 
 void AddNamespaces(const xmlNode* node, std::vector<std::u16string>& uris) {
@@ -150,18 +168,59 @@ struct XmlNode::Tree {
   ~Tree() {
     std::erase_if(loose, [](const xmlNode* node) { return node->parent != nullptr; });
     for (xmlNode* node : loose) xmlFreeNode(node);
+    xmlFreeNsList(unused);
     xmlFreeDoc(document);
   }
 
   // Keeps a node without a parent alive as long as the document: there may be handles to it.
   xmlNode* Keep(xmlNode* node) {
     if (!node) throw std::bad_alloc();
-    if (std::find(loose.begin(), loose.end(), node) == loose.end()) loose.push_back(node);
+    if (!node->_private) loose.push_back(node);
+    node->_private = this;
     return node;
+  }
+
+  void Unlink(xmlNode* node) {
+    xmlUnlinkNode(Keep(node));
+    SettleNamespaces(node);
+  }
+
+  // An element that came to a new place, and all below it, get the declarations that they need there; those that stand
+  // above already are dropped.
+  void SettleNamespaces(xmlNode* element) {
+    if (element->type != XML_ELEMENT_NODE) return;
+    for (xmlNs** link = &element->nsDef; *link;) {
+      xmlNs* declared = *link;
+      const xmlNs* outer = element->parent ? xmlSearchNs(document, element->parent, declared->prefix) : nullptr;
+      if (outer ? xmlStrEqual(outer->href, declared->href) : !*declared->href) {
+        *link = declared->next;
+        declared->next = unused;
+        unused = declared;
+      } else {
+        link = &declared->next;
+      }
+    }
+
+    const xmlNs* around = element->ns ? nullptr : xmlSearchNs(document, element, nullptr);
+    if (around && around->href && *around->href) xmlNewNs(element, Chars(""), nullptr);
+    element->ns = Bind(element, element->ns);
+    for (xmlAttr* attribute = element->properties; attribute; attribute = attribute->next) {
+      attribute->ns = Bind(element, attribute->ns);
+    }
+    for (xmlNode* child = element->children; child; child = child->next) SettleNamespaces(child);
+  }
+
+  xmlNs* Bind(xmlNode* element, xmlNs* space) {
+    if (!space) return nullptr;
+    xmlNs* known = xmlSearchNs(document, element, space->prefix);
+    if (known && xmlStrEqual(known->href, space->href)) return known;
+    xmlNs* added = xmlNewNs(element, space->href, space->prefix);
+    return added ? added : known;
   }
 
   xmlDoc* document;
   std::vector<xmlNode*> loose;
+  xmlNs* unused = nullptr;  // dropped declarations: a removed attribute may still refer to one
   std::vector<XmlPrefix> prefixes;
 };
 
@@ -225,25 +284,27 @@ std::u16string XmlNode::Text() const {
 }
 
 void XmlNode::SetText(std::u16string_view text) {
+  Required();
   const auto content = ToXmlText(text);
   switch (GetType()) {
     case Type::kAttribute:
+      if (!node_->parent) Refuse(u"The attribute was removed");
       xmlSetNsProp(node_->parent, node_->ns, node_->name, Chars(content));
       break;
     case Type::kElement:
-      while (node_->children) {
-        xmlNode* child = tree_->Keep(node_->children);
-        xmlUnlinkNode(child);
-      }
+      while (node_->children) tree_->Unlink(node_->children);
       if (!content.empty()) Link(node_, tree_->Keep(xmlNewDocText(node_->doc, Chars(content))), nullptr);
       break;
     case Type::kText:
-    case Type::kComment:
       xmlNodeSetContent(node_, nullptr);
       xmlNodeAddContent(node_, Chars(content));
       break;
-    default:
+    case Type::kComment:
+      CommentText(text);
+      xmlNodeSetContent(node_, Chars(content));
       break;
+    default:
+      Refuse(u"The node holds no text");
   }
 }
 
@@ -255,34 +316,33 @@ std::vector<XmlNode> XmlNode::Attributes() const {
 }
 
 std::optional<std::u16string> XmlNode::Attribute(std::u16string_view name) const {
-  for (const auto& attribute : Attributes()) {
-    if (attribute.Name() == name) return attribute.Text();
-  }
-  return std::nullopt;
+  xmlAttr* attribute = IsElement() ? FindAttribute(node_, SplitName(name)) : nullptr;
+  if (!attribute) return std::nullopt;
+  return Wrap(reinterpret_cast<xmlNode*>(attribute)).Text();
 }
 
 void XmlNode::SetAttribute(std::u16string_view name, std::u16string_view value) {
-  if (!IsElement()) throw std::invalid_argument("Only an element has attributes");
-  const auto [prefix, local] = SplitName(name);
+  Required();
+  if (!IsElement()) Refuse(u"Only an element has attributes");
+  const SplitName split(name);
+  split.Check();
   const auto content = ToXmlText(value);
-  if (prefix.empty() && local == "xmlns") {
-    xmlNewNs(node_, Chars(content), nullptr);
-  } else if (prefix == "xmlns") {
-    xmlNewNs(node_, Chars(content), Chars(local));
+  if (name == u"xmlns" || split.prefix == "xmlns") {
+    xmlNs* declared = xmlNewNs(node_, Chars(content), name == u"xmlns" ? nullptr : Chars(split.local));
+    if (!declared) Refuse(u"The namespace is declared already: " + std::u16string(name));
+    if (!declared->prefix && !node_->ns && !content.empty()) node_->ns = declared;
+    tree_->SettleNamespaces(node_);
   } else {
-    xmlNs* space = prefix.empty() ? nullptr : xmlSearchNs(node_->doc, node_, Chars(prefix));
-    if (!prefix.empty() && !space) throw std::invalid_argument("The prefix " + prefix + " is not declared");
-    xmlSetNsProp(node_, space, Chars(local), Chars(content));
+    xmlNs* space = split.Prefix() ? xmlSearchNs(node_->doc, node_, split.Prefix()) : nullptr;
+    if (split.Prefix() && !space) Refuse(u"The prefix is not declared: " + std::u16string(name));
+    xmlSetNsProp(node_, space, Chars(split.local), Chars(content));
   }
 }
 
 bool XmlNode::RemoveAttribute(std::u16string_view name) {
-  for (auto& attribute : Attributes()) {
-    if (attribute.Name() != name) continue;
-    attribute.Remove();
-    return true;
-  }
-  return false;
+  xmlAttr* attribute = IsElement() ? FindAttribute(node_, SplitName(name)) : nullptr;
+  if (attribute) tree_->Unlink(reinterpret_cast<xmlNode*>(attribute));
+  return attribute != nullptr;
 }
 
 XmlNode XmlNode::Parent() const { return node_ ? Wrap(node_->parent) : XmlNode(); }
@@ -300,26 +360,15 @@ std::vector<XmlNode> XmlNode::Children() const {
 XmlNode XmlNode::Document() const { return node_ ? Wrap(reinterpret_cast<xmlNode*>(DocumentOf(node_))) : XmlNode(); }
 
 XmlNode XmlNode::Select(std::u16string_view query) const {
-  const auto nodes = SelectAll(query);
-  return nodes.empty() ? XmlNode() : nodes.front();
+  if (!node_) return {};
+  const auto found = RunQuery(query, node_, tree_->prefixes);
+  return found.empty() ? XmlNode() : Wrap(found.front());
 }
 
 std::vector<XmlNode> XmlNode::SelectAll(std::u16string_view query) const {
   std::vector<XmlNode> result;
   if (!node_) return result;
-
-  const ContextPtr context(xmlXPathNewContext(DocumentOf(node_)));
-  if (!context) throw std::bad_alloc();
-  context->node = node_;
-  for (const auto& [prefix, uri] : tree_->prefixes) {
-    xmlXPathRegisterNs(context.get(), Chars(ToUtf8(prefix)), Chars(ToUtf8(uri)));
-  }
-  const ResultPtr found(xmlXPathCompiledEval(CompileQuery(query, tree_->prefixes), context.get()));
-  if (!found) throw std::invalid_argument("The query can't be evaluated: " + ToUtf8(query));
-  if (found->type != XPATH_NODESET || !found->nodesetval) return result;
-
-  if (query.find(u'|') != query.npos) xmlXPathNodeSetSort(found->nodesetval);
-  for (int i = 0; i < found->nodesetval->nodeNr; ++i) result.push_back(Wrap(found->nodesetval->nodeTab[i]));
+  for (xmlNode* found : RunQuery(query, node_, tree_->prefixes)) result.push_back(Wrap(found));
   return result;
 }
 
@@ -330,83 +379,90 @@ std::vector<XmlNode> XmlNode::SelectAllWith(std::u16string_view query, std::u16s
   return nodes;
 }
 
+_xmlNode* XmlNode::Required() const {
+  if (!node_) throw ComError(E_POINTER);
+  return node_;
+}
+
 XmlNode XmlNode::CreateElement(std::u16string_view name, std::u16string_view namespace_uri) const {
-  const auto [prefix, local] = SplitName(name);
-  if (xmlValidateNCName(Chars(local), 0) != 0 || (!prefix.empty() && xmlValidateNCName(Chars(prefix), 0) != 0)) {
-    throw std::invalid_argument("Not a name: " + ToUtf8(name));
-  }
-  xmlNode* node = tree_->Keep(xmlNewDocNode(DocumentOf(node_), nullptr, Chars(local), nullptr));
-  if (!namespace_uri.empty()) node->ns = xmlNewNs(node, Chars(ToXmlText(namespace_uri)), PrefixOrNull(prefix));
+  const SplitName split(name);
+  split.Check();
+  if (split.Prefix() && namespace_uri.empty()) Refuse(u"A prefix needs a namespace: " + std::u16string(name));
+  xmlNode* node = xmlNewDocNode(DocumentOf(Required()), nullptr, Chars(split.local), nullptr);
+  tree_->Keep(node);
+  if (!namespace_uri.empty()) node->ns = xmlNewNs(node, Chars(ToXmlText(namespace_uri)), split.Prefix());
   return Wrap(node);
 }
 
 XmlNode XmlNode::CreateText(std::u16string_view text) const {
-  return Wrap(tree_->Keep(xmlNewDocText(DocumentOf(node_), Chars(ToXmlText(text)))));
+  return Wrap(tree_->Keep(xmlNewDocText(DocumentOf(Required()), Chars(ToXmlText(text)))));
 }
 
 XmlNode XmlNode::CreateComment(std::u16string_view text) const {
-  return Wrap(tree_->Keep(xmlNewDocComment(DocumentOf(node_), Chars(ToXmlText(text)))));
+  return Wrap(tree_->Keep(xmlNewDocComment(DocumentOf(Required()), Chars(CommentText(text)))));
 }
 
-XmlNode XmlNode::Clone() const { return Wrap(tree_->Keep(xmlDocCopyNode(node_, DocumentOf(node_), 1))); }
-
-// The child as a node of this document that has no parent.
-_xmlNode* XmlNode::Take(const XmlNode& child, const XmlNode& parent) const {
-  const auto type = child.GetType();
-  const bool is_content = type == Type::kElement || type == Type::kText || type == Type::kComment;
-  const bool has_place = parent.IsElement() || (parent.GetType() == Type::kDocument && type != Type::kText);
-  if (!is_content || !has_place) throw std::invalid_argument("The node can't stand there");
-  for (const xmlNode* node = parent.node_; node; node = node->parent) {
-    if (node == child.node_) throw std::invalid_argument("A node can't stand inside itself");
-  }
-  if (parent.GetType() == Type::kDocument && type == Type::kElement) {
-    const xmlNode* root = xmlDocGetRootElement(DocumentOf(parent.node_));
-    if (root && root != child.node_) throw std::invalid_argument("A document has one root element");
-  }
-  if (child.tree_ != tree_) {
-    xmlNode* copy = xmlDocCopyNode(child.node_, DocumentOf(node_), 1);
-    if (child.node_->parent) XmlNode(child).Remove();
-    return tree_->Keep(copy);
-  }
-  xmlUnlinkNode(tree_->Keep(child.node_));
-  return child.node_;
+XmlNode XmlNode::Clone() const {
+  if (!IsContent(Required())) Refuse(u"The node can't be cloned");
+  return Wrap(tree_->Keep(xmlDocCopyNode(node_, node_->doc, 1)));
 }
 
-XmlNode XmlNode::Append(const XmlNode& child) {
-  xmlNode* node = Take(child, *this);
-  Link(node_, node, nullptr);
-  SettleNamespaces(node);
-  return Wrap(node);
+// Refuses a child that can't stand below this node, be it in the place of `replaced`.
+void XmlNode::CheckChild(const XmlNode& child, const XmlNode& replaced) const {
+  Required();
+  const bool is_document = GetType() == Type::kDocument;
+  const bool can_stand = IsContent(child.Required()) && (is_document ? child.GetType() != Type::kText : IsElement());
+  if (!can_stand) Refuse(u"The node can't stand there");
+  for (const xmlNode* node = node_; node; node = node->parent) {
+    if (node == child.node_) Refuse(u"A node can't stand inside itself");
+  }
+  if (is_document && child.IsElement()) {
+    const xmlNode* root = xmlDocGetRootElement(tree_->document);
+    if (root && root != child.node_ && root != replaced.node_) Refuse(u"A document has one root element");
+  }
 }
+
+XmlNode XmlNode::Append(const XmlNode& child) { return InsertBefore(child, {}); }
 
 XmlNode XmlNode::InsertBefore(const XmlNode& child, const XmlNode& next) {
-  if (!next) return Append(child);
-  if (next.node_->parent != node_ || next == child) throw std::invalid_argument("The node stands elsewhere");
-  xmlNode* node = Take(child, *this);
+  CheckChild(child, {});
+  if (next && next.node_->parent != node_) Refuse(u"The next node stands elsewhere");
+  if (child == next) return child;
+
+  xmlNode* node = child.node_;
+  if (child.tree_ != tree_) node = tree_->Keep(xmlDocCopyNode(node, tree_->document, 1));
+  if (child.node_->parent) child.tree_->Unlink(child.node_);
   Link(node_, node, next.node_);
-  SettleNamespaces(node);
+  tree_->SettleNamespaces(node);
   return Wrap(node);
 }
 
 XmlNode XmlNode::ReplaceWith(const XmlNode& other) {
-  if (*this == other) return *this;
   auto parent = Parent();
-  const auto next = NextSibling();
-  if (!parent || next == other) throw std::invalid_argument("The node has no place of its own");
+  parent.CheckChild(other, *this);
+  if (*this == other) return other;
+  auto next = NextSibling();
+  if (next == other) next = next.NextSibling();
   Remove();
   return parent.InsertBefore(other, next);
 }
 
 void XmlNode::Remove() {
-  if (!node_ || !node_->parent) throw std::invalid_argument("The node has no parent");
-  xmlUnlinkNode(tree_->Keep(node_));
+  if (!Required()->parent) Refuse(u"The node has no parent");
+  tree_->Unlink(node_);
 }
 
 std::u16string XmlNode::Xml() const {
   if (!node_) return {};
-  if (!IsDocument(node_)) return FromUtf8(Serialize(node_));
   std::string text;
-  for (xmlNode* child = node_->children; child; child = child->next) text += Serialize(child);
+  if (IsDocument(node_)) {
+    for (xmlNode* child = node_->children; child; child = child->next) text += Serialize(child);
+  } else if (IsElement() && node_->parent) {
+    const NodePtr copy(xmlDocCopyNode(node_, node_->doc, 1));  // it brings the declarations that stand above the node
+    text = Serialize(copy.get());
+  } else {
+    text = Serialize(node_);
+  }
   return FromUtf8(text);
 }
 
@@ -415,7 +471,7 @@ XmlDocument::XmlDocument() : XmlDocument(std::make_shared<Tree>(xmlNewDoc(nullpt
 XmlDocument::XmlDocument(std::shared_ptr<Tree> tree) : XmlNode(tree, reinterpret_cast<xmlNode*>(tree->document)) {}
 
 XmlDocument XmlDocument::FromText(std::u16string_view text, const XmlSchemas* schemas) {
-  return Parse(ToUtf8(text), {}, schemas);
+  return Parse(ToUtf8(text), "UTF-8", {}, schemas);
 }
 
 XmlDocument XmlDocument::FromFile(const std::filesystem::path& path, const XmlSchemas* schemas) {
@@ -424,21 +480,24 @@ XmlDocument XmlDocument::FromFile(const std::filesystem::path& path, const XmlSc
   content << file.rdbuf();
   const auto url = path.u16string();
   if (!file) throw XmlParseError({.reason = u"The file can't be read", .url = url});
-  return Parse(content.str(), url, schemas);
+  return Parse(content.str(), nullptr, url, schemas);
 }
 
-XmlDocument XmlDocument::Parse(const std::string& utf8, const std::u16string& url, const XmlSchemas* schemas) {
+XmlDocument XmlDocument::Parse(const std::string& bytes, const char* encoding, const std::u16string& url,
+                               const XmlSchemas* schemas) {
   const ParserPtr parser(xmlNewParserCtxt());
   if (!parser) throw std::bad_alloc();
+  Reading reading{bytes, url, {}};
+  parser->_private = &reading;
+  parser->sax->serror = KeepFirstError;
   parser->sax->entityDecl = DeclareInnerEntity;
-  constexpr int kOptions =
-      XML_PARSE_NOENT | XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_NOCDATA;
-  xmlDoc* parsed = xmlCtxtReadMemory(parser.get(), utf8.data(), static_cast<int>(utf8.size()), nullptr,
-                                     url.empty() ? "UTF-8" : nullptr, kOptions);
-  const std::shared_ptr<Tree> tree = parsed ? std::make_shared<Tree>(parsed) : nullptr;
-  if (!tree || !parser->wellFormed || !parser->nsWellFormed) {
-    throw XmlParseError(PlaceOf(xmlCtxtGetLastError(parser.get()), utf8, url));
-  }
+  constexpr int kOptions = XML_PARSE_NOENT | XML_PARSE_NONET | XML_PARSE_NOCDATA;
+  xmlDoc* parsed = xmlCtxtReadMemory(parser.get(), bytes.data(), static_cast<int>(bytes.size()), ToUtf8(url).c_str(),
+                                     encoding, kOptions);
+  const auto tree = parsed ? std::make_shared<Tree>(parsed) : nullptr;
+  if (reading.failure) throw XmlParseError(std::move(*reading.failure));
+  if (!tree) throw XmlParseError({.reason = u"The document can't be read", .url = url});
+
   DropBlankTexts(reinterpret_cast<xmlNode*>(parsed));
   XmlDocument document(tree);
   if (schemas) schemas->Validate(document);

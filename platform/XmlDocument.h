@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <memory>
 #include <optional>
@@ -35,7 +36,8 @@ class XmlParseError : public std::runtime_error {
 
 // A node of a document: the document itself, an element, an attribute, a text or a comment. Handles are cheap to copy
 // and keep the document alive; an empty handle says that there is no such node, and answers every question with
-// nothing.
+// nothing. What can't be done raises ComError: E_POINTER for a change to an empty handle, E_INVALIDARG for what would
+// be no XML. A document belongs to one thread at a time.
 //
 // Queries are paths such as `//Channel[@id='1']/fdt:Tag/@value`, relative to the node. A name without a prefix matches
 // as it is written in the document, also in a default namespace; a prefix that was declared for selection matches by
@@ -61,7 +63,7 @@ class XmlNode {
 
   std::vector<XmlNode> Attributes() const;
   std::optional<std::u16string> Attribute(std::u16string_view name) const;
-  // `xmlns` and `xmlns:prefix` declare a namespace.
+  // The name may carry a prefix that is declared here or above; `xmlns` and `xmlns:prefix` declare one.
   void SetAttribute(std::u16string_view name, std::u16string_view value);
   bool RemoveAttribute(std::u16string_view name);
 
@@ -77,14 +79,14 @@ class XmlNode {
   std::vector<XmlNode> SelectAllWith(std::u16string_view query, std::u16string_view attribute,
                                      std::u16string_view value) const;
 
-  // A new node of the same document that has no parent yet. An element's name may carry a prefix.
+  // A new node of the same document that has no parent yet. An element's name may carry a prefix for its namespace.
   XmlNode CreateElement(std::u16string_view name, std::u16string_view namespace_uri = {}) const;
   XmlNode CreateText(std::u16string_view text) const;
   XmlNode CreateComment(std::u16string_view text) const;
   XmlNode Clone() const;
 
-  // Each gives the inserted node. A node that has a parent moves; one of another document arrives as a copy. Raise
-  // std::invalid_argument for what a document can't hold, such as a second root.
+  // Each gives the inserted node. A node that has a parent leaves it; one of another document arrives as a copy. The
+  // declarations of its namespaces come along where they are needed.
   XmlNode Append(const XmlNode& child);
   XmlNode AddElement(std::u16string_view name, std::u16string_view namespace_uri = {}) {
     return Append(CreateElement(name, namespace_uri));
@@ -93,6 +95,7 @@ class XmlNode {
   XmlNode ReplaceWith(const XmlNode& other);
   void Remove();
 
+  // The node as it would stand in a file, without the line that declares version and encoding.
   std::u16string Xml() const;
 
  protected:
@@ -105,7 +108,8 @@ class XmlNode {
  private:
   friend class XmlSchemas;
   XmlNode Wrap(_xmlNode* node) const { return node ? XmlNode(tree_, node) : XmlNode(); }
-  _xmlNode* Take(const XmlNode& child, const XmlNode& parent) const;
+  _xmlNode* Required() const;
+  void CheckChild(const XmlNode& child, const XmlNode& replaced) const;
 };
 
 // A prefix for queries and the namespace that it stands for.
@@ -128,5 +132,6 @@ class XmlDocument : public XmlNode {
 
  private:
   explicit XmlDocument(std::shared_ptr<Tree> tree);
-  static XmlDocument Parse(const std::string& utf8, const std::u16string& url, const XmlSchemas* schemas);
+  static XmlDocument Parse(const std::string& bytes, const char* encoding, const std::u16string& url,
+                           const XmlSchemas* schemas);
 };

@@ -1,18 +1,27 @@
 #include "platform/XmlQuery.h"
 
 #include <algorithm>
+#include <cctype>
 #include <libxml/xpath.h>
+#include <libxml/xpathInternals.h>
 #include <memory>
 #include <string>
 #include <unordered_map>
 
+#include "platform/ComError.h"
 #include "platform/Text.h"
 
 namespace {
 
-struct FreeExpression {
-  void operator()(xmlXPathCompExpr* expression) const { xmlXPathFreeCompExpr(expression); }
+template <typename Object, auto kFree>
+struct Free {
+  void operator()(Object* object) const { kFree(object); }
 };
+using ContextPtr = std::unique_ptr<xmlXPathContext, Free<xmlXPathContext, xmlXPathFreeContext>>;
+using ExpressionPtr = std::unique_ptr<xmlXPathCompExpr, Free<xmlXPathCompExpr, xmlXPathFreeCompExpr>>;
+using ResultPtr = std::unique_ptr<xmlXPathObject, Free<xmlXPathObject, xmlXPathFreeObject>>;
+
+const xmlChar* Chars(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
 
 bool IsNameStart(char c) { return std::isalpha(static_cast<unsigned char>(c)) || c == '_' || (c & 0x80) != 0; }
 bool IsNamePart(char c) {
@@ -67,22 +76,59 @@ std::string Translate(const std::string& query, std::span<const XmlPrefix> prefi
   return result;
 }
 
+// Evaluates the queries of one thread.
+class Evaluator {
+ public:
+  Evaluator() : context_(xmlXPathNewContext(nullptr)) {
+    if (!context_) throw std::bad_alloc();
+    context_->error = [](void*, xmlError*) {};  // told by an exception, not on the screen
+  }
+
+  ResultPtr Evaluate(std::u16string_view query, xmlNode* node, std::span<const XmlPrefix> prefixes) {
+    Declare(prefixes);
+    xmlXPathCompExpr* expression = Compile(query);
+    if (!expression) return nullptr;
+    context_->doc = node->doc;
+    context_->node = node;
+    return ResultPtr(xmlXPathCompiledEval(expression, context_.get()));
+  }
+
+ private:
+  void Declare(std::span<const XmlPrefix> prefixes) {
+    if (std::ranges::equal(prefixes, prefixes_)) return;
+    xmlXPathRegisteredNsCleanup(context_.get());
+    prefixes_.assign(prefixes.begin(), prefixes.end());
+    for (const auto& [prefix, uri] : prefixes_) {
+      xmlXPathRegisterNs(context_.get(), Chars(ToUtf8(prefix)), Chars(ToUtf8(uri)));
+    }
+  }
+
+  xmlXPathCompExpr* Compile(std::u16string_view query) {
+    std::u16string key(query);
+    if (query.find(u':') != query.npos) {
+      for (const auto& prefix : prefixes_) key += u'\n' + prefix.first;
+    }
+    auto& expression = expressions_[key];
+    if (!expression) {
+      expression.reset(xmlXPathCtxtCompile(context_.get(), Chars(Translate(ToUtf8(query), prefixes_))));
+    }
+    return expression.get();
+  }
+
+  ContextPtr context_;
+  std::vector<XmlPrefix> prefixes_;
+  std::unordered_map<std::u16string, ExpressionPtr> expressions_;
+};
+
 }  // namespace
 
-xmlXPathCompExpr* CompileQuery(std::u16string_view query, std::span<const XmlPrefix> prefixes) {
-  thread_local std::unordered_map<std::string, std::unique_ptr<xmlXPathCompExpr, FreeExpression>> known;
-  std::string key = ToUtf8(query);
-  for (const auto& prefix : prefixes) key += '\n' + ToUtf8(prefix.first);
-
-  auto& expression = known[key];
-  if (!expression) {
-    const auto translated = Translate(ToUtf8(query), prefixes);
-    const std::unique_ptr<xmlXPathContext, decltype(&xmlXPathFreeContext)> context(xmlXPathNewContext(nullptr),
-                                                                                   xmlXPathFreeContext);
-    if (!context) throw std::bad_alloc();
-    context->error = [](void*, xmlError*) {};  // told by the exception below, not on the screen
-    expression.reset(xmlXPathCtxtCompile(context.get(), reinterpret_cast<const xmlChar*>(translated.c_str())));
+std::vector<xmlNode*> RunQuery(std::u16string_view query, xmlNode* node, std::span<const XmlPrefix> prefixes) {
+  thread_local Evaluator evaluator;
+  const auto found = evaluator.Evaluate(query, node, prefixes);
+  if (!found || found->type != XPATH_NODESET) {
+    throw ComError(E_INVALIDARG, {.description = u"Not a query: " + std::u16string(query)});
   }
-  if (!expression) throw std::invalid_argument("Not a query: " + ToUtf8(query));
-  return expression.get();
+  const xmlNodeSet* nodes = found->nodesetval;
+  if (!nodes) return {};
+  return {nodes->nodeTab, nodes->nodeTab + nodes->nodeNr};
 }

@@ -2,11 +2,10 @@
 
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "platform/XmlDocument.h"
 
-struct _xmlXPathCompExpr;
-
-// The compiled form of a query as XmlNode describes it. Each query is translated once a thread and kept. Raises
-// std::invalid_argument for a text that is no query.
-_xmlXPathCompExpr* CompileQuery(std::u16string_view query, std::span<const XmlPrefix> prefixes);
+// The nodes that a query selects from `node`, in document order; XmlNode describes the queries. Each is translated once
+// a thread and kept, so queries are fixed texts. Raises ComError for a text that is no query.
+std::vector<_xmlNode*> RunQuery(std::u16string_view query, _xmlNode* node, std::span<const XmlPrefix> prefixes);
