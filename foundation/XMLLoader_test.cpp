@@ -1,7 +1,8 @@
 #include "foundation/XMLLoader.h"
 
-#include <fstream>
+#include <functional>
 #include <gtest/gtest.h>
+#include <tuple>
 
 #include "foundation/BaseException.h"
 #include "foundation/CommunicationError.h"
@@ -13,7 +14,7 @@
 namespace {
 
 constexpr auto kPlantSchema = R"(<Schema name="Plant" xmlns="urn:schemas-microsoft-com:xml-data"
-    xmlns:dt="urn:schemas-microsoft-com:datatypes" xmlns:t="x-schema:Types.xml">
+    xmlns:dt="urn:schemas-microsoft-com:datatypes" xmlns:t="x-schema:Types.XML">
   <AttributeType name="state" dt:type="enumeration" dt:values="on off" default="off"/>
   <AttributeType name="count" dt:type="ui1" required="yes"/>
   <ElementType name="Unit" content="textOnly" model="closed" dt:type="int"/>
@@ -27,7 +28,8 @@ constexpr auto kPlantSchema = R"(<Schema name="Plant" xmlns="urn:schemas-microso
   </ElementType>
 </Schema>)";
 constexpr auto kTypesSchema = R"(<Schema name="Types" xmlns="urn:schemas-microsoft-com:xml-data">
-  <AttributeType name="id"/><ElementType name="Any"/></Schema>)";
+  <AttributeType name="id" dt:type="ui1" xmlns:dt="urn:schemas-microsoft-com:datatypes" default="7"/>
+  <ElementType name="Any"/></Schema>)";
 
 class Schemas : public testing::Test {
  protected:
@@ -41,7 +43,7 @@ class Schemas : public testing::Test {
 };
 
 std::u16string Plant(std::u16string_view attributes, std::u16string_view content) {
-  return u"<p:Plant xmlns:p='x-schema:Plant.xml' xmlns:x='x-schema:Types.xml' " + std::u16string(attributes) + u">" +
+  return u"<p:Plant xmlns:p='x-schema:Plant.xml' xmlns:x='x-schema:Types.XML' " + std::u16string(attributes) + u">" +
          std::u16string(content) + u"</p:Plant>";
 }
 
@@ -53,12 +55,13 @@ TEST_F(Schemas, DecideOverADocument) {
 
   const std::tuple<const char16_t*, const char16_t*, bool> cases[] = {
       {u"count='5'", u"<p:Unit>1</p:Unit>", true},
-      {u"count='5' state='on' x:id='a'", u"<p:Unit>1</p:Unit><p:Unit>2</p:Unit><p:Note/>", true},
+      {u"count='5' state='on' x:id='3'", u"<p:Unit>1</p:Unit><p:Unit>2</p:Unit><p:Note/>", true},
       {u"count='5'", u"<p:Unit>1</p:Unit><x:Any/>", true},
       {u"", u"<p:Unit>1</p:Unit>", false},
       {u"count='256'", u"<p:Unit>1</p:Unit>", false},
       {u"count='5' state='broken'", u"<p:Unit>1</p:Unit>", false},
       {u"count='5' other='1'", u"<p:Unit>1</p:Unit>", false},
+      {u"count='5' x:id='a'", u"<p:Unit>1</p:Unit>", false},
       {u"count='5'", u"", false},
       {u"count='5'", u"<p:Note/><p:Unit>1</p:Unit>", false},
       {u"count='5'", u"<p:Unit>1</p:Unit><p:Note/><x:Any/>", false},
@@ -73,6 +76,7 @@ TEST_F(Schemas, DecideOverADocument) {
   }
   const auto loaded = loader_.LoadFromString(Plant(u"count='5'", u"<p:Unit>1</p:Unit>"), Validation::kSchemas);
   EXPECT_EQ(loaded.Root().Attribute(u"state"), u"off");
+  EXPECT_EQ(loaded.Root().Attribute(u"x:id"), u"7");
 }
 
 TEST_F(Schemas, AreNotNeededToLoad) {
@@ -81,6 +85,15 @@ TEST_F(Schemas, AreNotNeededToLoad) {
   EXPECT_FALSE(loader_.IsValid(u"test", Plant(u"", u""), Validation::kSchemas));
   loader_.ReleaseSchemaCache();
   EXPECT_TRUE(loader_.IsValid(u"test", Plant(u"", u""), Validation::kSchemas));
+}
+
+TEST_F(Schemas, AreLeftOutWhenBroken) {
+  folder_.Write("bad/A.xml", "<Schema><ElementType name='A'><element/></ElementType></Schema>");
+  folder_.Write("bad/B.xml", "<Schema><AttributeType/></Schema>");
+  folder_.Write("bad/C.xml", "<NoSchema/>");
+  folder_.Write("bad/D.xml", "<Schema>");
+  EXPECT_FALSE(loader_.LoadSchemas(folder_.Path() / "bad", false));
+  EXPECT_TRUE(loader_.LoadSchemas(folder_.Path(), true));
 }
 
 TEST(XMLLoader, TellsWhereAFailureIs) {
@@ -98,16 +111,34 @@ TEST(XMLLoader, TellsWhereAFailureIs) {
 
 TEST(XMLLoader, ChecksNamespacesToTheLetter) {
   const auto document = CXMLLoader().LoadFromString(Plant(u"", u""));
-  EXPECT_NO_THROW(CheckNamespace(document, u"x-schema:Types.xml"));
-  EXPECT_THROW(CheckNamespace(document, u"x-schema:types.xml"), CBaseException);
+  EXPECT_NO_THROW(CheckNamespace(document, u"x-schema:Types.XML"));
+  EXPECT_THROW(CheckNamespace(document, u"x-schema:Types.xml"), CBaseException);
 }
 
 TEST(XMLUtilities, FindAttributesUnderAnyPrefix) {
   const auto document = XmlDocument::FromText(u"<a xmlns:fdt='x' fdt:tag='1' tag='2'/>");
   EXPECT_EQ(CXMLUtilities::GetAttributeValue(document.Root(), u"tag"), u"1");
   EXPECT_EQ(CXMLUtilities::GetAttributeValue(document.Root(), u"other"), u"");
-  EXPECT_THROW(CXMLUtilities::GetAttributeValueChecked(document.Root(), u"other"), CBaseException);
-  EXPECT_THROW(CXMLUtilities::GetNodeValueChecked(document, u"//@other"), CBaseException);
+  EXPECT_EQ(CXMLUtilities::GetAttributeValueChecked(document, u"//a", u"tag"), u"1");
+}
+
+TEST(XMLUtilities, TellWhatIsMissing) {
+  const auto document = XmlDocument::FromText(u"<a b='1'/>");
+  const std::tuple<std::function<void()>, int, const char16_t*> cases[] = {
+      {[&] { CXMLUtilities::GetNodeValueChecked(document, u"//@c"); }, 558, u"//@c"},
+      {[&] { CXMLUtilities::GetAttributeValueChecked(document, u"//x", u"b"); }, 558, u"//x"},
+      {[&] { CXMLUtilities::GetAttributeValueChecked(document, u".", u"b"); }, 558, u"."},
+      {[&] { CXMLUtilities::GetAttributeValueChecked(document, u"//a", u"c"); }, 545, u"c"},
+  };
+  for (const auto& [read, code, details] : cases) {
+    try {
+      read();
+      ADD_FAILURE() << ToUtf8(details);
+    } catch (const CBaseException& error) {
+      EXPECT_EQ(error.GetCode(), code) << ToUtf8(details);
+      EXPECT_EQ(error.GetDetails(), details);
+    }
+  }
 }
 
 TEST(XMLUtilities, KeepTheOrderOfASchema) {
@@ -129,11 +160,13 @@ TEST(XMLUtilities, CompareAttributesInAnyOrder) {
   const std::pair<const char16_t*, bool> cases[] = {
       {u"<a y='2' x='1'>text<c/><b z='3'/></a>", true}, {u"<a xmlns:p='q' x='1' y='2'><b z='3'/></a>", true},
       {u"<a x='1' y='2'><b z='4'/></a>", false},        {u"<a x='1' y='2'><b z='3'/><b z='3'/></a>", false},
-      {u"<a x='1' y='2' z='3'><b/></a>", false},
+      {u"<a x='1' y='2' z='3'><b/></a>", false},        {u"<n x='1' y='2'><b z='3'/><c/></n>", false},
   };
   for (const auto& [other, same] : cases) {
-    EXPECT_EQ(CXMLUtilities::HaveSameAttributes(XmlDocument::FromText(base), XmlDocument::FromText(other)), same)
-        << ToUtf8(other);
+    const auto one = XmlDocument::FromText(base);
+    const auto two = XmlDocument::FromText(other);
+    EXPECT_EQ(CXMLUtilities::HaveSameAttributes(one, two), same) << ToUtf8(other);
+    EXPECT_EQ(CXMLUtilities::HaveSameAttributes(one.Root(), two.Root()), same) << ToUtf8(other);
   }
 }
 

@@ -17,12 +17,13 @@ XmlNode FindAttribute(const XmlNode& element, std::u16string_view name) {
   return {};
 }
 
-void CollectAttributes(const XmlNode& node, const std::u16string& path, std::vector<std::u16string>& entries) {
+void CollectAttributes(const XmlNode& node, std::u16string path, std::vector<std::u16string>& entries) {
+  path += u"/" + node.Name();
   for (const auto& attribute : node.Attributes()) {
     entries.push_back(path + u"/" + attribute.Name() + u":" + attribute.Text());
   }
   for (const auto& child : node.Children()) {
-    if (child.IsElement()) CollectAttributes(child, path + u"/" + child.Name(), entries);
+    if (child.IsElement()) CollectAttributes(child, path, entries);
   }
 }
 
@@ -49,7 +50,9 @@ std::u16string GetAttributeValue(const XmlNode& element, std::u16string_view nam
   return FindAttribute(element, name).Text();
 }
 
-std::u16string GetAttributeValueChecked(const XmlNode& element, std::u16string_view name) {
+std::u16string GetAttributeValueChecked(const XmlNode& node, std::u16string_view query, std::u16string_view name) {
+  const auto element = node.Select(query);
+  if (!element.IsElement()) throw CBaseException(HERE, kInvalidXPath, std::u16string(query));
   const auto attribute = FindAttribute(element, name);
   if (!attribute) throw CBaseException(HERE, kMissingAttribute, std::u16string(name));
   return attribute.Text();

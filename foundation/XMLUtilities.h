@@ -14,9 +14,10 @@ std::u16string GetNodeValue(const XmlNode& node, std::u16string_view query);
 std::u16string GetNodeValueChecked(const XmlNode& node, std::u16string_view query);
 
 // The value of an attribute, whatever prefix it carries: "tag" also finds "fdt:tag", and the first that fits counts. An
-// absent one gives an empty text; the checked form raises error 545 instead.
+// absent one gives an empty text. The checked form takes the first element that the query finds; it raises error 558
+// when there is none, and 545 when that lacks the attribute.
 std::u16string GetAttributeValue(const XmlNode& element, std::u16string_view name);
-std::u16string GetAttributeValueChecked(const XmlNode& element, std::u16string_view name);
+std::u16string GetAttributeValueChecked(const XmlNode& node, std::u16string_view query, std::u16string_view name);
 
 // Inserts behind the leading children that have one of the names, with or without prefix. Comments among them do not
 // count.

@@ -102,6 +102,17 @@ void DeclareInnerEntity(void* context, const xmlChar* name, int type, const xmlC
 
 // What a parser reads, and the first error in it; the later ones mostly follow from that.
 struct Reading {
+  XmlParseError::Place PlaceAt(std::int32_t code, std::int32_t line, std::int32_t column, std::u16string reason) const {
+    const std::string_view text = bytes;
+    std::size_t start = 0;
+    for (std::int32_t i = 1; i < line && start < text.size(); ++i) {
+      start = std::min(text.find('\n', start), text.size() - 1) + 1;
+    }
+    const auto before = static_cast<std::int32_t>(FromUtf8(text.substr(0, start)).size());
+    const auto source_text = text.substr(start, text.find_first_of("\r\n", start) - start);
+    return {code, line, column, before + std::max(0, column - 1), std::move(reason), FromUtf8(source_text), url};
+  }
+
   const std::string& bytes;
   const std::u16string& url;
   std::optional<XmlParseError::Place> failure;
@@ -111,20 +122,7 @@ void KeepFirstError(void* context, xmlError* error) {
   auto& reading = *static_cast<Reading*>(static_cast<xmlParserCtxt*>(context)->_private);
   const bool is_unbound_name = error->domain == XML_FROM_NAMESPACE && error->code >= XML_NS_ERR_XML_NAMESPACE;
   if (reading.failure || (error->level != XML_ERR_FATAL && !is_unbound_name)) return;
-
-  const std::string_view text = reading.bytes;
-  std::size_t start = 0;
-  for (int line = 1; line < error->line && start < text.size(); ++line) {
-    start = std::min(text.find('\n', start), text.size() - 1) + 1;
-  }
-  const auto before = static_cast<std::int32_t>(FromUtf8(text.substr(0, start)).size());
-  reading.failure = {.code = error->code,
-                     .line = error->line,
-                     .column = error->int2,
-                     .position = before + std::max(0, error->int2 - 1),
-                     .reason = FromUtf8(error->message ? error->message : ""),
-                     .source_text = FromUtf8(text.substr(start, text.find_first_of("\r\n", start) - start)),
-                     .url = reading.url};
+  reading.failure = reading.PlaceAt(error->code, error->line, error->int2, FromUtf8(error->message));
 }
 
 // Puts a node that has no parent before `next`, or at the end. The library's own operation would melt neighbouring
@@ -500,8 +498,14 @@ XmlDocument XmlDocument::Parse(const std::string& bytes, const char* encoding, c
 
   DropBlankTexts(reinterpret_cast<xmlNode*>(parsed));
   XmlDocument document(tree);
-  if (schemas) schemas->Validate(document);
-  return document;
+  if (!schemas) return document;
+  try {
+    schemas->Validate(document);
+    return document;
+  } catch (const XmlParseError& error) {
+    const auto& place = error.Where();
+    throw XmlParseError(reading.PlaceAt(place.code, place.line, place.column, place.reason));
+  }
 }
 
 XmlNode XmlDocument::Root() const {

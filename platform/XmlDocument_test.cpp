@@ -1,12 +1,13 @@
 #include "platform/XmlDocument.h"
 
-#include <fstream>
 #include <functional>
 #include <gmock/gmock.h>
 #include <random>
 
+#include "foundation/TestFolder.h"
 #include "platform/ComError.h"
 #include "platform/Text.h"
+#include "platform/XmlSchemas.h"
 
 namespace {
 
@@ -56,26 +57,13 @@ TEST(XmlDocument, ReadsWhatOthersWrite) {
   for (const auto& text : kCases) EXPECT_EQ(Xml(XmlDocument::FromText(text.text)), text.read);
 }
 
-class XmlFiles : public testing::Test {
- protected:
-  XmlFiles() { std::filesystem::create_directories(folder_); }
-  ~XmlFiles() override { std::filesystem::remove_all(folder_); }
-
-  std::filesystem::path Write(const char* name, std::string_view content) const {
-    std::ofstream(folder_ / name, std::ios::binary) << content;
-    return folder_ / name;
-  }
-
-  const std::filesystem::path folder_ =
-      std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
-};
-
-TEST_F(XmlFiles, AreReadAsTheyDeclareTheirEncoding) {
-  const auto file = Write("latin.xml", "<?xml version='1.0' encoding='ISO-8859-1'?><a b='\xFC'/>");
+TEST(XmlDocument, ReadsAFileInItsOwnEncoding) {
+  const TestFolder folder;
+  const auto file = folder.Write("latin.xml", "<?xml version='1.0' encoding='ISO-8859-1'?><a b='\xFC'/>");
   EXPECT_EQ(XmlDocument::FromFile(file).Root().Attribute(u"b"), u"\u00FC");
 
-  const auto broken = Write("broken.xml", "<a>");
-  for (const auto& path : {broken, folder_ / "missing.xml"}) {
+  const auto broken = folder.Write("broken.xml", "<a>");
+  for (const auto& path : {broken, folder.Path() / "missing.xml"}) {
     try {
       XmlDocument::FromFile(path);
       ADD_FAILURE() << path;
@@ -85,9 +73,10 @@ TEST_F(XmlFiles, AreReadAsTheyDeclareTheirEncoding) {
   }
 }
 
-TEST_F(XmlFiles, AreNeverReadForAnEntity) {
-  const auto secret = Write("secret.txt", "secret").u16string();
-  const auto dtd = Write("outer.dtd", "<!ENTITY e 'secret'>").u16string();
+TEST(XmlDocument, ReadsNoFileForAnEntity) {
+  const TestFolder folder;
+  const auto secret = folder.Write("secret.txt", "secret").u16string();
+  const auto dtd = folder.Write("outer.dtd", "<!ENTITY e 'secret'>").u16string();
   for (const auto& text : {u"<!DOCTYPE a [<!ENTITY e SYSTEM '" + secret + u"'>]><a>&e;</a>",
                            u"<!DOCTYPE a SYSTEM '" + dtd + u"'><a>&e;</a>",
                            u"<!DOCTYPE a [<!ENTITY % p SYSTEM '" + dtd + u"'> %p;]><a>&e;</a>"}) {
@@ -263,6 +252,11 @@ TEST(XmlDocument, LoadsOrRefusesDamagedTexts) {
       u"<?xml version='1.0' encoding='utf-16'?><!DOCTYPE FDT [<!ENTITY e 'x'><!ATTLIST Channel k CDATA '1'>]>\n"
       u"<FDT xmlns='x-schema:Plant.xml' xmlns:f='x-schema:Types.xml' f:id='1'>\n  <Channel id='1' tag='T1'>"
       u"<f:Unit code='57'/></Channel>\n  <Channel id='2'>\u00B5g &e;&#10;<![CDATA[<]]></Channel><!-- end -->\n</FDT>";
+  const TestFolder folder;
+  XmlSchemas schemas;
+  schemas.Add(folder.Write("Plant.xml", R"(<Schema><AttributeType name="id" type="ui1"/><ElementType name="Channel">
+      <attribute type="id"/></ElementType><ElementType name="FDT" content="eltOnly" model="closed">
+      <element type="Channel" maxOccurs="*"/><attribute type="f:id"/></ElementType></Schema>)"));
   std::mt19937 random(1);
   int loaded = 0;
   for (int i = 0; i < 10000; ++i) {
@@ -276,7 +270,7 @@ TEST(XmlDocument, LoadsOrRefusesDamagedTexts) {
       }
     }
     try {
-      auto document = XmlDocument::FromText(text);
+      auto document = XmlDocument::FromText(text, i % 2 ? &schemas : nullptr);
       document.Select(u"//Channel[@id='1']/@tag").Text();
       if (auto first = document.Root().FirstChild()) document.Root().Append(first);
       XmlDocument::FromText(document.Xml());

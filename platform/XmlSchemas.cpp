@@ -19,6 +19,7 @@ struct QualifiedName {
   auto operator<=>(const QualifiedName&) const = default;
 };
 
+// What a schema says about an attribute. One that belongs to another schema has its type and values there.
 struct AttributeRule {
   std::u16string type;
   std::vector<std::u16string> values;
@@ -108,6 +109,7 @@ bool IsValue(std::u16string_view type, std::u16string_view value) {
 
 struct XmlSchemas::Schema {
   std::map<std::u16string, ElementRule> elements;
+  std::map<std::u16string, AttributeRule> attribute_types;
 };
 
 // Reads a schema document.
@@ -115,12 +117,14 @@ class XmlSchemas::Reader {
  public:
   Reader(const XmlNode& root, std::u16string uri) : root_(root), uri_(std::move(uri)) {
     for (const auto& child : root.Children()) {
-      if (child.LocalName() == u"AttributeType") attribute_types_[*child.Attribute(u"name")] = ReadAttributeType(child);
+      if (child.LocalName() == u"AttributeType")
+        attribute_types_[child.Attribute(u"name").value()] = ReadAttributeType(child);
     }
   }
 
   Schema Read() const {
     Schema schema;
+    schema.attribute_types = attribute_types_;
     for (const auto& child : root_.Children()) {
       if (child.LocalName() == u"ElementType") schema.elements[child.Attribute(u"name").value()] = ReadElement(child);
     }
@@ -198,8 +202,8 @@ class XmlSchemas::Reader {
     for (const auto& child : node.Children()) {
       const auto kind = child.LocalName();
       if (kind != u"element" && kind != u"group") continue;
-      auto part =
-          kind == u"group" ? ReadGroup(child, Order::kSequence) : Particle{Resolve(*child.Attribute(u"type")), {}, {}};
+      auto part = kind == u"group" ? ReadGroup(child, Order::kSequence)
+                                   : Particle{Resolve(child.Attribute(u"type").value()), {}, {}};
       part.is_optional = child.Attribute(u"minOccurs") == u"0";
       part.is_repeated = child.Attribute(u"maxOccurs") == u"*";
       group.parts.push_back(std::move(part));
@@ -237,7 +241,7 @@ class XmlSchemas::Examiner {
     ::Refuse(reason + u": " + element.Name(), static_cast<int>(xmlGetLineNo(element.node_)));
   }
 
-  static void ExamineAttributes(XmlNode element, const ElementRule& rule) {
+  void ExamineAttributes(XmlNode element, const ElementRule& rule) const {
     std::set<QualifiedName> present;
     for (const auto& attribute : element.Attributes()) {
       const QualifiedName name{attribute.NamespaceUri(), attribute.LocalName()};
@@ -248,20 +252,43 @@ class XmlSchemas::Examiner {
         continue;
       }
       const auto value = attribute.Text();
-      const auto& values = known->second.values;
+      const auto& [type, values, default_value, is_required] = TypeOf(name, known->second);
       const bool is_listed = values.empty() || std::find(values.begin(), values.end(), value) != values.end();
-      if (!is_listed || !IsValue(known->second.type, value)) {
+      if (!is_listed || !IsValue(type, value)) {
         Refuse(element, u"The attribute " + attribute.Name() + u" can't be " + value);
       }
     }
     for (const auto& [name, attribute] : rule.attributes) {
       if (present.contains(name)) continue;
-      if (attribute.default_value && name.uri.empty()) {
-        element.SetAttribute(name.local, *attribute.default_value);
-      } else if (attribute.is_required) {
+      const auto& type = TypeOf(name, attribute);
+      const auto& value = attribute.default_value ? attribute.default_value : type.default_value;
+      const auto written_name = WrittenName(element, name);
+      if (value && !written_name.empty()) {
+        element.SetAttribute(written_name, *value);
+      } else if (attribute.is_required || type.is_required) {
         Refuse(element, u"The attribute " + name.local + u" is missing");
       }
     }
+  }
+
+  const AttributeRule& TypeOf(const QualifiedName& name, const AttributeRule& rule) const {
+    const auto schema = schemas_.schemas_.find(name.uri);
+    if (schema == schemas_.schemas_.end()) return rule;
+    const auto type = schema->second->attribute_types.find(name.local);
+    return type == schema->second->attribute_types.end() ? rule : type->second;
+  }
+
+  // How the attribute would be written at the element; empty where no prefix stands for its namespace.
+  static std::u16string WrittenName(const XmlNode& element, const QualifiedName& name) {
+    if (name.uri.empty()) return name.local;
+    const auto uri = ToUtf8(name.uri);
+    for (const xmlNode* node = element.node_; node->type == XML_ELEMENT_NODE; node = node->parent) {
+      for (const xmlNs* declared = node->nsDef; declared; declared = declared->next) {
+        const auto* prefix = reinterpret_cast<const char*>(declared->prefix);
+        if (prefix && uri == reinterpret_cast<const char*>(declared->href)) return FromUtf8(prefix) + u":" + name.local;
+      }
+    }
+    return {};
   }
 
   void ExamineContent(const XmlNode& element, const ElementRule& rule) const {
