@@ -10,20 +10,15 @@
 
 #include "platform/ComError.h"
 #include "platform/Text.h"
+#include "platform/XmlPointers.h"
 #include "platform/XmlQuery.h"
 #include "platform/XmlSchemas.h"
 
 namespace {
 
-template <typename Object, auto kFree>
-struct Free {
-  void operator()(Object* object) const { kFree(object); }
-};
-using ParserPtr = std::unique_ptr<xmlParserCtxt, Free<xmlParserCtxt, xmlFreeParserCtxt>>;
-using NodePtr = std::unique_ptr<xmlNode, Free<xmlNode, xmlFreeNode>>;
-using BufferPtr = std::unique_ptr<xmlBuffer, Free<xmlBuffer, xmlBufferFree>>;
-
-const xmlChar* Chars(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
+using ParserPtr = XmlPointer<xmlParserCtxt, xmlFreeParserCtxt>;
+using NodePtr = XmlPointer<xmlNode, xmlFreeNode>;
+using BufferPtr = XmlPointer<xmlBuffer, xmlBufferFree>;
 
 std::u16string FromChars(const xmlChar* text) {
   return text ? FromUtf8(reinterpret_cast<const char*>(text)) : std::u16string();

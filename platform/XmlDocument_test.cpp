@@ -4,8 +4,8 @@
 #include <gmock/gmock.h>
 #include <random>
 
-#include "foundation/TestFolder.h"
 #include "platform/ComError.h"
+#include "platform/TestFolder.h"
 #include "platform/Text.h"
 #include "platform/XmlSchemas.h"
 

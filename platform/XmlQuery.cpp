@@ -10,18 +10,13 @@
 
 #include "platform/ComError.h"
 #include "platform/Text.h"
+#include "platform/XmlPointers.h"
 
 namespace {
 
-template <typename Object, auto kFree>
-struct Free {
-  void operator()(Object* object) const { kFree(object); }
-};
-using ContextPtr = std::unique_ptr<xmlXPathContext, Free<xmlXPathContext, xmlXPathFreeContext>>;
-using ExpressionPtr = std::unique_ptr<xmlXPathCompExpr, Free<xmlXPathCompExpr, xmlXPathFreeCompExpr>>;
-using ResultPtr = std::unique_ptr<xmlXPathObject, Free<xmlXPathObject, xmlXPathFreeObject>>;
-
-const xmlChar* Chars(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
+using ContextPtr = XmlPointer<xmlXPathContext, xmlXPathFreeContext>;
+using ExpressionPtr = XmlPointer<xmlXPathCompExpr, xmlXPathFreeCompExpr>;
+using ResultPtr = XmlPointer<xmlXPathObject, xmlXPathFreeObject>;
 
 bool IsNameStart(char c) { return std::isalpha(static_cast<unsigned char>(c)) || c == '_' || (c & 0x80) != 0; }
 bool IsNamePart(char c) {

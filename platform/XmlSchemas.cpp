@@ -9,6 +9,7 @@
 
 #include "platform/Com.h"
 #include "platform/Text.h"
+#include "platform/XmlPointers.h"
 
 namespace {
 
@@ -136,8 +137,7 @@ class XmlSchemas::Reader {
   QualifiedName Resolve(const std::u16string& type) const {
     const auto colon = type.find(u':');
     if (colon == type.npos) return {uri_, type};
-    const auto* space = xmlSearchNs(root_.node_->doc, root_.node_,
-                                    reinterpret_cast<const xmlChar*>(ToUtf8(type.substr(0, colon)).c_str()));
+    const auto* space = xmlSearchNs(root_.node_->doc, root_.node_, Chars(ToUtf8(type.substr(0, colon))));
     const auto uri = space ? FromUtf8(reinterpret_cast<const char*>(space->href)) : std::u16string();
     return {uri, type.substr(colon + 1)};
   }
