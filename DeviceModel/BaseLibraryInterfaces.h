@@ -5,15 +5,11 @@
 #include <string>
 #include <string_view>
 
+#include "DeviceModel/ParameterDefinition.h"
+
 // What the device model calls above itself. The rooms above implement these interfaces and outlive the model, which
 // owns none of them.
 
-class CCommandAssembler;
-class CCommandSelector;
-class CVirtualMemory;
-class ICommonServices;
-
-using ParameterId = std::uint32_t;
 using MethodId = std::uint32_t;
 
 // How one exchange with the device ended.
@@ -85,29 +81,6 @@ class IOperations {
   // Runs the method to its end on the calling thread; what it raises reaches the caller. `text` names the control that
   // asked, and may be empty.
   virtual bool StartMethod(MethodId method, std::u16string_view text) = 0;
-};
-
-// Who answers command 0.
-struct DeviceIdentity {
-  std::uint8_t manufacturer = 0;
-  std::uint8_t device_type = 0;
-  std::uint8_t revision = 0;
-
-  bool operator==(const DeviceIdentity&) const = default;
-};
-
-// What makes a general device model the model of one device. Each operation fills its part once, while the model
-// starts. Upload and download lists, menus and methods join when there are services that take them.
-class IDeviceDescription {
- public:
-  virtual ~IDeviceDescription() = default;
-
-  // Creates the device's parameters behind those that the image holds already. Their names enter the name lookup only
-  // when `services` is given.
-  virtual void DefineParameters(CVirtualMemory& image, ICommonServices* services, IOperations* operations) const = 0;
-  virtual void DefineCommands(CCommandAssembler& assembler, CCommandSelector& selector) const = 0;
-  virtual DeviceIdentity ExpectedIdentity() const = 0;
-  virtual bool IsExpectedIdentity(const DeviceIdentity& identity) const = 0;
 };
 
 // The interfaces with which a device model is started. An empty one means that nobody listens there.

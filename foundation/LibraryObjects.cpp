@@ -1,3 +1,5 @@
+#include <atomic>
+
 #include "foundation/LanguageSupport.h"
 #include "foundation/RingLogger.h"
 #include "foundation/XMLLoader.h"
@@ -9,6 +11,7 @@ struct LibraryObjects {
   CXMLLoader xml_loader;
   CLanguageSupport language;
   CRingLogger logger;
+  std::atomic<CLogger*> current_logger = &logger;
 };
 
 LibraryObjects& Objects() {
@@ -22,4 +25,5 @@ LibraryObjects& Objects() {
 
 CXMLLoader& GetXMLLoader() { return Objects().xml_loader; }
 CLanguageSupport& GetLanguageSupport() { return Objects().language; }
-CLogger& GetLogger() { return Objects().logger; }
+CLogger& GetLogger() { return *Objects().current_logger; }
+CLogger* ReplaceLogger(CLogger* logger) { return Objects().current_logger.exchange(logger); }

@@ -41,3 +41,5 @@ class CLogger {
 };
 
 CLogger& GetLogger();
+// Puts another log in its place, for a test, and gives the one before.
+CLogger* ReplaceLogger(CLogger* logger);

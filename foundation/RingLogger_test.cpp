@@ -5,9 +5,9 @@
 #include <set>
 #include <thread>
 
-#include "platform/TestFolder.h"
 #include "platform/Format.h"
 #include "platform/System.h"
+#include "platform/TestFolder.h"
 #include "platform/Text.h"
 #include "platform/XmlDocument.h"
 

@@ -7,8 +7,8 @@
 #include "foundation/BaseException.h"
 #include "foundation/CommunicationError.h"
 #include "foundation/LanguageSupport.h"
-#include "platform/TestFolder.h"
 #include "foundation/XMLUtilities.h"
+#include "platform/TestFolder.h"
 #include "platform/Text.h"
 
 namespace {
