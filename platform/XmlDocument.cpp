@@ -155,6 +155,8 @@ std::string Serialize(xmlNode* node) {
 struct XmlNode::Tree {
   explicit Tree(xmlDoc* owned) : document(owned) {
     if (!document) throw std::bad_alloc();
+    // Without an encoding, the library writes every letter beyond ASCII as a number.
+    if (!document->encoding) document->encoding = xmlStrdup(Chars("UTF-8"));
   }
   Tree(const Tree&) = delete;
   Tree& operator=(const Tree&) = delete;

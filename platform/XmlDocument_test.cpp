@@ -193,7 +193,7 @@ TEST(XmlDocument, KeepsEveryTextThatAnAttributeOrElementCanHold) {
   const auto again = XmlDocument::FromText(document.Xml()).Root();
   EXPECT_EQ(again.Attribute(u"b"), text);
   EXPECT_EQ(again.Text(), text);
-  EXPECT_THAT(Xml(document), HasSubstr("a&#9;b&#10;c&#13;d"));
+  EXPECT_THAT(Xml(document), HasSubstr("b=\" a&#9;b&#10;c&#13;d&lt;&gt;&amp;&quot;' \u20AC\U0001F600 \""));
 
   root.SetAttribute(u"b", std::u16string(u"\0\x01x\xFFFF\xD800", 5));
   EXPECT_EQ(XmlDocument::FromText(document.Xml()).Root().Attribute(u"b"), u"\uFFFD\uFFFDx\uFFFD\uFFFD");

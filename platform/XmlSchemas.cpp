@@ -4,7 +4,6 @@
 #include <charconv>
 #include <cmath>
 #include <libxml/tree.h>
-#include <limits>
 #include <set>
 
 #include "platform/Com.h"
@@ -52,18 +51,12 @@ bool IsOneOf(std::u16string_view value, std::initializer_list<std::u16string_vie
   return std::find(values.begin(), values.end(), value) != values.end();
 }
 
-bool IsInteger(const std::string& text, double smallest, double largest) {
-  long long value = 0;
-  const auto [end, error] =
-      std::from_chars(text.data() + (text.starts_with('+') ? 1 : 0), text.data() + text.size(), value);
-  return error == std::errc() && end == text.data() + text.size() && static_cast<double>(value) >= smallest &&
-         static_cast<double>(value) <= largest;
-}
-
-bool IsNumber(const std::string& text) {
+std::optional<double> ReadNumber(std::string_view text) {
+  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
   double value = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  return error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
+  const bool is_whole = error == std::errc() && end == text.data() + text.size();
+  return is_whole && std::isfinite(value) ? std::optional(value) : std::nullopt;
 }
 
 // Whether the text has the form of the pattern, in which 0 stands for a digit; what follows is left to the caller.
@@ -79,15 +72,18 @@ bool IsValue(std::u16string_view type, std::u16string_view value) {
     double smallest;
     double largest;
   } kIntegers[] = {
-      {u"i1", -128, 127},    {u"i2", -32768, 32767},    {u"i4", -2147483648.0, 2147483647.0},
-      {u"int", -9e18, 9e18}, {u"i8", -9.3e18, 9.3e18},  {u"ui1", 0, 255},
-      {u"ui2", 0, 65535},    {u"ui4", 0, 4294967295.0}, {u"ui8", 0, 9.3e18},
+      {u"i1", -128, 127},        {u"i2", -32768, 32767},    {u"i4", -2147483648.0, 2147483647.0},
+      {u"int", -0x1p63, 0x1p63}, {u"i8", -0x1p63, 0x1p63},  {u"ui1", 0, 255},
+      {u"ui2", 0, 65535},        {u"ui4", 0, 4294967295.0}, {u"ui8", 0, 0x1p64},
   };
   const auto text = ToUtf8(value);
   for (const auto& integer : kIntegers) {
-    if (type == integer.type) return IsInteger(text, integer.smallest, integer.largest);
+    if (type != integer.type) continue;
+    const auto number = ReadNumber(text);
+    return number && *number >= integer.smallest && *number <= integer.largest &&
+           text.find_first_not_of("+-0123456789") == text.npos;
   }
-  if (IsOneOf(type, {u"r4", u"r8", u"float", u"number", u"fixed.14.4"})) return IsNumber(text);
+  if (IsOneOf(type, {u"r4", u"r8", u"float", u"number", u"fixed.14.4"})) return ReadNumber(text).has_value();
   if (type == u"boolean") return text == "0" || text == "1";
   if (type == u"date") return text.size() == 10 && HasForm(text, "0000-00-00");
   if (type == u"time") return HasForm(text, "00:00:00");
