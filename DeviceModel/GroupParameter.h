@@ -23,12 +23,6 @@ class CGroupParameter : public CParameterBase {
   CVirtualMemory& image_;
 };
 
-// One step into a group: a key or index, or the parameter whose value it is.
-struct PathStep {
-  std::uint32_t value;
-  bool is_parameter = false;
-};
-
 // The parameter at the end of a path that begins at `id`; a path that begins at a value ends there. Null for an unknown
 // id.
 CParameterBase* ResolveParameterPath(const CVirtualMemory& image, ParameterId id, std::span<const PathStep> path);

@@ -107,3 +107,9 @@ struct GroupDefinition {
   GroupKind kind;
   std::span<const MemberDefinition> members;
 };
+
+// One step into a group of parameters: a key or index, or the parameter whose value it is.
+struct PathStep {
+  std::uint32_t value;
+  bool is_parameter = false;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "DeviceModel/CommandStore.h"
+#include "DeviceModel/Parameters.h"
+
+// Turns parameter values into the data of a request, and the data of an answer into parameter values, in the selected
+// image. The data are hexadecimal text. A transaction that the device does not have, and one without data, asks for
+// nothing and delivers nothing.
+class CCommandAssembler {
+ public:
+  CCommandAssembler(const CCommandStore& store, const CParameters& parameters)
+      : store_(store), parameters_(parameters) {}
+
+  const CCommandStore& GetStore() const { return store_; }
+
+  // Sets the parameter by which the request selects what it asks for. Also the way through an answer can depend on it.
+  void ApplyRequestValue(const CCommandIdentifier& identifier) const;
+  // Raises for a parameter that the image lacks: no request is better than a wrong one.
+  std::u16string AssembleRequest(const CCommandIdentifier& identifier) const;
+  // How many bytes the answer must have.
+  std::uint32_t GetExpectedResponseLength(const CCommandIdentifier& identifier) const;
+  // Raises error 555 when the data end too early; what stands before that is taken. `on_read` is told each parameter.
+  void DisassembleResponse(const CCommandIdentifier& identifier, std::u16string_view data,
+                           const std::function<void(ParameterId)>& on_read) const;
+  // All parameters of the answer count as not read.
+  void InvalidateResponseParameters(const CCommandIdentifier& identifier) const;
+  // The parameters that the answer will bring, with the request value that is set now.
+  std::vector<ParameterId> GetResponseParameters(const CCommandIdentifier& identifier) const;
+
+ private:
+  std::span<const ItemDefinition> Response(const CCommandIdentifier& identifier) const;
+  CPrimitiveParameter& Resolve(const CommandItem& item) const;
+
+  const CCommandStore& store_;
+  const CParameters& parameters_;
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <mutex>
+#include <unordered_set>
+
+#include "DeviceModel/CommandAssembler.h"
+
+// Keeps a transfer from asking twice: one answer often brings many parameters. Safe to use from any thread, and never
+// raises.
+class CCommunicationOptimizer {
+ public:
+  explicit CCommunicationOptimizer(const CCommandAssembler& assembler) : assembler_(assembler) {}
+
+  // Whether `parameter` must still be asked for. Asking marks everything that the same command delivers. False also for
+  // a parameter that no command reads.
+  bool NeedsRead(ParameterId parameter);
+  // The parameter will come without being asked for.
+  void AddParameter(ParameterId parameter);
+  // An answer brought the parameter, so the next NeedsRead asks for it again.
+  void RemoveParameter(ParameterId parameter);
+  // The same for all that the parameter's command delivers.
+  void InvalidateCommandParameters(ParameterId parameter);
+  void Clear();
+
+ private:
+  std::vector<ParameterId> GetDeliveredWith(ParameterId parameter) const;
+
+  const CCommandAssembler& assembler_;
+  std::recursive_mutex mutex_;
+  std::unordered_set<ParameterId> pending_;  // asked for by a command that has not been answered yet
+};

@@ -1,0 +1,180 @@
+#include "DtmSpecific/CommandTable.h"
+
+#include <gtest/gtest.h>
+#include <set>
+
+#include "DeviceModel/CommunicationOptimizer.h"
+#include "DeviceModel/ParameterFactory.h"
+#include "DtmSpecific/ParameterTable.h"
+#include "foundation/LogCapture.h"
+
+namespace {
+
+class DetectorCommands : public testing::Test {
+ protected:
+  DetectorCommands() {
+    parameters_.AddVirtualMemory(image_, kOnlineImage);
+    DefineStandardHartParameters(image_, &services_);
+    DefineParameters(kDetectorParameters, image_, &services_);
+    store_.RegisterNames(services_.names);
+  }
+
+  void Set(ParameterId id, const char16_t* value) {
+    std::u16string message;
+    EXPECT_TRUE(image_.GetPrimitiveParameter(id).SetFromEngineeringValue(value, message)) << ToUtf8(message);
+  }
+  std::string Show(ParameterId id) { return ToUtf8(image_.GetPrimitiveParameter(id).GetEngineeringValue()); }
+  std::string Request(const CCommandIdentifier& command) { return ToUtf8(assembler_.AssembleRequest(command)); }
+  void Answer(const CCommandIdentifier& command, const char16_t* data) {
+    assembler_.DisassembleResponse(command, data, [this](ParameterId id) { optimizer_.RemoveParameter(id); });
+  }
+
+  LogCapture log_{kLogError};
+  CCommonServices services_;
+  CVirtualMemory image_{services_, u"OnlineParameters", true};
+  CParameters parameters_;
+  CCommandStore store_{kDetectorCommands, kDetectorParameters.groups};
+  CCommandAssembler assembler_{store_, parameters_};
+  CCommunicationOptimizer optimizer_{assembler_};
+};
+
+}  // namespace
+
+TEST_F(DetectorCommands, SendTheBytesOfTheWire) {
+  const struct {
+    CCommandIdentifier command;
+    std::vector<std::pair<ParameterId, const char16_t*>> values;
+    const char* bytes;
+  } cases[] = {
+      {{0, 0}, {}, ""},
+      {{179, 255}, {}, "FF"},
+      {{136, 2}, {{52, u"20.5"}}, "010041A40000"},
+      {{171, 0}, {{136, u"3"}, {135, u"2"}, {134, u"1"}, {133, u"1"}}, "0385"},
+      {{149, 0}, {{99, u"2026-12-22"}, {100, u"23"}, {101, u"5"}, {102, u"59"}}, "160C7E17053B"},
+      {{18, 0},
+       {{2, u"gas-1"}, {526, u"HALL 3 NORTH"}, {527, u"2026-12-22"}},
+       "1C14EDC60820"
+       "20130C83380E3D2508820820"
+       "160C7E"},
+      {{22, 0}, {{515, u"Gas 1"}}, "4761732031000000000000000000000000000000000000000000000000000000"},
+      {{19, 0}, {{528, u"258"}}, "000102"},
+      {{189, 1}, {{96, u"4660"}}, "011234"},
+      {{999, 0}, {}, ""},
+      {{149, 7}, {}, ""},
+  };
+  for (const auto& test : cases) {
+    for (const auto& [id, value] : test.values) Set(id, value);
+    EXPECT_EQ(Request(test.command), test.bytes) << test.command.command;
+  }
+}
+
+TEST_F(DetectorCommands, TakeAnswersApart) {
+  const struct {
+    CCommandIdentifier command;
+    const char16_t* data;
+    std::vector<std::pair<ParameterId, const char*>> values;
+  } cases[] = {
+      {{0, 0},
+       u"FEE37305070103AA0100 0102 05 02 0003 01 00E3 00E3 01",
+       {{482, "58227"}, {510, "21"}, {437, "2"}, {511, "258"}}},
+      {{3, 0},
+       u"4140000039 41A40000 A1 3F800000",
+       {{535, "12.000"}, {10, "57"}, {8, "20.50"}, {11, "161"}, {9, "1.00"}}},
+      {{14, 0}, u"010203 39 42C80000 00000000 40A00000", {{44, "  66051"}, {18, "100.00"}, {22, "5.00"}}},
+      {{13, 0},
+       u"1C14EDC60820 000000000000000000000000 160C7E",
+       {{2, "GAS-1"}, {526, "????????????????"}, {527, "2026-12-22"}}},
+      {{129, 1}, u"01 0100 02 A5 07", {{13, "256"}, {35, "2"}, {39, "10"}, {40, "5"}, {41, "7"}}},
+      {{146, 0}, u"03 85", {{136, "3"}, {135, "2"}, {134, "1"}, {133, "1"}}},
+      {{145, 0},
+       u"01 02 160C7E 17 05 3B 00000102 FFFFFFFF",
+       {{123, "2026-12-22"}, {124, "23"}, {128, "00000102"}, {129, "4294967295"}}},
+      {{155, 0}, u"00 1E 80000001 00000000", {{16, "30"}, {85, "2147483649"}}},
+  };
+  for (const auto& test : cases) {
+    std::u16string data(test.data);
+    std::erase(data, u' ');
+    EXPECT_EQ(assembler_.GetExpectedResponseLength(test.command) * 2, data.size()) << test.command.command;
+    Answer(test.command, data.c_str());
+    for (const auto& [id, value] : test.values) EXPECT_EQ(Show(id), value) << id;
+  }
+}
+
+TEST_F(DetectorCommands, ReadTheSensorThatTheRequestSelects) {
+  const auto& command = store_.GetReadCommand(27);
+  EXPECT_EQ(command, (CCommandIdentifier{9, 0, 516, 1}));
+  assembler_.ApplyRequestValue(command);
+  EXPECT_EQ(Request(command), "01000000");
+  const std::u16string other = u"004039000000000F";
+  Answer(command, (u"00"
+                   u"01"
+                   u"40"
+                   u"A1"
+                   u"41A40000"
+                   u"E5" +
+                   other + u"00" + other.substr(2) + u"00" + u"00" + other.substr(2) + u"00" + u"00000000")
+                      .c_str());
+}
+
+TEST_F(DetectorCommands, NeverReadOutsideAShortAnswer) {
+  Set(12, u"256");
+  for (const auto* data : {u"00", u"00 01", u"00 0200 05", u"00 0200 05 12"}) {
+    std::u16string text(data);
+    std::erase(text, u' ');
+    EXPECT_THROW(Answer({129, 0}, text.c_str()), CBaseException) << ToUtf8(data);
+  }
+  EXPECT_EQ(Show(12), "512") << "what came is taken";
+  EXPECT_NO_THROW(Answer({129, 0}, u"00010005120399")) << "a longer answer is taken as far as it is known";
+}
+
+TEST_F(DetectorCommands, AreChosenByTheirOrder) {
+  const std::tuple<ParameterId, bool, CCommandIdentifier> cases[] = {
+      {10, false, {1, 0}},         {11, false, {3, 0}},   {9, false, {3, 0}},    {535, false, {2, 0}},
+      {441, false, {0, 0}},        {49, false, {129, 0}}, {50, false, {131, 0}}, {4, false, {146, 0}},
+      {14, false, {9, 0, 516, 0}}, {52, true, {136, 2}},  {4, true, {171, 0}},   {2, true, {18, 0}},
+  };
+  for (const auto& [id, write, expected] : cases) {
+    EXPECT_EQ(write ? store_.GetWriteCommand(id) : store_.GetReadCommand(id), expected) << id;
+  }
+  EXPECT_FALSE(store_.HasReadCommand(106));
+  EXPECT_THROW(store_.GetReadCommand(106), CBaseException);
+  EXPECT_EQ(log_.Take(), std::vector<std::string>{"1 No command to read parameter with ID 106"});
+  EXPECT_EQ(services_.names.GetNameForID(30129), u"129");
+}
+
+TEST_F(DetectorCommands, FitTheirTables) {
+  int reads = 0;
+  int writes = 0;
+  for (const auto id : image_.GetRegisteredIds()) {
+    reads += store_.HasReadCommand(id);
+    writes += store_.HasWriteCommand(id);
+  }
+  EXPECT_EQ(reads, 189);
+  EXPECT_EQ(writes, 52);
+  std::set<std::pair<int, int>> seen;
+  for (const auto& transaction : kDetectorCommands.transactions) {
+    EXPECT_TRUE(seen.emplace(transaction.command, transaction.number).second);
+    EXPECT_NE(store_.FindResponseCode(transaction.command, 0), nullptr);
+    EXPECT_NO_THROW(assembler_.AssembleRequest({transaction.command, transaction.number}));
+  }
+  EXPECT_EQ(seen.size(), 120u);
+  // A constant inside a group of bits would stand in the middle of its bytes.
+  for (const auto items : {kDetectorCommands.requests, kDetectorCommands.responses}) {
+    for (std::size_t i = 1; i < items.size(); ++i) {
+      const bool is_inside = items[i].item.kind == CommandItem::Kind::kConstant && items[i - 1].item.mask != 0;
+      EXPECT_FALSE(is_inside && items[i].command == items[i - 1].command) << items[i].command;
+    }
+  }
+}
+
+TEST_F(DetectorCommands, AskForEachParameterOnce) {
+  EXPECT_TRUE(optimizer_.NeedsRead(8));
+  EXPECT_FALSE(optimizer_.NeedsRead(10)) << "comes with the same command";
+  Answer({1, 0}, u"3941A40000");
+  EXPECT_TRUE(optimizer_.NeedsRead(10)) << "the parameter that a path reached was answered";
+  EXPECT_FALSE(optimizer_.NeedsRead(106)) << "no command reads it";
+  optimizer_.InvalidateCommandParameters(8);
+  EXPECT_TRUE(optimizer_.NeedsRead(8));
+  optimizer_.Clear();
+  EXPECT_TRUE(optimizer_.NeedsRead(8));
+}
