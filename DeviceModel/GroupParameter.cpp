@@ -8,9 +8,13 @@
 
 namespace {
 
+[[noreturn]] void ThrowNotFound() { throw CBaseException(HERE, Translate(u"COLLECTION_PARAMETER_NOT_FOUND")); }
+
 std::uint32_t ReadKey(const CVirtualMemory& image, std::uint32_t value, bool is_parameter) {
   if (!is_parameter || value == kNoParameter) return value;
-  return static_cast<std::uint32_t>(image.GetPrimitiveParameter(value).GetValueWrapper().GetDouble());
+  const double key = image.GetPrimitiveParameter(value).GetValueWrapper().GetDouble();
+  if (!(key >= 0 && key < kNoParameter)) ThrowNotFound();
+  return static_cast<std::uint32_t>(key);
 }
 
 }  // namespace
@@ -19,7 +23,7 @@ CParameterBase& CGroupParameter::GetMemberParameter(std::uint32_t key) const {
   const auto members = definition_.members;
   const auto member = std::find_if(members.begin(), members.end(), [key](const auto& m) { return m.key == key; });
   auto* parameter = member == members.end() ? nullptr : image_.FindParameter(member->id);
-  if (!parameter) throw CBaseException(HERE, Translate(u"COLLECTION_PARAMETER_NOT_FOUND"));
+  if (!parameter) ThrowNotFound();
 
   const auto selector = ReadKey(image_, member->selector, member->selector_is_parameter);
   const auto* group = dynamic_cast<const CGroupParameter*>(parameter);

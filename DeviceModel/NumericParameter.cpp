@@ -141,14 +141,18 @@ std::u16string CNumericParameter::FormatLimit(double CNumericRange::*bound) cons
   if (!ranges.empty() && std::fabs(ranges[0].*bound) < std::numeric_limits<double>::max()) {
     return FormatValue(ranges[0].*bound * Attributes().scaling_factor);
   }
-  if (IsIndex()) return {};
   const double limit = TypeRange(GetDataType()).*bound;
   return IsFloating() ? CConversions::ToString(limit) : FormatText(u"%d", static_cast<std::int64_t>(limit));
 }
 
-std::u16string CNumericParameter::GetMinText() const { return FormatLimit(&CNumericRange::minimum); }
-std::u16string CNumericParameter::GetMaxText() const { return FormatLimit(&CNumericRange::maximum); }
+std::u16string CNumericParameter::GetMinText() const {
+  return IsIndex() && Attributes().ranges.empty() ? std::u16string() : FormatLimit(&CNumericRange::minimum);
+}
+std::u16string CNumericParameter::GetMaxText() const {
+  return IsIndex() && Attributes().ranges.empty() ? std::u16string() : FormatLimit(&CNumericRange::maximum);
+}
 
 std::u16string CNumericParameter::GetOutOfRangeText() const {
-  return FormatText(Translate(u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE_FORMATTED"), GetMinText(), GetMaxText());
+  return FormatText(Translate(u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE_FORMATTED"),
+                    FormatLimit(&CNumericRange::minimum), FormatLimit(&CNumericRange::maximum));
 }

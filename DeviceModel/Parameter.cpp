@@ -1,6 +1,7 @@
 #include "DeviceModel/Parameter.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "DeviceModel/CommonServices.h"
 #include "DeviceModel/EnumParameter.h"
@@ -56,15 +57,17 @@ void CPrimitiveParameter::SetVisible(bool visible) {
 
 std::span<const std::uint8_t> CPrimitiveParameter::GetRawValue() const { return GetValueWrapper().GetRawBytes(); }
 
-void CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
-  const bool was_up_to_date = std::exchange(is_up_to_date_, true);
+bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
   const auto old = GetRawValue();
+  if (value.size() < old.size()) throw std::invalid_argument("Not enough bytes for the parameter");
+  const bool was_up_to_date = std::exchange(is_up_to_date_, true);
   if (std::equal(old.begin(), old.end(), value.begin())) {
     if (!was_up_to_date) OnValueSet();
-    return;
+    return false;
   }
   GetValueWrapper().WriteRaw(value);
   if (OnValueSet()) image_.Fire(kValueChanged, GetId());
+  return true;
 }
 
 std::u16string CPrimitiveParameter::GetUnitText() const {

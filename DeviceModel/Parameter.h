@@ -92,8 +92,9 @@ class CPrimitiveParameter : public CParameterBase {
   void SetLive() { is_live_ = true; }
 
   // The value's bytes as the device or a stored data set gave them. Both images of an edit session take a new value,
-  // and event 130 tells it when the parameter has updaters.
-  void SetRawValue(std::span<const std::uint8_t> value);
+  // and event 130 tells it when the parameter has updaters. Tells whether the value is new; raises
+  // std::invalid_argument for too few bytes.
+  bool SetRawValue(std::span<const std::uint8_t> value);
   std::span<const std::uint8_t> GetRawValue() const;
   std::uint32_t GetValueSize() const { return GetValueWrapper().GetSize(); }
   CValueWrapper GetValueWrapper() const { return CValueWrapper(image_, definition_, offset_); }

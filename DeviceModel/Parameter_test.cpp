@@ -83,6 +83,7 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {14, u"moment", DataType::kTime, 0},
       {15, u"clock", DataType::kTime, 1},
       {16, u"duration", DataType::kTime, 2},
+      {17, u"index", DataType::kIndex8},
   };
   for (const auto& definition : kDefinitions) Create(definition);
 
@@ -136,6 +137,7 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {15, u"24:00:00.000", "23:59:59.999 !##TIMEPARAMETER_INVALID_TIME_FORMAT"},
       {16, u"65535Days-23:59:59.999", "65535Days-23:59:59.999"},
       {16, u"65536Days-00:00:00.000", "65535Days-23:59:59.999 !##TIMEPARAMETER_INVALID_TIME_FORMAT"},
+      {17, u"300", "0 !0 to 255"},
   };
   for (const auto& [id, text, expected] : cases) {
     EXPECT_EQ(Type(image_.GetPrimitiveParameter(id), text), expected) << id << " " << ToUtf8(text);
@@ -241,6 +243,13 @@ TEST_F(Image, TellsEditsAndDeviceValuesApart) {
   EXPECT_EQ(listener_.Take(), "ui:110:5 ");
 }
 
+TEST_F(Image, RefusesADeviceValueWithTooFewBytes) {
+  static constexpr ParameterDefinition kNumber = {0, u"number", DataType::kUInt32, 0, {.default_value = 7}};
+  auto& number = Create(kNumber);
+  EXPECT_THROW(image_.WriteRaw(0, std::vector<std::uint8_t>{1}), std::invalid_argument);
+  EXPECT_EQ(Bytes(number), "07000000");
+}
+
 TEST_F(Image, CommitsAndCancelsAnEditSession) {
   static constexpr ParameterDefinition kDefinitions[] = {{5, u"a", DataType::kUInt8}, {6, u"b", DataType::kUInt16}};
   for (const auto& definition : kDefinitions) Create(definition);
@@ -306,11 +315,10 @@ TEST_F(Image, FollowsPathsThroughGroups) {
   static constexpr MemberDefinition kSensor2[] = {{0, 20}, {1, 21}};
   static constexpr MemberDefinition kVariables[] = {
       {0, 100}, {1, 101}, {2, 100, u"", u"", 1}, {3, 101, u"", u"", 5, true}};
-  static constexpr ParameterDefinition kValues[] = {{5, u"which", DataType::kUInt8},
-                                                    {10, u"gas1", DataType::kFloat},
-                                                    {11, u"unit1", DataType::kUInt8},
-                                                    {20, u"gas2", DataType::kFloat},
-                                                    {21, u"unit2", DataType::kUInt8}};
+  static constexpr ParameterDefinition kValues[] = {
+      {5, u"which", DataType::kUInt8},  {10, u"gas1", DataType::kFloat},
+      {11, u"unit1", DataType::kUInt8}, {20, u"gas2", DataType::kFloat},
+      {21, u"unit2", DataType::kUInt8}, {30, u"below", DataType::kInt8, 0, {.default_value = -1}}};
   static constexpr GroupDefinition kGroups[] = {{100, u"sensor1", GroupKind::kCollection, kSensor1},
                                                 {101, u"sensor2", GroupKind::kCollection, kSensor2},
                                                 {200, u"variables", GroupKind::kIndexArray, kVariables}};
@@ -322,6 +330,7 @@ TEST_F(Image, FollowsPathsThroughGroups) {
   };
   for (const auto& [path, expected] : cases) EXPECT_EQ(ResolveParameterPath(image_, 200, path)->GetId(), expected);
   EXPECT_THROW(ResolveParameterPath(image_, 200, std::vector<PathStep>{{9}}), CBaseException);
+  EXPECT_THROW(ResolveParameterPath(image_, 200, std::vector<PathStep>{{30, true}}), CBaseException);
   EXPECT_EQ(ResolveParameterPath(image_, 999, {}), nullptr);
   EXPECT_THROW(image_.GetPrimitiveParameter(100), std::runtime_error);
 }

@@ -90,9 +90,7 @@ std::uint32_t CVirtualMemory::Allocate(std::uint32_t size) {
 
 void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> value) {
   auto& parameter = GetPrimitiveParameter(id);
-  const auto old = parameter.GetRawValue();
-  const bool has_changed = !std::equal(old.begin(), old.end(), value.begin());
-  parameter.SetRawValue(value);
+  const bool has_changed = parameter.SetRawValue(value);
   parameter.SetChangeTime(std::chrono::duration_cast<std::chrono::seconds>(Clock::Now().time_since_epoch()).count());
 
   Fire(kValueRead, id);

@@ -54,7 +54,7 @@ class CVirtualMemory {
   // Makes room for a new parameter's value.
   std::uint32_t Allocate(std::uint32_t size);
 
-  // A value from the device. Raises for what GetPrimitiveParameter raises.
+  // A value from the device. Raises what GetPrimitiveParameter and SetRawValue raise.
   void WriteRaw(ParameterId id, std::span<const std::uint8_t> value);
   // A typed change was made.
   void NotifyValueEdited(ParameterId id);
