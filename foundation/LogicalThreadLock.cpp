@@ -1,37 +1,30 @@
 #include "foundation/LogicalThreadLock.h"
 
 #include "platform/Apartment.h"
-#include "platform/Waits.h"
 
 namespace Threading {
 
-struct CLogicalThreadLock::Waiter {
-  std::uint64_t id;
-  Event is_owner{Event::Reset::kManual};
-};
-
 void CLogicalThreadLock::lock() {
-  Waiter waiter{GetLogicalThreadId()};
-  {
-    const std::lock_guard guard(mutex_);
-    if (count_ == 0 || owner_ == waiter.id) {
-      owner_ = waiter.id;
-      ++count_;
-      return;
-    }
-    waiters_.push_back(&waiter);
+  const auto caller = GetLogicalThreadId();
+  std::unique_lock guard(mutex_);
+  const bool is_free = count_ == 0 && waiting_ == 0;
+  const bool is_own = count_ > 0 && owner_ == caller;
+  if (!is_free && !is_own) {
+    ++waiting_;
+    guard.unlock();
+    // All wait for the same event: a thread may wait here again in a call that it serves, and only that inner wait can
+    // go on.
+    Wait::For(handed_over_, Clock::kForever, Pump::kCalls);
+    guard.lock();
+    --waiting_;
   }
-  Wait::For(waiter.is_owner, Clock::kForever, Pump::kCalls);
+  owner_ = caller;
+  ++count_;
 }
 
 void CLogicalThreadLock::unlock() {
   const std::lock_guard guard(mutex_);
-  if (--count_ > 0 || waiters_.empty()) return;
-  Waiter* next = waiters_.front();
-  waiters_.pop_front();
-  owner_ = next->id;
-  count_ = 1;
-  next->is_owner.Set();
+  if (--count_ == 0 && waiting_ > 0) handed_over_.Set();
 }
 
 }  // namespace Threading

@@ -115,6 +115,31 @@ TEST(LogicalThreadLock, IsEnteredAgainByACallThatComesBack) {
   stop.Set();
 }
 
+TEST(LogicalThreadLock, GoesToACallThatIsServedByAThreadThatWaitsForIt) {
+  Threading::CLogicalThreadLock lock;
+  std::unique_lock first(lock);
+  Event ready(Event::Reset::kManual);
+  Event served(Event::Reset::kManual);
+  std::shared_ptr<Apartment> apartment;
+  Thread waiter([&] {
+    const Apartment::Scope scope;
+    apartment = Apartment::Current()->shared_from_this();
+    ready.Set();
+    const std::lock_guard second(lock);
+  });
+  Wait::For(ready, Clock::kForever);
+  Thread caller([&] {
+    EXPECT_EQ(apartment->Call([&] {
+      served.Set();
+      const std::lock_guard third(lock);
+      return S_OK;
+    }),
+              S_OK);
+  });
+  Wait::For(served, Clock::kForever);
+  first.unlock();
+}
+
 TEST(LogicalThreadLock, LetsOneThreadInAtATime) {
   Threading::CLogicalThreadLock lock;
   int inside = 0;
