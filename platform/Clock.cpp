@@ -1,5 +1,6 @@
 #include "platform/Clock.h"
 
+#include <algorithm>
 #include <atomic>
 #include <ctime>
 #include <thread>
@@ -7,34 +8,43 @@
 namespace {
 
 using Real = std::chrono::steady_clock;
+using Seconds = std::chrono::duration<double>;
 
-const Real::time_point real_start = Real::now();
-const auto day_start = std::chrono::system_clock::now();
+// Only a test changes these.
 std::atomic<double> speed = 1;
+std::atomic<Real::time_point> speed_since = Real::time_point();
+std::atomic<Real::duration> gained_before = Real::duration();
+
+// How far the clock is ahead of the real one.
+Real::duration Gained(Real::time_point now) {
+  const Seconds since = now - speed_since.load();
+  return gained_before.load() + std::chrono::duration_cast<Real::duration>(since * (speed - 1));
+}
 
 }  // namespace
 
 namespace Clock {
 
-std::chrono::system_clock::time_point Now() {
-  const auto passed = std::chrono::duration<double>(Real::now() - real_start) * speed.load();
-  return day_start + std::chrono::duration_cast<std::chrono::system_clock::duration>(passed);
-}
+std::chrono::system_clock::time_point Now() { return std::chrono::system_clock::now() + Gained(Real::now()); }
 
 milliseconds Elapsed() {
-  return std::chrono::duration_cast<milliseconds>(std::chrono::duration<double>(Real::now() - real_start) *
-                                                  speed.load());
+  const auto now = Real::now();
+  return std::chrono::duration_cast<milliseconds>(now.time_since_epoch() + Gained(now));
 }
 
 void Sleep(milliseconds duration) { std::this_thread::sleep_until(Deadline(duration)); }
 
 Real::time_point Deadline(milliseconds timeout) {
-  constexpr milliseconds kLongest = std::chrono::hours(24 * 365);
-  const auto limit = timeout < kLongest ? timeout : kLongest;
-  return Real::now() + std::chrono::duration_cast<Real::duration>(std::chrono::duration<double>(limit) / speed.load());
+  constexpr Seconds kLongest = std::chrono::years(100);
+  return Real::now() + std::chrono::duration_cast<Real::duration>(std::min(Seconds(timeout) / speed.load(), kLongest));
 }
 
-void SetSpeed(double times) { speed = times; }
+void SetSpeed(double times) {
+  const auto now = Real::now();
+  gained_before = Gained(now);
+  speed_since = now;
+  speed = times;
+}
 
 }  // namespace Clock
 

@@ -18,7 +18,7 @@ void Sleep(milliseconds duration);
 // When a wait that begins now has to end, for waits of the standard library.
 std::chrono::steady_clock::time_point Deadline(milliseconds timeout);
 
-// Lets time pass faster: a test need not sit through a pause. Set it before other threads use the clock.
+// Lets time pass faster from now on: a test need not sit through a pause. Set it while no other thread uses the clock.
 void SetSpeed(double times);
 
 }  // namespace Clock

@@ -5,18 +5,21 @@
 
 #include "platform/Apartment.h"
 
-// The mutexes that a thread owns, given back when it ends.
-struct OwnedMutexes {
-  ~OwnedMutexes() {
-    const std::lock_guard lock(Mutex::Lock());
-    for (Mutex* mutex : mutexes) {
-      mutex->count_ = 0;
-      mutex->Wake();
-    }
+// A thread with the mutexes that it owns, given back when it ends.
+struct Mutex::Owner {
+  ~Owner() {
+    const std::lock_guard lock(Lock());
+    while (!mutexes.empty()) GiveBack(mutexes.back());
   }
-  static std::vector<Mutex*>& OfThisThread() {
-    thread_local OwnedMutexes owned;
-    return owned.mutexes;
+  static Owner* OfThisThread() {
+    thread_local Owner owner;
+    return &owner;
+  }
+  void GiveBack(Mutex* mutex) {
+    std::erase(mutexes, mutex);
+    mutex->owner_ = nullptr;
+    mutex->count_ = 0;
+    mutex->Wake();
   }
 
   std::vector<Mutex*> mutexes;
@@ -91,20 +94,20 @@ void Event::Clear() {
 
 Mutex::~Mutex() {
   const std::lock_guard lock(Lock());
-  if (count_ > 0) std::erase(OwnedMutexes::OfThisThread(), this);
+  if (owner_) owner_->GiveBack(this);
 }
+
+bool Mutex::IsReady() const { return !owner_ || owner_ == Owner::OfThisThread(); }
 
 void Mutex::Take() {
   if (count_++ > 0) return;
-  owner_ = std::this_thread::get_id();
-  OwnedMutexes::OfThisThread().push_back(this);
+  owner_ = Owner::OfThisThread();
+  owner_->mutexes.push_back(this);
 }
 
 void Mutex::Release() {
   const std::lock_guard lock(Lock());
-  if (count_ == 0 || owner_ != std::this_thread::get_id() || --count_ > 0) return;
-  std::erase(OwnedMutexes::OfThisThread(), this);
-  Wake();
+  if (owner_ == Owner::OfThisThread() && --count_ == 0) owner_->GiveBack(this);
 }
 
 namespace {

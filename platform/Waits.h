@@ -86,16 +86,16 @@ class Mutex : public Waitable {
   void Release();
 
  private:
-  friend struct OwnedMutexes;
-  bool IsReady() const override { return count_ == 0 || owner_ == std::this_thread::get_id(); }
+  struct Owner;
+  bool IsReady() const override;
   void Take() override;
 
-  std::thread::id owner_;
+  Owner* owner_ = nullptr;
   int count_ = 0;
 };
 
 // Runs a function on a thread of its own and is ready when that has ended. The library that the function comes from
-// stays loaded until then. Ending the object waits for the thread, unless it was let go.
+// stays loaded until then. Ending the object waits for the thread.
 class Thread : public Waitable {
  public:
   explicit Thread(std::function<void()> function);

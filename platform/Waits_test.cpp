@@ -68,10 +68,26 @@ TEST(Mutex, BelongsToItsThreadAndIsFreedByItsEnd) {
   EXPECT_TRUE(mutex.Obtain(Clock::kForever)) << "its owner ended without giving it back";
 }
 
-TEST(Clock, RunsAsFastAsATestWants) {
-  Clock::SetSpeed(100000);
+TEST(Mutex, MayEndBeforeTheThreadThatOwnsIt) {
+  auto mutex = std::make_unique<Mutex>();
+  Event owned(Event::Reset::kManual);
+  Event gone(Event::Reset::kManual);
+  Thread owner([&] {
+    mutex->Obtain(0ms);
+    owned.Set();
+    Wait::For(gone, Clock::kForever);
+  });
+  Wait::For(owned, Clock::kForever);
+  mutex.reset();
+  gone.Set();
+}
+
+TEST(Clock, RunsAsFastAsATestWantsAndNeverBack) {
   const auto start = Clock::Elapsed();
+  const auto day = Clock::Now();
+  Clock::SetSpeed(100000);
   Clock::Sleep(10min);
-  EXPECT_GE(Clock::Elapsed() - start, 10min);
   Clock::SetSpeed(1);
+  EXPECT_GE(Clock::Elapsed() - start, 10min);
+  EXPECT_GE(Clock::Now() - day, 10min);
 }
