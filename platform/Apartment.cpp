@@ -1,5 +1,6 @@
 #include "platform/Apartment.h"
 
+#include <algorithm>
 #include <atomic>
 #include <utility>
 #include <vector>
@@ -37,9 +38,11 @@ Apartment::Scope::Scope() {
 
 Apartment::Scope::~Scope() {
   auto& state = State();
-  if (--state.scopes > 0) return;
-  state.apartment->End();
-  state.apartment.reset();
+  if (state.scopes == 1) {
+    state.apartment->End();
+    state.apartment.reset();
+  }
+  --state.scopes;
 }
 
 Apartment* Apartment::Current() { return State().apartment.get(); }
@@ -52,14 +55,16 @@ HRESULT Apartment::Call(const std::function<HRESULT()>& function) {
   Event done(Event::Reset::kManual);
   Push([&, caller = GetLogicalThreadId()](bool is_alive) {
     if (is_alive) {
-      const auto own = std::exchange(State().logical_id, caller);
+      const auto own_id = std::exchange(State().logical_id, caller);
+      auto own_info = TakeErrorInfo();
       try {
         result = function();
       } catch (...) {
         result = E_UNEXPECTED;
       }
-      State().logical_id = own;
-      if (Failed(result)) info = TakeErrorInfo();
+      info = TakeErrorInfo();
+      SetErrorInfo(std::move(own_info));
+      State().logical_id = own_id;
     }
     done.Set();
   });
@@ -95,6 +100,7 @@ void Apartment::WakeUp() {
 void Apartment::SetHostWakeUp(std::function<void()> wake_up) {
   const std::lock_guard lock(Waitable::Lock());
   host_wake_up_ = std::move(wake_up);
+  if (host_wake_up_ && !(calls_.empty() && messages_.empty())) host_wake_up_();
 }
 
 void Apartment::End() {
@@ -136,10 +142,13 @@ std::chrono::steady_clock::time_point Apartment::NextTimer(Pump pump) const {
   return has_timer ? messages_.begin()->first : std::chrono::steady_clock::time_point::max();
 }
 
-void Apartment::PumpMessages() {
+std::chrono::milliseconds Apartment::PumpMessages() {
   auto* apartment = Current();
-  if (!apartment) return;
+  if (!apartment) return Clock::kForever;
   std::unique_lock lock(Waitable::Lock());
   while (apartment->ServeOne(Pump::kMessages, lock)) {
   }
+  if (apartment->messages_.empty()) return Clock::kForever;
+  const auto left = apartment->NextTimer(Pump::kMessages) - std::chrono::steady_clock::now();
+  return std::max(std::chrono::ceil<std::chrono::milliseconds>(left), std::chrono::milliseconds(0));
 }

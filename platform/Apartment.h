@@ -32,14 +32,14 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
   // Runs the function on the apartment's thread and gives its result. The caller serves calls that come back meanwhile.
   // An apartment that ended answers RPC_E_DISCONNECTED.
   HRESULT Call(const std::function<HRESULT()>& function);
-  // Queues a message for the thread and returns at once; false when the apartment ended.
+  // Queues a message for the thread and returns at once; false when the apartment ended. The message may not raise.
   bool Post(std::function<void()> message, Clock::milliseconds delay = {});
 
-  // Serves everything that waits for the calling thread.
-  static void PumpMessages();
+  // Serves everything that is due for the calling thread, and tells how long it is until the next message.
+  static std::chrono::milliseconds PumpMessages();
 
-  // Tells a host with an event loop of its own that something is queued; it then calls PumpMessages. Runs on any
-  // thread and may only pass the word on.
+  // Tells a host with an event loop of its own that something is queued; it then calls PumpMessages, and again when the
+  // next message is due. Runs on any thread, under a lock: it may only pass the word on, and not through an Event.
   void SetHostWakeUp(std::function<void()> wake_up);
 
  private:

@@ -3,45 +3,23 @@
 #include <gtest/gtest.h>
 
 #include "platform/ComError.h"
+#include "platform/TestApartment.h"
 
 using namespace std::chrono_literals;
-
-namespace {
-
-// Another thread that is an apartment and serves until the test ends.
-class Server {
- public:
-  Server() { Wait::For(ready_, Clock::kForever); }
-  ~Server() { stop_.Set(); }
-
-  std::shared_ptr<Apartment> apartment;
-
- private:
-  Event ready_{Event::Reset::kManual};
-  Event stop_{Event::Reset::kManual};
-  Thread thread_{[this] {
-    const Apartment::Scope scope;
-    apartment = Apartment::Current()->shared_from_this();
-    ready_.Set();
-    Wait::For(stop_, Clock::kForever, Pump::kMessages);
-  }};
-};
-
-}  // namespace
 
 TEST(Apartment, ServesCallsThatComeBackWhileItWaits) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
   const auto chain = GetLogicalThreadId();
   const auto thread = std::this_thread::get_id();
-  Server server;
+  TestApartment server;
   int depth = 0;
-  EXPECT_EQ(server.apartment->Call([&] {
+  EXPECT_EQ(server->Call([&] {
     EXPECT_NE(std::this_thread::get_id(), thread);
     EXPECT_EQ(GetLogicalThreadId(), chain);
     return own->Call([&] {
       EXPECT_EQ(std::this_thread::get_id(), thread);
-      return server.apartment->Call([&] { return ++depth, S_FALSE; });
+      return server->Call([&] { return ++depth, S_FALSE; });
     });
   }),
             S_FALSE);
@@ -51,24 +29,24 @@ TEST(Apartment, ServesCallsThatComeBackWhileItWaits) {
 TEST(Apartment, CallsAnotherThatCallsItAtTheSameTime) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
-  Server server;
+  TestApartment server;
   Event begun(Event::Reset::kManual);
   Event returned(Event::Reset::kManual);
-  server.apartment->Post([&] {
+  server->Post([&] {
     begun.Set();
-    EXPECT_EQ(own->Call([&] { return server.apartment->Call([] { return S_OK; }); }), S_OK);
+    EXPECT_EQ(own->Call([&] { return server->Call([] { return S_OK; }); }), S_OK);
     returned.Set();
   });
   Wait::For(begun, Clock::kForever);
-  EXPECT_EQ(server.apartment->Call([&] { return own->Call([] { return S_OK; }); }), S_OK);
+  EXPECT_EQ(server->Call([&] { return own->Call([] { return S_OK; }); }), S_OK);
   EXPECT_TRUE(Wait::For(returned, Clock::kForever, Pump::kCalls));
 }
 
 TEST(Apartment, FailsCallsWhenItsThreadHasEnded) {
   std::shared_ptr<Apartment> ended;
   {
-    Server server;
-    ended = server.apartment;
+    TestApartment server;
+    ended = server.Get();
   }
   EXPECT_EQ(ended->Call([] { return S_OK; }), RPC_E_DISCONNECTED);
   EXPECT_FALSE(ended->Post([] {}));
@@ -77,45 +55,55 @@ TEST(Apartment, FailsCallsWhenItsThreadHasEnded) {
 TEST(Apartment, FailsACallThatItsThreadNeverServes) {
   std::shared_ptr<Apartment> apartment;
   Event ready(Event::Reset::kManual);
-  Event queued(Event::Reset::kManual);
+  std::atomic_flag is_queued;
   Thread owner([&] {
     const Apartment::Scope scope;
     apartment = Apartment::Current()->shared_from_this();
-    apartment->SetHostWakeUp([] {});
+    apartment->SetHostWakeUp([&] {
+      is_queued.test_and_set();
+      is_queued.notify_one();
+    });
     ready.Set();
-    Wait::For(queued, Clock::kForever);
+    is_queued.wait(false);
   });
   Wait::For(ready, Clock::kForever);
-  Thread caller([&] { EXPECT_EQ(apartment->Call([] { return S_OK; }), RPC_E_DISCONNECTED); });
-  queued.Set();
+  EXPECT_EQ(apartment->Call([] { return S_OK; }), RPC_E_DISCONNECTED);
 }
 
 TEST(Apartment, BringsTheErrorInfoOfAFailedCall) {
-  Server server;
-  EXPECT_EQ(server.apartment->Call([] {
+  TestApartment server;
+  EXPECT_EQ(server->Call([] {
     SetErrorInfo({{}, u"", u"over there"});
     return E_FAIL;
   }),
             E_FAIL);
   EXPECT_EQ(TakeErrorInfo().description, u"over there");
+
+  server->Call([] {
+    SetErrorInfo({{}, u"", u"of a failure that nobody asked about"});
+    return S_OK;
+  });
+  EXPECT_EQ(server->Call([] { return E_FAIL; }), E_FAIL);
+  EXPECT_EQ(TakeErrorInfo().description, u"");
 }
 
 TEST(Apartment, ServesMessagesInTheirTimeAndWakesItsHost) {
   const Apartment::Scope scope;
-  int woken = 0;
-  Apartment::Current()->SetHostWakeUp([&] { ++woken; });
+  auto& apartment = *Apartment::Current();
+  EXPECT_EQ(Apartment::PumpMessages(), Clock::kForever);
+
   std::string order;
-  Event done(Event::Reset::kManual);
-  Apartment::Current()->Post(
-      [&] {
-        order += "late ";
-        done.Set();
-      },
-      2ms);
-  Apartment::Current()->Post([&] { order += "now "; });
+  apartment.Post([&] { order += "late "; }, 1h);
+  int woken = 0;
+  apartment.SetHostWakeUp([&] { ++woken; });
+  EXPECT_EQ(woken, 1) << "something was queued before";
+  apartment.Post([&] { order += "now "; });
   EXPECT_EQ(woken, 2);
-  Apartment::PumpMessages();
-  EXPECT_EQ(order, "now ");
+  const auto left = Apartment::PumpMessages();
+  EXPECT_TRUE(left > 0h && left <= 1h) << left.count();
+
+  Event done(Event::Reset::kManual);
+  apartment.Post([&] { done.Set(); }, 1ms);
   EXPECT_TRUE(Wait::For(done, Clock::kForever, Pump::kMessages));
-  EXPECT_EQ(order, "now late ");
+  EXPECT_EQ(order, "now ");
 }

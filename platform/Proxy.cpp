@@ -5,10 +5,16 @@
 
 namespace {
 
-std::map<Guid, proxy::Factory>& Factories() {
-  static std::map<Guid, proxy::Factory> factories;
-  return factories;
-}
+// Libraries come and go while threads call each other, and more than one may bring a proxy for the same interface.
+struct Factories {
+  std::mutex mutex;
+  std::multimap<Guid, proxy::Factory> by_interface;
+
+  static Factories& Known() {
+    static auto& known = *new Factories;
+    return known;
+  }
+};
 
 struct IUnknownProxy : Proxy<IUnknown> {
   using Proxy::Proxy;
@@ -17,8 +23,24 @@ const ProxyRegistration<IUnknownProxy> registration;
 
 }  // namespace
 
-// Registration happens while libraries are loaded, which is one thread at a time.
-void proxy::Register(const Guid& iid, Factory factory) { Factories()[iid] = factory; }
+void proxy::Register(const Guid& iid, Factory factory) {
+  auto& known = Factories::Known();
+  const std::lock_guard lock(known.mutex);
+  known.by_interface.emplace(iid, factory);
+}
+
+void proxy::Withdraw(Factory factory) {
+  auto& known = Factories::Known();
+  const std::lock_guard lock(known.mutex);
+  std::erase_if(known.by_interface, [&](const auto& entry) { return entry.second == factory; });
+}
+
+proxy::Factory proxy::Find(const Guid& iid) {
+  auto& known = Factories::Known();
+  const std::lock_guard lock(known.mutex);
+  const auto found = known.by_interface.find(iid);
+  return found == known.by_interface.end() ? nullptr : found->second;
+}
 
 std::shared_ptr<ObjectReference> ObjectReference::Lend(IUnknown* object, const Guid& iid) {
   if (!object) return nullptr;
@@ -63,9 +85,9 @@ HRESULT ObjectReference::Take(void** object) const {
     *object = object_;
     return S_OK;
   }
-  const auto factory = Factories().find(iid_);
-  if (factory == Factories().end()) return E_NOINTERFACE;
-  *object = factory->second(shared_from_this());
+  const auto create = proxy::Find(iid_);
+  if (!create) return E_NOINTERFACE;
+  *object = create(shared_from_this());
   return S_OK;
 }
 

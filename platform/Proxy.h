@@ -7,6 +7,7 @@
 
 #include "platform/Apartment.h"
 #include "platform/Com.h"
+#include "platform/Unknown.h"
 
 // An interface pointer that other threads may hold. The object stays with the apartment of the thread that lent it,
 // which alone touches it; an object lent by a thread without an apartment may be called from everywhere.
@@ -31,17 +32,44 @@ class ObjectReference : public std::enable_shared_from_this<ObjectReference> {
   IUnknown* object_ = nullptr;
 };
 
+// An interface that every thread may take for itself. An empty one, and one without a proxy, gives null.
+template <typename Interface>
+class GlobalInterface {
+ public:
+  GlobalInterface() = default;
+  explicit GlobalInterface(Interface* object) : reference_(ObjectReference::Lend(object, Interface::kIid)) {}
+
+  explicit operator bool() const { return reference_ != nullptr; }
+  ComPtr<Interface> Get() const {
+    ComPtr<Interface> object;
+    if (reference_) reference_->Take(reinterpret_cast<void**>(object.Out()));
+    return object;
+  }
+
+ private:
+  std::shared_ptr<ObjectReference> reference_;
+};
+
 namespace proxy {
+
+using Factory = void* (*)(std::shared_ptr<const ObjectReference>);
+void Register(const Guid& iid, Factory factory);
+void Withdraw(Factory factory);
+// None for an interface that can't cross threads.
+Factory Find(const Guid& iid);
+
+// Asks a proxy for the reference behind it.
+constexpr Guid kReferenceIid{0xC9A52B1E, 0x6D0F, 0x4E53, {0x8C, 0x1B, 0x27, 0x5E, 0x90, 0x4A, 0x6F, 0x31}};
 
 template <typename Type>
 concept ComInterface = std::derived_from<Type, IUnknown>;
 
-// Carries one argument to the other apartment and back.
+// Carries one argument to the other apartment and back. What `There` gives lives there, until the operation returns.
 template <typename Type>
 struct Passage {
+  static bool IsOpen() { return true; }
   explicit Passage(Type argument) : value(argument) {}
   Type There() { return value; }
-  void Leave() {}
   void Back() {}
 
   Type value;
@@ -49,41 +77,42 @@ struct Passage {
 
 template <ComInterface Interface>
 struct Passage<Interface*> {
-  explicit Passage(Interface* argument) : reference(ObjectReference::Lend(argument, Interface::kIid)) {}
-  Interface* There() {
-    if (reference) reference->Take(reinterpret_cast<void**>(there.Out()));
-    return there.Get();
-  }
-  void Leave() { there.Reset(); }
+  struct Guest {
+    operator Interface*() const { return object.Get(); }
+    ComPtr<Interface> object;
+  };
+
+  static bool IsOpen() { return Find(Interface::kIid) != nullptr; }
+  explicit Passage(Interface* argument) : lent(argument) {}
+  Guest There() { return {lent.Get()}; }
   void Back() {}
 
-  std::shared_ptr<ObjectReference> reference;
-  ComPtr<Interface> there;
+  GlobalInterface<Interface> lent;
 };
 
 template <ComInterface Interface>
 struct Passage<Interface**> {
+  struct Guest {
+    ~Guest() { passage.lent = GlobalInterface<Interface>(object.Get()); }
+    operator Interface**() { return passage.target ? object.Out() : nullptr; }
+    Passage& passage;
+    ComPtr<Interface> object;
+  };
+
+  static bool IsOpen() { return Find(Interface::kIid) != nullptr; }
   explicit Passage(Interface** argument) : target(argument) {}
-  Interface** There() { return target ? there.Out() : nullptr; }
-  void Leave() {
-    reference = ObjectReference::Lend(there.Get(), Interface::kIid);
-    there.Reset();
-  }
+  Guest There() { return {*this, {}}; }
   void Back() {
-    if (target) *target = nullptr;
-    if (reference) reference->Take(reinterpret_cast<void**>(target));
+    if (target) *target = lent.Get().Detach();
   }
 
   Interface** target;
-  std::shared_ptr<ObjectReference> reference;
-  ComPtr<Interface> there;
+  GlobalInterface<Interface> lent;
 };
 
-using Factory = void* (*)(std::shared_ptr<const ObjectReference>);
-void Register(const Guid& iid, Factory factory);
-
-// Asks a proxy for the reference behind it.
-constexpr Guid kReferenceIid{0xC9A52B1E, 0x6D0F, 0x4E53, {0x8C, 0x1B, 0x27, 0x5E, 0x90, 0x4A, 0x6F, 0x31}};
+// Of no known type, and so it can't be wrapped.
+template <>
+struct Passage<void**>;
 
 }  // namespace proxy
 
@@ -95,14 +124,17 @@ constexpr Guid kReferenceIid{0xC9A52B1E, 0x6D0F, 0x4E53, {0x8C, 0x1B, 0x27, 0x5E
 //   };
 //   const ProxyRegistration<IFooProxy> registration;   // in a source file
 //
-// Every interface pointer among the arguments arrives as one that its receiver may use.
+// Every interface pointer among the arguments arrives as one that its receiver may use. An operation with an interface
+// that has no proxy is refused with E_NOINTERFACE.
 template <typename Interface>
 class Proxy : public Interface {
  public:
   using Target = Interface;
 
-  explicit Proxy(std::shared_ptr<const ObjectReference> reference) : reference_(std::move(reference)) {}
-  virtual ~Proxy() = default;
+  explicit Proxy(std::shared_ptr<const ObjectReference> reference) : reference_(std::move(reference)) {
+    ++living_objects;
+  }
+  virtual ~Proxy() { --living_objects; }
 
   HRESULT QueryInterface(const Guid& iid, void** object) override {
     if (iid != proxy::kReferenceIid) return reference_->Query(iid, object);
@@ -119,14 +151,12 @@ class Proxy : public Interface {
  protected:
   template <typename... Parameters>
   HRESULT Forward(HRESULT (Interface::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments) {
-    std::tuple<proxy::Passage<Parameters>...> passages{proxy::Passage<Parameters>(arguments)...};
+    if (!(proxy::Passage<Parameters>::IsOpen() && ...)) return E_NOINTERFACE;
+    std::tuple<proxy::Passage<Parameters>...> passages{arguments...};
     return std::apply(
         [&](auto&... passage) {
-          const HRESULT result = reference_->Call([&](IUnknown* object) {
-            const HRESULT answer = (static_cast<Interface*>(object)->*operation)(passage.There()...);
-            (passage.Leave(), ...);
-            return answer;
-          });
+          const HRESULT result = reference_->Call(
+              [&](IUnknown* object) { return (static_cast<Interface*>(object)->*operation)(passage.There()...); });
           (passage.Back(), ...);
           return result;
         },
@@ -138,31 +168,19 @@ class Proxy : public Interface {
   std::atomic<std::uint32_t> count_ = 0;
 };
 
+// Makes the proxy known as long as its library is loaded.
 template <typename ProxyClass>
-struct ProxyRegistration {
-  ProxyRegistration() {
-    proxy::Register(ProxyClass::Target::kIid, [](std::shared_ptr<const ObjectReference> reference) -> void* {
-      typename ProxyClass::Target* object = new ProxyClass(std::move(reference));
-      object->AddRef();
-      return object;
-    });
-  }
-};
-
-// An interface that every thread may take for itself. An empty one, and one whose apartment refuses, gives null.
-template <typename Interface>
-class GlobalInterface {
+class ProxyRegistration {
  public:
-  GlobalInterface() = default;
-  explicit GlobalInterface(Interface* object) : reference_(ObjectReference::Lend(object, Interface::kIid)) {}
-
-  explicit operator bool() const { return reference_ != nullptr; }
-  ComPtr<Interface> Get() const {
-    ComPtr<Interface> object;
-    if (reference_) reference_->Take(reinterpret_cast<void**>(object.Out()));
-    return object;
-  }
+  ProxyRegistration() { proxy::Register(ProxyClass::Target::kIid, Create); }
+  ProxyRegistration(const ProxyRegistration&) = delete;
+  ProxyRegistration& operator=(const ProxyRegistration&) = delete;
+  ~ProxyRegistration() { proxy::Withdraw(Create); }
 
  private:
-  std::shared_ptr<ObjectReference> reference_;
+  static void* Create(std::shared_ptr<const ObjectReference> reference) {
+    typename ProxyClass::Target* object = new ProxyClass(std::move(reference));
+    object->AddRef();
+    return object;
+  }
 };

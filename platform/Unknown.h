@@ -43,7 +43,10 @@ class Unknown : public First, public Others... {
     std::uint32_t AddRef() override { return ++references_; }
     std::uint32_t Release() override {
       const std::uint32_t left = --references_;
-      if (left == 0) delete &object_;
+      if (left == 0) {
+        references_ = 1;  // a destructor may lend the object out once more
+        delete &object_;
+      }
       return left;
     }
 
