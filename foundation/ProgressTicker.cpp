@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <system_error>
 
 #include "foundation/BaseException.h"
 #include "platform/Apartment.h"
@@ -23,12 +24,12 @@ struct CProgressTicker::Run {
   std::unique_ptr<Thread> thread;
 };
 
-bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body) {
+bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body) try {
   const std::lock_guard lock(mutex_);
   if (run_ && !run_->has_ended) return false;
-  run_ = std::make_shared<Run>();
-  run_->text = std::move(text);
-  run_->thread = std::make_unique<Thread>([this, &run = *run_, body = std::move(body)] {
+  auto next = std::make_shared<Run>();
+  next->text = std::move(text);
+  next->thread = std::make_unique<Thread>([this, &run = *next, body = std::move(body)] {
     const Apartment::Scope apartment;
     try {
       report_(run.text, 0, show_);
@@ -39,7 +40,10 @@ bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body)
     }
     run.has_ended = true;
   });
+  run_ = std::move(next);
   return true;
+} catch (const std::system_error&) {
+  return false;
 }
 
 bool CProgressTicker::RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text) {

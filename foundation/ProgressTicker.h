@@ -19,8 +19,8 @@ class CProgressTicker {
   explicit CProgressTicker(Report report, bool show = true) : report_(std::move(report)), show_(show) {}
   ~CProgressTicker() { Stop(Pump::kNothing); }
 
-  // Steps round and round until it is stopped. False while another run goes on. Raises error 551 for more than 100
-  // percent.
+  // Steps round and round until it is stopped. False while another run goes on, and when no thread can be had. Raises
+  // error 551 for more than 100 percent.
   bool RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text);
   // Rises with the time until the duration is over, and then calls `on_end`, unless it was stopped.
   bool RunTimed(Clock::milliseconds interval, Clock::milliseconds duration, std::u16string text,

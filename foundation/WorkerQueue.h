@@ -1,10 +1,12 @@
 #pragma once
 
-#include <algorithm>
 #include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <stdexcept>
+#include <system_error>
+#include <vector>
 
 #include "foundation/BaseException.h"
 #include "platform/Apartment.h"
@@ -23,11 +25,13 @@ class CWorkerQueue {
   ~CWorkerQueue() { Stop(Pump::kNothing); }
 
   // Without effect while the queue runs. What the handler raises is logged.
-  void Start(Handler handler) {
+  void Start(Handler handler) try {
     const std::lock_guard lock(mutex_);
     if (thread_) return;
-    is_running_ = true;
     thread_ = std::make_shared<Thread>([this, handler = std::move(handler)] { Serve(handler); });
+    is_running_ = true;
+  } catch (const std::system_error&) {
+    throw std::runtime_error("CWorkerQueue: Thread creation failed!");
   }
   // True until the last item is served.
   bool IsRunning() const {
@@ -61,20 +65,25 @@ class CWorkerQueue {
   }
   // Drops the items that the predicate names, and tells how many.
   std::size_t RemoveIf(const std::function<bool(const Item&)>& predicate) {
+    std::vector<std::unique_ptr<Item>> removed;  // ends without the lock: an item may hold what asks the queue
     const std::lock_guard lock(mutex_);
-    return std::erase_if(items_, [&](const auto& item) { return predicate(*item); });
+    for (auto& item : items_) {
+      if (predicate(*item)) removed.push_back(std::move(item));
+    }
+    std::erase(items_, nullptr);
+    return removed.size();
   }
 
   // Holds the queue after the item that is being served, until Resume or Stop. Waits for that, serving calls and
-  // messages; false when the time is over first, and the queue pauses later.
+  // messages; false when the time is over first, and the queue pauses later, or when the queue is stopped.
   bool Pause(Clock::milliseconds timeout) {
-    {
-      const std::lock_guard lock(mutex_);
-      if (!is_running_) return false;
-      is_pausing_ = true;
-    }
+    std::unique_lock lock(mutex_);
+    if (!is_running_) return false;
+    is_pausing_ = true;
+    const auto thread = thread_;
+    lock.unlock();
     changed_.Set();
-    return Wait::For(paused_, timeout, Pump::kMessages);
+    return Wait::ForAny({&paused_, thread.get()}, timeout, Pump::kMessages) == 0;
   }
   void Resume() {
     {

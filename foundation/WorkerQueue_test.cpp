@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "foundation/InvokeAsync.h"
+#include "foundation/LogCapture.h"
 #include "foundation/LogicalThreadLock.h"
 #include "foundation/ProgressTicker.h"
+#include "platform/TestApartment.h"
 
 using namespace std::chrono_literals;
 using Threading::CWorkerQueue;
@@ -12,6 +14,24 @@ using Threading::CWorkerQueue;
 namespace {
 
 std::unique_ptr<char> Item(char name) { return std::make_unique<char>(name); }
+
+// No thread can be created: none has room for its stack.
+class NoMoreThreads {
+ public:
+  NoMoreThreads() {
+    pthread_getattr_default_np(&normal_);
+    pthread_attr_t huge = normal_;
+    pthread_attr_setstacksize(&huge, std::size_t{1} << 47);
+    pthread_setattr_default_np(&huge);
+  }
+  ~NoMoreThreads() {
+    pthread_setattr_default_np(&normal_);
+    pthread_attr_destroy(&normal_);
+  }
+
+ private:
+  pthread_attr_t normal_;
+};
 
 // A queue whose handler writes down the items and can be held inside the first.
 class WorkerQueue : public testing::Test {
@@ -25,6 +45,7 @@ class WorkerQueue : public testing::Test {
       served_ += item;
       if (item == '!') throw std::runtime_error("a handler that fails");
       if (item == '+') queue_.PushBack(Item('p'));
+      if (item == 'p') pushed_by_handler_.Set();
     });
   }
   void Hold() {
@@ -34,6 +55,7 @@ class WorkerQueue : public testing::Test {
 
   Event busy_{Event::Reset::kAutomatic};
   Event go_on_{Event::Reset::kAutomatic};
+  Event pushed_by_handler_{Event::Reset::kAutomatic};
   std::string served_;
   CWorkerQueue<char> queue_;
 };
@@ -58,15 +80,31 @@ TEST_F(WorkerQueue, ServesInOrderAndDrainsWhenItStops) {
   }
 }
 
+TEST_F(WorkerQueue, RefusesItemsWhenItsThreadCanNotStart) {
+  {
+    const NoMoreThreads none;
+    EXPECT_THROW(Start(), std::runtime_error);
+    EXPECT_FALSE(queue_.IsRunning());
+    EXPECT_FALSE(queue_.PushBack(Item('a')));
+    EXPECT_FALSE(InvokeAsync([] {}));
+    CProgressTicker ticker([](std::u16string_view, std::uint16_t, bool) {});
+    EXPECT_FALSE(ticker.RunSteps(1ms, 1, u""));
+  }
+  Start();
+  EXPECT_TRUE(queue_.PushBack(Item('b')));
+  queue_.Stop(Pump::kNothing);
+  EXPECT_EQ(served_, "b");
+}
+
 TEST_F(WorkerQueue, DropsWhatIsRemovedFirst) {
   Start();
   Hold();
   for (const char item : {'a', 'b', '+'}) queue_.PushBack(Item(item));
   EXPECT_EQ(queue_.RemoveIf([](const char& item) { return item == 'b'; }), 1u);
   go_on_.Set();
-  while (queue_.GetCount() > 0) std::this_thread::yield();
+  Wait::For(pushed_by_handler_, Clock::kForever);
   queue_.Stop(Pump::kMessages);
-  EXPECT_TRUE(served_ == "0a+p" || served_ == "0a+") << served_;
+  EXPECT_EQ(served_, "0a+p");
 }
 
 TEST_F(WorkerQueue, PausesUntilItIsResumed) {
@@ -86,33 +124,48 @@ TEST_F(WorkerQueue, PausesUntilItIsResumed) {
   EXPECT_EQ(served_, "0ab");
 }
 
+TEST_F(WorkerQueue, EndsAPauseThatIsStillWaitedFor) {
+  Start();
+  Hold();
+  const Apartment::Scope apartment;
+  Apartment::Current()->Post([&] {
+    Thread stopping([&] { queue_.Stop(Pump::kNothing); });
+    while (queue_.PushBack(Item('a'))) std::this_thread::yield();
+    go_on_.Set();
+  });
+  EXPECT_FALSE(queue_.Pause(Clock::kForever));
+}
+
+TEST(WorkerQueueItems, MayAskTheQueueWhenTheyEnd) {
+  using Item = std::shared_ptr<void>;
+  Event busy(Event::Reset::kManual);
+  Event go_on(Event::Reset::kManual);
+  CWorkerQueue<Item> queue;
+  queue.Start([&](Item&) {
+    busy.Set();
+    Wait::For(go_on, Clock::kForever);
+  });
+  queue.PushBack(std::make_unique<Item>());
+  Wait::For(busy, Clock::kForever);
+  std::size_t left = 7;
+  queue.PushBack(std::make_unique<Item>(nullptr, [&](void*) { left = queue.GetCount(); }));
+  EXPECT_EQ(queue.RemoveIf([](const Item&) { return true; }), 1u);
+  EXPECT_EQ(left, 0u);
+  go_on.Set();
+}
+
 TEST(LogicalThreadLock, IsEnteredAgainByACallThatComesBack) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
+  const TestApartment server;
   Threading::CLogicalThreadLock lock;
-  const std::lock_guard outer(lock);
-  Thread other([&] {
-    const Apartment::Scope apartment;
-    EXPECT_EQ(own->Call([&] { return S_OK; }), S_OK);
-  });
-  Wait::For(other, Clock::kForever, Pump::kCalls);
-
-  Event ready(Event::Reset::kManual);
-  Event stop(Event::Reset::kManual);
-  std::shared_ptr<Apartment> server;
-  Thread thread([&] {
-    const Apartment::Scope apartment;
-    server = Apartment::Current()->shared_from_this();
-    ready.Set();
-    Wait::For(stop, Clock::kForever, Pump::kCalls);
-  });
-  Wait::For(ready, Clock::kForever);
-  EXPECT_EQ(server->Call([&] {
-    const std::lock_guard inner(lock);
+  const auto enter = [&lock] {
+    const std::lock_guard again(lock);
     return S_OK;
-  }),
-            S_OK);
-  stop.Set();
+  };
+  const std::lock_guard outer(lock);
+  EXPECT_EQ(server->Call(enter), S_OK);
+  EXPECT_EQ(server->Call([&] { return own->Call(enter); }), S_OK);
 }
 
 TEST(LogicalThreadLock, GoesToACallThatIsServedByAThreadThatWaitsForIt) {
@@ -159,8 +212,9 @@ TEST(LogicalThreadLock, LetsOneThreadInAtATime) {
   EXPECT_EQ(entered, 400);
 }
 
-TEST(InvokeAsync, LeavesItsThreadCleanWhenTheFunctionRaises) {
+TEST(InvokeAsync, LogsWhatTheFunctionRaisesAndLeavesItsThreadClean) {
   EXPECT_FALSE(InvokeAsync({}));
+  LogCapture log;
   Event gone(Event::Reset::kManual);
   std::shared_ptr<Apartment> apartment;
   std::shared_ptr<void> held(nullptr, [&](void*) { gone.Set(); });
@@ -170,6 +224,7 @@ TEST(InvokeAsync, LeavesItsThreadCleanWhenTheFunctionRaises) {
   }));
   EXPECT_TRUE(Wait::For(gone, Clock::kForever));
   while (apartment->Post([] {})) std::this_thread::yield();
+  EXPECT_EQ(log.Take(), std::vector<std::string>{"1 C++ Exception|fails"});
 }
 
 TEST(ProgressTicker, StepsRoundUntilItIsStopped) {
@@ -188,6 +243,11 @@ TEST(ProgressTicker, StepsRoundUntilItIsStopped) {
   EXPECT_EQ(reports.back(), -100);
   reports.resize(7);
   EXPECT_EQ(reports, (std::vector<int>{0, 30, 60, 90, 100, 30, 60}));
+
+  reports.clear();
+  EXPECT_TRUE(ticker.RunSteps(1h, 30, u""));
+  ticker.Stop(Pump::kNothing);
+  EXPECT_EQ(reports, (std::vector<int>{0, -100}));
 }
 
 TEST(ProgressTicker, RisesWithTheTimeToItsEnd) {
