@@ -3,8 +3,11 @@
 #include <dlfcn.h>
 #include <map>
 #include <mutex>
+#include <vector>
 
 #include "platform/ClassRegistry.h"
+#include "platform/ComError.h"
+#include "platform/Text.h"
 
 namespace {
 
@@ -42,11 +45,16 @@ LoadedLibraries& Loaded() {
   return libraries;
 }
 
+// Libraries run code of their own while they are loaded and unloaded, so neither happens under the lock.
 void* Load(const std::filesystem::path& path) {
+  void* handle = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+  if (!handle) {
+    SetErrorInfo({{}, {}, FromUtf8(dlerror())});
+    return nullptr;
+  }
   auto& loaded = Loaded();
   const std::lock_guard lock(loaded.mutex);
-  auto& handle = loaded.handles[path];
-  if (!handle) handle = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+  if (!loaded.handles.emplace(path, handle).second) dlclose(handle);  // one is kept
   return handle;
 }
 
@@ -85,14 +93,18 @@ HRESULT RegisterLibrary(const std::filesystem::path& library) { return CallExpor
 HRESULT UnregisterLibrary(const std::filesystem::path& library) { return CallExport(library, "DllUnregisterServer"); }
 
 void FreeUnusedLibraries() {
-  auto& loaded = Loaded();
-  const std::lock_guard lock(loaded.mutex);
-  std::erase_if(loaded.handles, [](const auto& library) {
-    auto* can_unload = FindExport<HRESULT()>(library.second, "DllCanUnloadNow");
-    if (can_unload && can_unload() != S_OK) return false;
-    if (library.second) dlclose(library.second);
-    return true;
-  });
+  std::vector<void*> unused;
+  {
+    auto& loaded = Loaded();
+    const std::lock_guard lock(loaded.mutex);
+    std::erase_if(loaded.handles, [&](const auto& library) {
+      auto* can_unload = FindExport<HRESULT()>(library.second, "DllCanUnloadNow");
+      if (!can_unload || can_unload() != S_OK) return false;
+      unused.push_back(library.second);
+      return true;
+    });
+  }
+  for (void* library : unused) dlclose(library);
 }
 
 HRESULT library::GetClassObject(std::span<const ClassDefinition> classes, std::atomic<std::int32_t>& in_use,

@@ -26,7 +26,8 @@ class IClassFactory : public IUnknown {
   ~IClassFactory() = default;
 };
 
-// Creates objects of classes in registered libraries, which are loaded when needed.
+// Creates objects of classes in registered libraries, which are loaded when needed. The error info tells why one can't
+// be.
 HRESULT CreateObject(const Guid& class_id, IUnknown* outer, const Guid& iid, void** object);
 HRESULT CreateObject(std::u16string_view prog_id, IUnknown* outer, const Guid& iid, void** object);
 // Lets a library write its classes into the registry, or take them out.

@@ -14,6 +14,10 @@ class Counter : public Unknown<ICounter> {
     *counter = MakeCom<Counter>().Detach();
     return S_OK;
   }
+  HRESULT StartThread(std::shared_ptr<Event> stop) override {
+    Thread::Detached([stop] { Wait::For(*stop, Clock::kForever); });
+    return S_OK;
+  }
 
  private:
   std::int32_t sum_ = 0;

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/ClassRegistry.h"
+#include "platform/ComError.h"
 #include "platform/Proxy.h"
 #include "platform/TestFolder.h"
 #include "platform/TestInterfaces.h"
@@ -16,6 +17,7 @@ struct ICounterProxy : Proxy<ICounter> {
     return Forward(&ICounter::Add, number, partner, sum);
   }
   HRESULT CreateAnother(ICounter** counter) override { return Forward(&ICounter::CreateAnother, counter); }
+  HRESULT StartThread(std::shared_ptr<Event> stop) override { return Forward(&ICounter::StartThread, stop); }
 };
 const ProxyRegistration<ICounterProxy> registration;
 
@@ -71,6 +73,24 @@ TEST_F(ClassObjects, AreCreatedByNameUsedFromAnotherThreadAndUnloaded) {
 
   FreeUnusedLibraries();
   EXPECT_TRUE(IsLoaded());
+}
+
+TEST_F(ClassObjects, KeepTheirLibraryWhileItsThreadRuns) {
+  ComPtr<ICounter> counter;
+  ASSERT_EQ(CreateObject(ICounter::kClassId, nullptr, ICounter::kIid, reinterpret_cast<void**>(counter.Out())), S_OK);
+  const auto stop = std::make_shared<Event>(Event::Reset::kManual);
+  counter->StartThread(stop);
+  counter.Reset();
+  FreeUnusedLibraries();
+  EXPECT_TRUE(IsLoaded());
+  stop->Set();
+  while (IsLoaded()) std::this_thread::yield();
+}
+
+TEST_F(ClassObjects, TellWhyTheirLibraryCanNotBeLoaded) {
+  const auto broken = folder_.Write("broken.so", "no library");
+  EXPECT_EQ(RegisterLibrary(broken), E_FAIL);
+  EXPECT_NE(TakeErrorInfo().description.find(u"broken.so"), std::u16string::npos);
 }
 
 TEST_F(ClassObjects, AreRefusedWhereNothingFits) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Com.h"
+#include "platform/Waits.h"
 
 // What the tests of apartments and class objects call across threads and libraries.
 class ICounter : public IUnknown {
@@ -11,6 +12,8 @@ class ICounter : public IUnknown {
   // Adds and tells the sum. With a partner, the partner adds as well and tells its sum.
   virtual HRESULT Add(std::int32_t number, ICounter* partner, std::int32_t* sum) = 0;
   virtual HRESULT CreateAnother(ICounter** counter) = 0;
+  // Starts a thread in the library that waits for the event.
+  virtual HRESULT StartThread(std::shared_ptr<Event> stop) = 0;
 
  protected:
   ~ICounter() = default;
