@@ -4,6 +4,7 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/Logger.h"
 #include "foundation/StringUtilities.h"
+#include "platform/ClassRegistry.h"
 #include "platform/Format.h"
 #include "platform/Text.h"
 
@@ -95,8 +96,9 @@ std::u16string CBaseException::Format(std::u16string_view pattern) const {
   return CStringUtilities::Replace(text, u"%s", location_);
 }
 
-HRESULT CBaseException::ToHRESULT([[maybe_unused]] const Guid& class_id, const Guid& interface_id) const {
-  SetErrorInfo({interface_id, {}, GetErrorText()});
+HRESULT CBaseException::ToHRESULT(const Guid& class_id, const Guid& interface_id) const {
+  const auto entry = ClassRegistry::Find(class_id);
+  SetErrorInfo({interface_id, entry ? entry->prog_id : std::u16string(), GetErrorText()});
   return static_cast<HRESULT>(0x80040000u | code_);
 }
 

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/LanguageSupport.h"
+#include "platform/ClassRegistry.h"
+#include "platform/TestFolder.h"
 #include "platform/Text.h"
 
 namespace {
@@ -94,11 +96,17 @@ TEST(BaseException, KnowsTheSixKindsOfThrownThings) {
 }
 
 TEST(BaseException, BecomesAnHresultWithErrorInfo) {
-  EXPECT_EQ(CBaseException(HERE, 575).ToHRESULT({}, IUnknown::kIid), static_cast<HRESULT>(0x8004023F));
-  const auto info = TakeErrorInfo();
-  EXPECT_EQ(info.interface_id, IUnknown::kIid);
-  EXPECT_EQ(info.description, u"Device type not supported");
-  EXPECT_EQ(info.source, u"");
+  const TestFolder folder;
+  ClassRegistry::SetFile(folder.Path() / "classes.txt");
+  constexpr Guid kClassId{1};
+  ClassRegistry::Add({kClassId, u"Some.Class", "library.so"});
+  for (const auto& [class_id, source] : {std::pair(kClassId, u"Some.Class"), std::pair(Guid(), u"")}) {
+    EXPECT_EQ(CBaseException(HERE, 575).ToHRESULT(class_id, IUnknown::kIid), static_cast<HRESULT>(0x8004023F));
+    const auto info = TakeErrorInfo();
+    EXPECT_EQ(info.interface_id, IUnknown::kIid);
+    EXPECT_EQ(info.description, u"Device type not supported");
+    EXPECT_EQ(info.source, source);
+  }
 }
 
 TEST(BaseException, FillsAPatternOnePlaceholderAfterAnother) {
