@@ -129,6 +129,7 @@ HRESULT library::Register(std::span<const ClassDefinition> classes, const void* 
     }
   }
   return S_OK;
-} catch (const std::exception&) {
+} catch (const std::exception& error) {
+  SetErrorInfo({{}, {}, FromUtf8(error.what())});
   return E_FAIL;
 }

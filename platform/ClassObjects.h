@@ -30,7 +30,7 @@ class IClassFactory : public IUnknown {
 // be.
 HRESULT CreateObject(const Guid& class_id, IUnknown* outer, const Guid& iid, void** object);
 HRESULT CreateObject(std::u16string_view prog_id, IUnknown* outer, const Guid& iid, void** object);
-// Lets a library write its classes into the registry, or take them out.
+// Lets a library write its classes into the registry, or take them out. The error info tells why that failed.
 HRESULT RegisterLibrary(const std::filesystem::path& library);
 HRESULT UnregisterLibrary(const std::filesystem::path& library);
 // Unloads the libraries that nothing of is in use. Call it when no thread is inside one.

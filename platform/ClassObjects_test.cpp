@@ -87,10 +87,15 @@ TEST_F(ClassObjects, KeepTheirLibraryWhileItsThreadRuns) {
   while (IsLoaded()) std::this_thread::yield();
 }
 
-TEST_F(ClassObjects, TellWhyTheirLibraryCanNotBeLoaded) {
+TEST_F(ClassObjects, TellWhyTheirLibraryCanNotBeRegistered) {
   const auto broken = folder_.Write("broken.so", "no library");
   EXPECT_EQ(RegisterLibrary(broken), E_FAIL);
   EXPECT_NE(TakeErrorInfo().description.find(u"broken.so"), std::u16string::npos);
+
+  ClassRegistry::SetFile(broken / "classes.txt");
+  EXPECT_EQ(RegisterLibrary(library_), E_FAIL);
+  EXPECT_NE(TakeErrorInfo().description.find(u"broken.so"), std::u16string::npos);
+  ClassRegistry::SetFile(folder_.Path() / "classes.txt");
 }
 
 TEST_F(ClassObjects, AreRefusedWhereNothingFits) {

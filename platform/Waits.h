@@ -101,7 +101,6 @@ class Thread : public Waitable {
   explicit Thread(std::function<void()> function);
   ~Thread();
 
-  std::thread::id GetId() const { return thread_.get_id(); }
   // Starts a thread that nobody waits for.
   static void Detached(std::function<void()> function);
 
