@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <utility>
 
 #include "DeviceModel/GroupParameter.h"
 #include "foundation/BaseException.h"
@@ -14,27 +15,87 @@ constexpr std::uint16_t kInvalidData = 555;
 // Walks along the bytes of a command. Neighbours with masks share a group of bytes until their bits would meet.
 class BytePlaces {
  public:
-  // Where the next item begins; for one with a mask, that is where its group begins.
-  std::size_t Place(std::uint32_t mask, std::size_t size) {
-    const std::size_t needed = mask == 0 ? 0 : (static_cast<std::size_t>(std::bit_width(mask)) + 7) / 8;
-    if (mask == 0 || (used_ & mask) != 0 || needed > width_) {
-      next_ += width_;
+  struct Place {
+    std::size_t begin;
+    std::size_t size;
+
+    template <typename Bytes>
+    auto In(Bytes& bytes) const {
+      return std::span(bytes).subspan(begin, size);
+    }
+  };
+
+  // For a value with a mask, that is its whole group.
+  Place Next(std::uint32_t mask, std::size_t value_size) {
+    if (mask == 0) {
+      CloseGroup();
+      return {std::exchange(next_, next_ + value_size), value_size};
+    }
+    const auto needed = (static_cast<std::size_t>(std::bit_width(mask)) + 7) / 8;
+    if ((used_ & mask) != 0 || needed > width_) {
+      CloseGroup();
       width_ = needed;
-      used_ = 0;
     }
     used_ |= mask;
-    const auto place = next_;
-    if (mask == 0) next_ += size;
-    return place;
+    return {next_, width_};
   }
-  std::size_t GroupWidth() const { return width_; }
+  // A constant stands before the group that is open.
+  Place NextConstant() { return {next_++, 1}; }
   std::size_t End() const { return next_ + width_; }
 
  private:
+  void CloseGroup() {
+    next_ += std::exchange(width_, 0);
+    used_ = 0;
+  }
+
   std::size_t next_ = 0;
   std::size_t width_ = 0;  // of the open group
   std::uint32_t used_ = 0;
 };
+
+// Values have their lowest byte first, as in the image.
+std::uint32_t ToNumber(std::span<const std::uint8_t> value) {
+  std::uint32_t number = 0;
+  for (auto byte = value.rbegin(); byte != value.rend(); ++byte) number = number << 8 | *byte;
+  return number;
+}
+
+void PutValue(const CPrimitiveParameter& parameter, std::uint32_t mask, std::span<std::uint8_t> place) {
+  const auto value = parameter.GetRawValue();
+  if (mask == 0) {
+    std::copy(value.begin(), value.end(), place.begin());
+    if (!parameter.KeepsByteOrder()) std::reverse(place.begin(), place.end());
+    return;
+  }
+  auto bits = ToNumber(value) << std::countr_zero(mask) & mask;
+  for (auto byte = place.rbegin(); byte != place.rend(); ++byte, bits >>= 8) {
+    *byte = static_cast<std::uint8_t>(*byte | bits);
+  }
+}
+
+std::vector<std::uint8_t> TakeValue(const CPrimitiveParameter& parameter, std::uint32_t mask,
+                                    std::span<const std::uint8_t> place) {
+  std::vector<std::uint8_t> value(place.begin(), place.end());
+  if (!parameter.KeepsByteOrder() || mask != 0) std::reverse(value.begin(), value.end());
+  if (mask == 0) return value;
+
+  auto bits = (ToNumber(value) & mask) >> std::countr_zero(mask);
+  value.resize(parameter.GetValueSize());
+  for (auto& byte : value) {
+    byte = static_cast<std::uint8_t>(bits);
+    bits >>= 8;
+  }
+  return value;
+}
+
+// Raises for an index that selects nothing. In the image it would lead the paths of all later answers astray.
+void CheckIndex(const CVirtualMemory& image, const CPrimitiveParameter& parameter,
+                std::span<const std::uint8_t> value) {
+  if (parameter.GetDataType() < DataType::kIndex8 || parameter.GetDataType() > DataType::kIndex32) return;
+  const auto* array = dynamic_cast<const CGroupParameter*>(image.FindParameter(parameter.GetExtent()));
+  if (array) array->GetMemberParameter(ToNumber(value));
+}
 
 void TraceValue(const Place& place, const CPrimitiveParameter& parameter) {
   if (!GetLogger().IsLogged(LogKind::kDefault, kLogTrace)) return;
@@ -42,11 +103,27 @@ void TraceValue(const Place& place, const CPrimitiveParameter& parameter) {
                   parameter.GetEngineeringValue());
 }
 
+void TraceConstant(const Place& place, std::u16string_view message, std::uint32_t byte) {
+  GetLogger().Log(kLogTrace, {}, place, message, CConversions::ToString(byte));
+}
+
 }  // namespace
 
-std::span<const ItemDefinition> CCommandAssembler::Response(const CCommandIdentifier& identifier) const {
+void CCommandAssembler::ApplyRequestValue(const CCommandIdentifier& identifier) const {
+  if (identifier.request_parameter == kNoParameter) return;
+  const std::lock_guard lock(parameters_.GetLock());
+  const auto& image = parameters_.GetSelectedVirtualMemory();
+  auto value = image.GetPrimitiveParameter(identifier.request_parameter).GetValueWrapper();
+  value.SetUInt32(identifier.request_value);
+  value.Commit();
+}
+
+const CommandTransaction& CCommandAssembler::Prepare(const CCommandIdentifier& identifier) const {
+  static constexpr CommandTransaction kNothing;
   const auto* transaction = store_.FindTransaction(identifier.command, identifier.transaction);
-  return transaction ? transaction->response : std::span<const ItemDefinition>();
+  if (!transaction) return kNothing;
+  ApplyRequestValue(identifier);
+  return *transaction;
 }
 
 CPrimitiveParameter& CCommandAssembler::Resolve(const CommandItem& item) const {
@@ -56,82 +133,56 @@ CPrimitiveParameter& CCommandAssembler::Resolve(const CommandItem& item) const {
   return image.GetPrimitiveParameter(reached ? reached->GetId() : item.value);
 }
 
-void CCommandAssembler::ApplyRequestValue(const CCommandIdentifier& identifier) const {
-  if (identifier.request_parameter == kNoParameter) return;
-  auto value =
-      parameters_.GetSelectedVirtualMemory().GetPrimitiveParameter(identifier.request_parameter).GetValueWrapper();
-  value.SetUInt32(identifier.request_value);
-  value.Commit();
-}
-
 std::u16string CCommandAssembler::AssembleRequest(const CCommandIdentifier& identifier) const {
-  const auto* transaction = store_.FindTransaction(identifier.command, identifier.transaction);
-  if (!transaction) return {};
-
   const std::lock_guard lock(parameters_.GetLock());
   BytePlaces places;
   std::vector<std::uint8_t> data;
-  for (const auto& [command, number, item] : transaction->request) {
+  for (const auto& [command, number, item] : Prepare(identifier).request) {
     if (item.kind == CommandItem::Kind::kConstant) {
-      places.Place(0, 1);
-      data.push_back(static_cast<std::uint8_t>(item.value));
+      const auto place = places.NextConstant();
+      data.insert(data.begin() + static_cast<std::ptrdiff_t>(place.begin), static_cast<std::uint8_t>(item.value));
+      TraceConstant(HERE, u"A constant is added", item.value);
       continue;
     }
     const auto& parameter = Resolve(item);
     TraceValue(HERE, parameter);
-    const auto value = parameter.GetRawValue();
-    const auto place = places.Place(item.mask, value.size());
+    const auto place = places.Next(item.mask, parameter.GetValueSize());
     data.resize(places.End());
-    if (item.mask == 0) {
-      const auto begin = data.begin() + static_cast<std::ptrdiff_t>(place);
-      std::copy(value.begin(), value.end(), begin);
-      if (!parameter.KeepsByteOrder()) std::reverse(begin, data.end());
-    } else {
-      std::uint32_t bits = 0;
-      for (std::size_t i = 0; i < std::min<std::size_t>(value.size(), 4); ++i)
-        bits |= static_cast<std::uint32_t>(value[i]) << 8 * i;
-      bits = bits << std::countr_zero(item.mask) & item.mask;
-      for (std::size_t i = 0; i < places.GroupWidth(); ++i) {
-        auto& byte = data[place + places.GroupWidth() - 1 - i];
-        byte = static_cast<std::uint8_t>(byte | bits >> 8 * i);
-      }
-    }
+    PutValue(parameter, item.mask, place.In(data));
   }
   return CConversions::ByteArrayToString(data);
 }
 
 std::uint32_t CCommandAssembler::GetExpectedResponseLength(const CCommandIdentifier& identifier) const {
+  const std::lock_guard lock(parameters_.GetLock());
   BytePlaces places;
-  for (const auto& [command, number, item] : Response(identifier)) {
-    places.Place(item.mask, item.kind == CommandItem::Kind::kConstant ? 1 : Resolve(item).GetValueSize());
+  for (const auto& [command, number, item] : Prepare(identifier).response) {
+    if (item.kind == CommandItem::Kind::kConstant) {
+      places.NextConstant();
+    } else {
+      places.Next(item.mask, Resolve(item).GetValueSize());
+    }
   }
   return static_cast<std::uint32_t>(places.End());
 }
 
 void CCommandAssembler::DisassembleResponse(const CCommandIdentifier& identifier, std::u16string_view text,
                                             const std::function<void(ParameterId)>& on_read) const {
-  auto data = CConversions::to_byte_array(text);
+  const auto data = CConversions::to_byte_array(text);
+  const std::lock_guard lock(parameters_.GetLock());
   auto& image = parameters_.GetSelectedVirtualMemory();
   BytePlaces places;
-  for (const auto& [command, number, item] : Response(identifier)) {
-    // A path can depend on what the answer said before.
+  for (const auto& [command, number, item] : Prepare(identifier).response) {
+    // Resolved here and not before: a path can depend on what the answer said so far.
     auto* parameter = item.kind == CommandItem::Kind::kConstant ? nullptr : &Resolve(item);
-    const std::size_t size = parameter ? parameter->GetValueSize() : 1;
-    const auto place = places.Place(item.mask, size);
+    const auto place = parameter ? places.Next(item.mask, parameter->GetValueSize()) : places.NextConstant();
     if (places.End() > data.size()) throw CBaseException(HERE, kInvalidData, u"Not enough bytes received from device!");
-    if (!parameter) continue;
-
-    std::vector<std::uint8_t> value(size);
-    if (item.mask == 0) {
-      std::copy_n(data.begin() + static_cast<std::ptrdiff_t>(place), size, value.begin());
-      if (!parameter->KeepsByteOrder()) std::reverse(value.begin(), value.end());
-    } else {
-      std::uint32_t bits = 0;
-      for (std::size_t i = 0; i < places.GroupWidth(); ++i) bits = bits << 8 | data[place + i];
-      bits = (bits & item.mask) >> std::countr_zero(item.mask);
-      for (std::size_t i = 0; i < std::min<std::size_t>(size, 4); ++i)
-        value[i] = static_cast<std::uint8_t>(bits >> 8 * i);
+    if (!parameter) {
+      TraceConstant(HERE, u"A constant was in the response", data[place.begin]);
+      continue;
     }
+    const auto value = TakeValue(*parameter, item.mask, place.In(data));
+    CheckIndex(image, *parameter, value);
     image.WriteRaw(parameter->GetId(), value);
     TraceValue(HERE, *parameter);
     on_read(parameter->GetId());
@@ -139,14 +190,16 @@ void CCommandAssembler::DisassembleResponse(const CCommandIdentifier& identifier
 }
 
 std::vector<ParameterId> CCommandAssembler::GetResponseParameters(const CCommandIdentifier& identifier) const {
+  const std::lock_guard lock(parameters_.GetLock());
   std::vector<ParameterId> ids;
-  for (const auto& [command, number, item] : Response(identifier)) {
+  for (const auto& [command, number, item] : Prepare(identifier).response) {
     if (item.kind != CommandItem::Kind::kConstant) ids.push_back(Resolve(item).GetId());
   }
   return ids;
 }
 
 void CCommandAssembler::InvalidateResponseParameters(const CCommandIdentifier& identifier) const {
+  const std::lock_guard lock(parameters_.GetLock());
   auto& image = parameters_.GetSelectedVirtualMemory();
   for (const auto id : GetResponseParameters(identifier)) {
     image.GetPrimitiveParameter(id).SetUpToDate(false);

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "DeviceModel/CommandStore.h"
 #include "DeviceModel/Parameters.h"
@@ -11,14 +12,18 @@
 // Turns parameter values into the data of a request, and the data of an answer into parameter values, in the selected
 // image. The data are hexadecimal text. A transaction that the device does not have, and one without data, asks for
 // nothing and delivers nothing.
+//
+// Each operation first sets the request value of the identifier, on which the way through the answer can depend, and
+// holds the lock of the images: it is safe to use from any thread.
 class CCommandAssembler {
  public:
   CCommandAssembler(const CCommandStore& store, const CParameters& parameters)
       : store_(store), parameters_(parameters) {}
 
   const CCommandStore& GetStore() const { return store_; }
+  const CParameters& GetParameters() const { return parameters_; }
 
-  // Sets the parameter by which the request selects what it asks for. Also the way through an answer can depend on it.
+  // Sets the parameter by which the request selects what it asks for.
   void ApplyRequestValue(const CCommandIdentifier& identifier) const;
   // Raises for a parameter that the image lacks: no request is better than a wrong one.
   std::u16string AssembleRequest(const CCommandIdentifier& identifier) const;
@@ -29,11 +34,11 @@ class CCommandAssembler {
                            const std::function<void(ParameterId)>& on_read) const;
   // All parameters of the answer count as not read.
   void InvalidateResponseParameters(const CCommandIdentifier& identifier) const;
-  // The parameters that the answer will bring, with the request value that is set now.
+  // The parameters that the answer will bring.
   std::vector<ParameterId> GetResponseParameters(const CCommandIdentifier& identifier) const;
 
  private:
-  std::span<const ItemDefinition> Response(const CCommandIdentifier& identifier) const;
+  const CommandTransaction& Prepare(const CCommandIdentifier& identifier) const;
   CPrimitiveParameter& Resolve(const CommandItem& item) const;
 
   const CCommandStore& store_;

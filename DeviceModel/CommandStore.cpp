@@ -9,8 +9,8 @@
 
 namespace {
 
-std::uint32_t KeyOf(std::uint16_t command, std::uint8_t transaction) {
-  return static_cast<std::uint32_t>(command << 8 | transaction);
+std::uint64_t KeyOf(std::int32_t command, std::int32_t transaction) {
+  return static_cast<std::uint64_t>(command) << 32 | static_cast<std::uint32_t>(transaction);
 }
 
 std::span<const ItemDefinition> ItemsOf(std::span<const ItemDefinition> items,
@@ -70,7 +70,7 @@ CCommandStore::CCommandStore(const CommandTable& table, std::span<const GroupDef
   }
 }
 
-const CommandTransaction* CCommandStore::FindTransaction(std::uint16_t command, std::uint8_t transaction) const {
+const CommandTransaction* CCommandStore::FindTransaction(std::int32_t command, std::int32_t transaction) const {
   const auto found = transactions_.find(KeyOf(command, transaction));
   return found == transactions_.end() ? nullptr : &found->second;
 }

@@ -8,10 +8,10 @@
 #include "DeviceModel/CommandDefinition.h"
 #include "DeviceModel/CommonServices.h"
 
-// Names a command with one of its transactions, and what its request must ask for.
+// Names a command with one of its transactions, and what its request must ask for. By itself it names none.
 struct CCommandIdentifier {
-  std::uint16_t command = 0;
-  std::uint8_t transaction = 0;
+  std::int32_t command = -1;
+  std::int32_t transaction = -1;
   ParameterId request_parameter = kNoParameter;  // is set to the value before the command runs
   std::uint32_t request_value = 0;
 
@@ -32,7 +32,7 @@ class CCommandStore {
 
   bool HasCommand(std::uint16_t command) const { return commands_.contains(command); }
   // Null for a transaction that the command does not have.
-  const CommandTransaction* FindTransaction(std::uint16_t command, std::uint8_t transaction) const;
+  const CommandTransaction* FindTransaction(std::int32_t command, std::int32_t transaction) const;
   const CHARTResponseCode* FindResponseCode(std::uint16_t command, std::uint8_t code) const;
 
   bool HasReadCommand(ParameterId parameter) const { return reads_.contains(parameter); }
@@ -48,7 +48,7 @@ class CCommandStore {
  private:
   using Selection = std::unordered_map<ParameterId, CCommandIdentifier>;
 
-  std::unordered_map<std::uint32_t, CommandTransaction> transactions_;  // by command and transaction
+  std::unordered_map<std::uint64_t, CommandTransaction> transactions_;  // by command and transaction
   std::unordered_map<std::uint16_t, std::span<const CHARTResponseCode>> commands_;
   Selection reads_;
   Selection writes_;

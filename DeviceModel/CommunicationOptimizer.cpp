@@ -1,17 +1,15 @@
 #include "DeviceModel/CommunicationOptimizer.h"
 
-// Empty for a parameter that no command reads.
+// Empty for a parameter that no command reads, and when the image lacks something that the command delivers.
 std::vector<ParameterId> CCommunicationOptimizer::GetDeliveredWith(ParameterId parameter) const try {
   if (!assembler_.GetStore().HasReadCommand(parameter)) return {};
-  const auto& identifier = assembler_.GetStore().GetReadCommand(parameter);
-  assembler_.ApplyRequestValue(identifier);
-  return assembler_.GetResponseParameters(identifier);
+  return assembler_.GetResponseParameters(assembler_.GetStore().GetReadCommand(parameter));
 } catch (...) {
   return {};
 }
 
 bool CCommunicationOptimizer::NeedsRead(ParameterId parameter) {
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(parameters_.GetLock());
   if (pending_.contains(parameter)) return false;
   const auto delivered = GetDeliveredWith(parameter);
   pending_.insert(delivered.begin(), delivered.end());
@@ -19,21 +17,21 @@ bool CCommunicationOptimizer::NeedsRead(ParameterId parameter) {
 }
 
 void CCommunicationOptimizer::AddParameter(ParameterId parameter) {
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(parameters_.GetLock());
   pending_.insert(parameter);
 }
 
 void CCommunicationOptimizer::RemoveParameter(ParameterId parameter) {
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(parameters_.GetLock());
   pending_.erase(parameter);
 }
 
 void CCommunicationOptimizer::InvalidateCommandParameters(ParameterId parameter) {
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(parameters_.GetLock());
   for (const auto delivered : GetDeliveredWith(parameter)) pending_.erase(delivered);
 }
 
 void CCommunicationOptimizer::Clear() {
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(parameters_.GetLock());
   pending_.clear();
 }

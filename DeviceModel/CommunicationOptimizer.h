@@ -1,15 +1,14 @@
 #pragma once
 
-#include <mutex>
 #include <unordered_set>
 
 #include "DeviceModel/CommandAssembler.h"
 
-// Keeps a transfer from asking twice: one answer often brings many parameters. Safe to use from any thread, and never
-// raises.
+// Keeps a transfer from asking twice: one answer often brings many parameters. Safe to use from any thread.
 class CCommunicationOptimizer {
  public:
-  explicit CCommunicationOptimizer(const CCommandAssembler& assembler) : assembler_(assembler) {}
+  explicit CCommunicationOptimizer(const CCommandAssembler& assembler)
+      : assembler_(assembler), parameters_(assembler.GetParameters()) {}
 
   // Whether `parameter` must still be asked for. Asking marks everything that the same command delivers. False also for
   // a parameter that no command reads.
@@ -26,6 +25,6 @@ class CCommunicationOptimizer {
   std::vector<ParameterId> GetDeliveredWith(ParameterId parameter) const;
 
   const CCommandAssembler& assembler_;
-  std::recursive_mutex mutex_;
+  const CParameters& parameters_;            // their lock guards the set: answers report here while they hold it
   std::unordered_set<ParameterId> pending_;  // asked for by a command that has not been answered yet
 };

@@ -1,0 +1,44 @@
+#include <benchmark/benchmark.h>
+
+#include "DeviceModel/CommandAssembler.h"
+#include "DeviceModel/ParameterFactory.h"
+#include "DtmSpecific/CommandTable.h"
+#include "DtmSpecific/ParameterTable.h"
+
+namespace {
+
+struct Detector {
+  Detector() {
+    parameters.AddVirtualMemory(image, kOnlineImage);
+    DefineStandardHartParameters(image, nullptr);
+    DefineParameters(kDetectorParameters, image, nullptr);
+  }
+
+  CCommonServices services;
+  CVirtualMemory image{services, u"OnlineParameters", true};
+  CParameters parameters;
+  CCommandStore store{kDetectorCommands, kDetectorParameters.groups};
+  CCommandAssembler assembler{store, parameters};
+};
+
+// Command 18 sends tag, descriptor and date.
+void AssembleRequest(benchmark::State& state) {
+  const Detector detector;
+  for (auto _ : state) benchmark::DoNotOptimize(detector.assembler.AssembleRequest({18, 0}));
+}
+BENCHMARK(AssembleRequest);
+
+// Command 9 brings the values of four sensors: the longest answer, with paths and groups of bits.
+void DisassembleResponse(benchmark::State& state) {
+  const Detector detector;
+  const std::u16string answer(2 * detector.assembler.GetExpectedResponseLength({9, 0}), u'0');
+  for (auto _ : state) detector.assembler.DisassembleResponse({9, 0}, answer, [](ParameterId) {});
+}
+BENCHMARK(DisassembleResponse);
+
+void IndexCommands(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(CCommandStore(kDetectorCommands, kDetectorParameters.groups));
+}
+BENCHMARK(IndexCommands)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
