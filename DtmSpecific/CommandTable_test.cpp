@@ -105,15 +105,16 @@ TEST_F(DetectorCommands, ReadTheSensorThatTheRequestSelects) {
   EXPECT_EQ(command, (CCommandIdentifier{9, 0, 516, 1}));
   assembler_.ApplyRequestValue(command);
   EXPECT_EQ(Request(command), "01000000");
-  const std::u16string other = u"004039000000000F";
-  Answer(command, (u"00"
-                   u"01"
-                   u"40"
-                   u"A1"
-                   u"41A40000"
-                   u"E5" +
-                   other + u"00" + other.substr(2) + u"00" + u"00" + other.substr(2) + u"00" + u"00000000")
-                      .c_str());
+  Answer(command,
+         u"00"
+         u"0140A141A40000E5"
+         u"0040393F80000000"
+         u"0040393F80000000"
+         u"0040393F80000000"
+         u"00000000");
+  const std::pair<ParameterId, const char*> values[] = {{9, "20.50"}, {11, "161"}, {27, "3"},
+                                                        {29, "2"},    {43, "5"},   {8, "1.00"}};
+  for (const auto& [id, value] : values) EXPECT_EQ(Show(id), value) << id;
 }
 
 TEST_F(DetectorCommands, NeverReadOutsideAShortAnswer) {
