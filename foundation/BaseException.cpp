@@ -10,26 +10,40 @@
 
 namespace {
 
-// "virtual void CParameters::Select(int) const" is "CParameters::Select".
-std::string_view QualifiedName(std::string_view function) {
-  function = function.substr(0, function.find('('));
-  int depth = 0;
-  for (std::size_t i = function.size(); i-- > 0;) {
-    if (function[i] == '>') ++depth;
-    if (function[i] == '<') --depth;
-    if (depth == 0 && (function[i] == ' ' || function[i] == '*' || function[i] == '&')) return function.substr(i + 1);
+// "virtual std::vector<int> {anonymous}::CFoo<T>::Bar(int) const [with T = int]" is "CFoo::Bar".
+std::string MethodName(std::string_view function) {
+  constexpr std::string_view kAnonymous = "{anonymous}::";
+  std::string name;
+  int depth = 0;  // of template arguments
+  for (; !function.empty(); function.remove_prefix(1)) {
+    if (function.starts_with(kAnonymous)) function.remove_prefix(kAnonymous.size());
+    const char c = function.front();
+    if (c == '<') ++depth;
+    if (depth == 0) {
+      if (c == '(') break;
+      if (c == ' ') {
+        name.clear();  // that was the return type
+      } else {
+        name += c;
+      }
+    }
+    if (c == '>') --depth;
   }
-  return function;
+  return name;
 }
+
+}  // namespace
 
 // A thrown thing as an error of this library, and as the log tells it.
 struct Thrown {
   CBaseException error;
   std::u16string log_location;
   std::u16string log_message;
+
+  static Thrown Examine(const Place& place);
 };
 
-Thrown Examine(const Place& place) {
+Thrown Thrown::Examine(const Place& place) {
   const auto location = FormatLocation(place);
   try {
     throw;
@@ -44,18 +58,17 @@ Thrown Examine(const Place& place) {
   } catch (const std::exception& error) {
     return {{place, kErrorStandardCaught, FromUtf8(error.what())}, location, u"C++ Exception"};
   } catch (const IBaseExceptionAdapter& error) {
-    return {{place, error.GetErrorCode(), error.GetDetails()},
-            error.GetLocation(),
+    CBaseException converted(place, error.GetErrorCode(), error.GetDetails());
+    converted.location_ += u'\n';
+    return {converted, error.GetLocation(),
             FormatText(u"IBaseExceptionAdapter Exception, ErrorCode=%d", error.GetErrorCode())};
   } catch (...) {
     return {{place, kErrorUnknown}, location, u"Unhandled Exception"};
   }
 }
 
-}  // namespace
-
 std::u16string FormatLocation(const Place& place) {
-  return FormatLocation(FromUtf8(QualifiedName(place.function)), FromUtf8(place.file), place.line);
+  return FormatLocation(FromUtf8(MethodName(place.function)), FromUtf8(place.file), place.line);
 }
 
 std::u16string FormatLocation(std::u16string_view function, std::u16string_view file, std::int32_t line) {
@@ -102,12 +115,12 @@ HRESULT CBaseException::ToHRESULT(const Guid& class_id, const Guid& interface_id
   return static_cast<HRESULT>(0x80040000u | code_);
 }
 
-CBaseException Caught(const Place& place) { return Examine(place).error; }
+CBaseException Caught(const Place& place) { return Thrown::Examine(place).error; }
 
 void Rethrow(const Place& place) { throw Caught(place); }
 
 void LogCaught(const Place& place, std::u16string_view logger) {
-  const auto thrown = Examine(place);
+  const auto thrown = Thrown::Examine(place);
   GetLogger().Log(kLogError, logger, thrown.log_location, thrown.log_message, thrown.error.GetDetails());
 }
 

@@ -71,8 +71,7 @@ class CBaseException {
   HRESULT ToHRESULT(const Guid& class_id, const Guid& interface_id) const;
 
  private:
-  friend CBaseException Caught(const Place& place);
-  CBaseException() = default;
+  friend struct Thrown;
 
   std::u16string location_;
   std::u16string details_;

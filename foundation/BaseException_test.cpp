@@ -58,6 +58,20 @@ TEST(BaseException, ShowsItsTrailNewestFirst) {
   EXPECT_EQ(error.GetDetails(), u"details");
 }
 
+TEST(BaseException, NamesThePlaceByClassAndMethod) {
+  const std::pair<const char*, const char16_t*> cases[] = {
+      {"std::function<int(char)> CFoo::Bar() const", u"CFoo::Bar (f.cpp:7)"},
+      {"std::vector<U> CFoo<T>::Bar(U) [with U = int; T = char]", u"CFoo::Bar (f.cpp:7)"},
+      {"void {anonymous}::CFoo::Bar(int)::<lambda(auto:1)> [with auto:1 = int]", u"CFoo::Bar (f.cpp:7)"},
+      {"const char* {anonymous}::Bar(const std::pair<int, int>&)", u"Bar (f.cpp:7)"},
+      {"CFoo::~CFoo()", u"CFoo::~CFoo (f.cpp:7)"},
+      {"bool CFoo::operator==(const CFoo&) const", u"CFoo::operator== (f.cpp:7)"},
+  };
+  for (const auto& [function, location] : cases) {
+    EXPECT_EQ(ToUtf8(FormatLocation(Place{function, "f.cpp", 7})), ToUtf8(location));
+  }
+}
+
 TEST(BaseException, TakesItsTextFromTheLanguageElseTheDefault) {
   auto& language = GetLanguageSupport();
   language.Clear();
@@ -93,6 +107,11 @@ TEST(BaseException, KnowsTheSixKindsOfThrownThings) {
     EXPECT_EQ(error.GetErrorText(), test.text);
     EXPECT_EQ(error.GetDetails(), test.details);
   }
+}
+
+TEST(BaseException, EndsTheTrailOfAForeignErrorWithALineFeed) {
+  const auto trail = Catch([] { throw Foreign(); }).GetLocation();
+  EXPECT_EQ(trail.find(u'\n'), trail.size() - 1) << ToUtf8(trail);
 }
 
 TEST(BaseException, BecomesAnHresultWithErrorInfo) {

@@ -30,10 +30,8 @@ auto Convert(std::u16string_view text, Function convert) {
 
 template <typename Number>
 Number ToInteger(std::u16string_view text, int base) {
+  if (std::is_unsigned_v<Number> && text.find(u'-') != text.npos) ThrowInvalid();
   const long long value = Convert(text, [base](const char* from, char** end) { return std::strtoll(from, end, base); });
-  if constexpr (std::is_unsigned_v<Number>) {
-    if (text.find(u'-') != text.npos) ThrowInvalid();
-  }
   if (value < std::numeric_limits<Number>::min() || value > std::numeric_limits<Number>::max()) ThrowRange();
   return static_cast<Number>(value);
 }

@@ -32,6 +32,7 @@ TEST(Conversions, RefusesWithItsReason) {
       {to_long, u"99999999999999999999", "Value is out of range"},
       {to_ulong, u"-1", "Input format is not valid"},
       {to_ulong, u" -1", "Input format is not valid"},
+      {to_ulong, u"-99999999999999999999", "Input format is not valid"},
       {to_ulong, u"0x1F", "Input format is not valid"},
       {to_ulong, u"4294967296", "Value is out of range"},
       {[](Text text) { CConversions::ToByte(text, 10); }, u"256", "Value is out of range"},
