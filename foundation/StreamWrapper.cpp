@@ -1,6 +1,7 @@
 #include "foundation/StreamWrapper.h"
 
 #include <stdexcept>
+#include <vector>
 
 #include "foundation/BaseException.h"
 #include "foundation/Conversions.h"
@@ -61,31 +62,36 @@ void CStreamWrapper::Write(const void* data, std::uint32_t size) {
   if (written != size) ThrowStreamError(HERE, E_FAIL);
 }
 
-void CStreamWrapper::Read(void* data, std::uint32_t size) {
+std::uint32_t CStreamWrapper::ReadUpTo(void* data, std::uint32_t size) {
   std::uint32_t read = 0;
   const HRESULT result = ReadFully(Stream(), data, size, &read);
   if (result != S_OK) ThrowStreamError(HERE, result);
-  if (read != size) ThrowStreamError(HERE, E_FAIL);
+  return read;
+}
+
+void CStreamWrapper::Read(void* data, std::uint32_t size) {
+  if (ReadUpTo(data, size) != size) ThrowStreamError(HERE, E_FAIL);
 }
 
 void CStreamWrapper::WriteDWORD(std::uint32_t value) { Write(&value, sizeof(value)); }
 
 std::uint32_t CStreamWrapper::ReadDWORD() {
   std::uint32_t value = 0;
-  Read(&value, sizeof(value));
+  const auto read = ReadUpTo(&value, sizeof(value));
+  if (read != 0 && read != sizeof(value)) ThrowStreamError(HERE, E_FAIL);
   return value;
 }
 
 void CStreamWrapper::WriteString(std::u16string_view text) try {
   CStringUtilities::WriteToStream(text, Stream());
-} catch (const std::runtime_error&) {
-  ThrowStreamError(HERE, E_FAIL);
+} catch (const CStringUtilities::StreamError& error) {
+  ThrowStreamError(HERE, error.result);
 }
 
 std::u16string CStreamWrapper::ReadString() try {
   return CStringUtilities::ReadFromStream(Stream());
-} catch (const std::runtime_error&) {
-  ThrowStreamError(HERE, E_FAIL);
+} catch (const CStringUtilities::StreamError& error) {
+  ThrowStreamError(HERE, error.result);
 }
 
 void CStreamWrapper::WriteVariant(const Variant& value) {
@@ -121,7 +127,11 @@ Variant CStreamWrapper::ReadVariant() {
     if (class_id != Guid{}) ThrowStreamError(HERE, E_ACCESSDENIED);
   } else {
     auto text = ReadCountedText();
-    if (value.type == VarType::kText) value.text = std::move(text);
+    if (value.type == VarType::kText) {
+      value.text = std::move(text);
+    } else if (value.type != VarType::kEmpty && value.type != VarType::kNull) {
+      ThrowStreamError(HERE, E_FAIL);
+    }
   }
   return value;
 }
@@ -139,7 +149,8 @@ std::optional<std::u16string> CStreamWrapper::ReadCountedText() {
     SetPosition(start);
     ThrowStreamError(HERE, reason);
   };
-  const std::uint32_t size = ReadDWORD();
+  std::uint32_t size = 0;
+  Read(&size, sizeof(size));
   if (size == 0) return std::nullopt;
   if (size == 1) refuse(E_FAIL);
   if (size > kMaxTextSize) refuse(E_ACCESSDENIED);
@@ -176,6 +187,12 @@ void CStreamWrapper::FindInitialReadPosition() {
     GetLogger().Log(kLogWarning, {}, HERE, u"Stream pointer was at the end of the stream. Set pointer to 0!");
   }
   SetPosition(position == end ? 0 : position);
+}
+
+void CopyStream(CStreamWrapper& source, CStreamWrapper& target, std::uint32_t size) {
+  std::vector<std::uint8_t> bytes(size);
+  source.Read(bytes.data(), size);
+  target.Write(bytes.data(), size);
 }
 
 void CRepository::SetItem(std::u16string_view key, Variant value) {

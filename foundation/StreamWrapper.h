@@ -14,6 +14,7 @@ class CStreamWrapper {
  public:
   explicit CStreamWrapper(ComPtr<IStream> stream) : stream_(std::move(stream)) {}
 
+  // At the end of the stream a number reads as 0 and a string as empty: data sets of old versions end earlier.
   void WriteDWORD(std::uint32_t value);
   std::uint32_t ReadDWORD();
   void WriteString(std::u16string_view text);
@@ -28,14 +29,20 @@ class CStreamWrapper {
   void FindInitialReadPosition();
 
  private:
+  friend void CopyStream(CStreamWrapper& source, CStreamWrapper& target, std::uint32_t size);
+
   IStream& Stream();
   void Write(const void* data, std::uint32_t size);
+  std::uint32_t ReadUpTo(void* data, std::uint32_t size);
   void Read(void* data, std::uint32_t size);
   void WriteCountedText(const std::optional<std::u16string>& text);
   std::optional<std::u16string> ReadCountedText();
 
   ComPtr<IStream> stream_;
 };
+
+// Copies `size` bytes from where the source stands to where the target stands; a source that holds fewer is refused.
+void CopyStream(CStreamWrapper& source, CStreamWrapper& target, std::uint32_t size);
 
 // Named values that are stored with the data set.
 class CRepository {

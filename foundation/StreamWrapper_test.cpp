@@ -6,6 +6,7 @@
 #include "foundation/Conversions.h"
 #include "foundation/StringUtilities.h"
 #include "platform/Text.h"
+#include "platform/Unknown.h"
 
 namespace {
 
@@ -16,6 +17,12 @@ std::u16string Content(CStreamWrapper& wrapper, const ComPtr<IStream>& stream) {
   EXPECT_EQ(ReadFully(*stream, bytes.data(), static_cast<std::uint32_t>(bytes.size()), &read), S_OK);
   return CConversions::ByteArrayToString(bytes);
 }
+
+class LockedStream : public Unknown<IStream> {
+  HRESULT Read(void*, std::uint32_t, std::uint32_t*) override { return E_ACCESSDENIED; }
+  HRESULT Write(const void*, std::uint32_t, std::uint32_t*) override { return E_ACCESSDENIED; }
+  HRESULT Seek(std::int64_t, SeekOrigin, std::uint64_t*) override { return E_ACCESSDENIED; }
+};
 
 CStreamWrapper Holding(std::u16string_view bytes) {
   return CStreamWrapper(CreateMemoryStream(CConversions::to_byte_array(bytes)));
@@ -91,6 +98,8 @@ TEST(StreamWrapper, RefusesDamagedStreams) {
       {read_value, u"08000100000000", "half a character"},
       {read_value, u"0800040000004100FF00", "a text without its end"},
       {read_value, u"0800010010004100", "a text that is too long"},
+      {read_value, u"08000400", "a text without its count"},
+      {read_value, u"0E0004000000350000000000", "a kind of value that is not known"},
       {read_value, u"0D0001000000000000000000000000000000", "an object"},
       {read_items, u"FFFFFFFF0200000041000300", "items that are missing"},
   };
@@ -104,6 +113,41 @@ TEST(StreamWrapper, RefusesDamagedStreams) {
     }
   }
   EXPECT_THROW(CStreamWrapper(nullptr).ReadDWORD(), CBaseException);
+}
+
+// Data sets of old versions hold fewer texts than are asked for today.
+TEST(StreamWrapper, ReadsNothingBehindTheLastField) {
+  auto stream = Holding(u"");
+  EXPECT_EQ(stream.ReadDWORD(), 0u);
+  EXPECT_EQ(stream.ReadString(), u"");
+}
+
+TEST(StreamWrapper, TellsWhatTheStreamAnswered) {
+  void (*const cases[])(CStreamWrapper&) = {
+      [](CStreamWrapper& s) { s.ReadDWORD(); },    [](CStreamWrapper& s) { s.WriteDWORD(1); },
+      [](CStreamWrapper& s) { s.ReadString(); },   [](CStreamWrapper& s) { s.WriteString(u"A"); },
+      [](CStreamWrapper& s) { s.SetPosition(0); }, [](CStreamWrapper& s) { s.FindInitialReadPosition(); },
+  };
+  for (const auto& use : cases) {
+    CStreamWrapper stream(MakeCom<LockedStream>());
+    try {
+      use(stream);
+      ADD_FAILURE() << "case " << &use - cases;
+    } catch (const CBaseException& error) {
+      EXPECT_EQ(error.GetCode(), 522);
+      EXPECT_EQ(ToUtf8(error.GetDetails()), "-2147024891") << "case " << &use - cases;
+    }
+  }
+}
+
+TEST(StreamWrapper, CopiesWhatIsAskedFor) {
+  auto source = Holding(u"0102030405");
+  const auto stream = CreateMemoryStream();
+  CStreamWrapper target(stream);
+  source.SetPosition(1);
+  CopyStream(source, target, 3);
+  EXPECT_EQ(Content(target, stream), u"020304");
+  EXPECT_THROW(CopyStream(source, target, 2), CBaseException);
 }
 
 TEST(StreamWrapper, RoundsAnOddCountDown) {

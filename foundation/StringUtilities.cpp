@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <locale.h>
-#include <stdexcept>
 #include <vector>
 #include <wctype.h>
 
@@ -14,8 +13,9 @@ namespace {
 constexpr std::u16string_view kWhiteSpace = u"\t\n\r ";
 
 [[noreturn]] void ThrowStreamError(const char* operation, HRESULT result) {
-  throw std::runtime_error("CStringUtilities::" + std::string(operation) +
-                           ": Failed writing to stream. HRESULT=" + std::to_string(result));
+  throw CStringUtilities::StreamError(
+      "CStringUtilities::" + std::string(operation) + ": Failed writing to stream. HRESULT=" + std::to_string(result),
+      result == S_OK ? E_FAIL : result);
 }
 
 template <typename Function>
@@ -50,18 +50,21 @@ std::u16string ReadFromStream(IStream& stream) {
     std::uint32_t got = 0;
     const HRESULT result = ReadFully(stream, data, count, &got);
     if (result != S_OK) ThrowStreamError("ReadFromStream", result);
-    if (got != count) throw std::runtime_error("CStringUtilities::ReadFromStream: The stream ends within a text");
+    return got;
   };
+  const auto refuse = [] { throw StreamError("CStringUtilities::ReadFromStream: The text is damaged", E_FAIL); };
+
   std::int32_t size = 0;
-  read(&size, sizeof(size));
-  if (size < 0) throw std::runtime_error("CStringUtilities::ReadFromStream: Negative length");
+  const auto got = read(&size, sizeof(size));
+  if (got == 0) return {};
+  if (got != sizeof(size) || size < 0) refuse();
 
   std::vector<std::uint8_t> bytes;
   while (bytes.size() < static_cast<std::uint32_t>(size)) {
     const std::size_t start = bytes.size();
     const auto count = std::min(kBlock, static_cast<std::uint32_t>(size) - static_cast<std::uint32_t>(start));
     bytes.resize(start + count);
-    read(bytes.data() + start, count);
+    if (read(bytes.data() + start, count) != count) refuse();
   }
   std::u16string text(bytes.size() / 2, u'\0');
   std::copy_n(bytes.data(), text.size() * 2, reinterpret_cast<std::uint8_t*>(text.data()));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -8,10 +9,17 @@
 // Text operations with rules of their own. Where the standard library has the operation, use that.
 namespace CStringUtilities {
 
-// The stored form of a text: the count of its bytes (32 bit), then its UTF-16 units, all little-endian. Errors of the
-// stream are raised as std::runtime_error.
+// A stream did not take or give a whole text; `result` is its answer, or E_FAIL when it answered with success.
+struct StreamError : std::runtime_error {
+  StreamError(const std::string& message, HRESULT answer) : std::runtime_error(message), result(answer) {}
+  HRESULT result;
+};
+
+// The stored form of a text: the count of its bytes (32 bit), then its UTF-16 units, all little-endian. Both raise
+// StreamError.
 void WriteToStream(std::u16string_view text, IStream& stream);
-// Refuses a count that is negative or that the stream does not hold. An odd count loses its last byte.
+// Refuses a count that is negative or that the stream does not hold. An odd count loses its last byte. At the end of
+// the stream the text is empty.
 std::u16string ReadFromStream(IStream& stream);
 
 bool EqualsIgnoreCase(std::u16string_view text, std::u16string_view other);

@@ -1,6 +1,7 @@
 #include "platform/Com.h"
 
 #include <gtest/gtest.h>
+#include <limits>
 
 #include "platform/Bstr.h"
 #include "platform/ComError.h"
@@ -53,7 +54,11 @@ TEST(Stream, EndsWhereItsBytesEnd) {
   EXPECT_EQ(ReadFully(*stream, bytes, 5, &read), S_OK);
   EXPECT_EQ(read, 3u);
   EXPECT_EQ(stream->Seek(-4, SeekOrigin::kCurrent, nullptr), E_INVALIDARG);
+  EXPECT_EQ(stream->Seek(std::numeric_limits<std::int64_t>::min(), SeekOrigin::kCurrent, nullptr), E_INVALIDARG);
+  EXPECT_EQ(stream->Seek(std::numeric_limits<std::int64_t>::max(), SeekOrigin::kCurrent, nullptr), E_INVALIDARG);
   std::uint64_t position = 0;
   EXPECT_EQ(stream->Seek(-1, SeekOrigin::kEnd, &position), S_OK);
   EXPECT_EQ(position, 2u);
+  EXPECT_EQ(stream->Seek(std::numeric_limits<std::int64_t>::max(), SeekOrigin::kStart, nullptr), S_OK);
+  EXPECT_EQ(stream->Write(bytes, 1, nullptr), E_OUTOFMEMORY);
 }

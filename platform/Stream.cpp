@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <exception>
 #include <mutex>
 
 #include "platform/Unknown.h"
@@ -25,8 +26,11 @@ class MemoryStream : public Unknown<IStream> {
   HRESULT Write(const void* data, std::uint32_t size, std::uint32_t* written) override {
     const std::lock_guard lock(mutex_);
     if (written) *written = 0;
-    if (position_ + size > content_.max_size()) return E_OUTOFMEMORY;
-    if (position_ + size > content_.size()) content_.resize(position_ + size);
+    try {
+      if (position_ + size > content_.size()) content_.resize(position_ + size);
+    } catch (const std::exception&) {
+      return E_OUTOFMEMORY;
+    }
     if (size > 0) std::memcpy(content_.data() + position_, data, size);
     position_ += size;
     if (written) *written = size;
@@ -38,8 +42,9 @@ class MemoryStream : public Unknown<IStream> {
     const std::size_t start = origin == SeekOrigin::kStart     ? 0
                               : origin == SeekOrigin::kCurrent ? position_
                                                                : content_.size();
-    if (offset < 0 && static_cast<std::uint64_t>(-offset) > start) return E_INVALIDARG;
-    position_ = start + static_cast<std::size_t>(offset);
+    std::int64_t target = 0;
+    if (__builtin_add_overflow(start, offset, &target) || target < 0) return E_INVALIDARG;
+    position_ = static_cast<std::size_t>(target);
     if (position) *position = position_;
     return S_OK;
   }
