@@ -66,10 +66,19 @@ class IDTMNotification {
   virtual void SignalProgress(std::u16string_view text, std::uint16_t percent, bool show) = 0;
 };
 
+// The states of the DTM that a connection moves through.
+enum class DtmState : std::int32_t { kGoingOffline = 6, kOnline = 7, kGoingOnline = 8, kCommunicationSet = 10 };
+
 class IDTMStatus {
  public:
   virtual ~IDTMStatus() = default;
 
+  virtual DtmState GetState() const = 0;
+  // The details are a document for the frame, or empty. Called under a lock: it may not wait for another thread.
+  virtual void SetState(DtmState state, std::u16string_view details) = 0;
+  // Raises error 525 when the state does not allow the operation.
+  virtual void VerifyCondition(std::int32_t condition) const = 0;
+  virtual std::u16string GetTag() const = 0;
   virtual void SetIsModifiedInDevice(bool modified) = 0;
 };
 

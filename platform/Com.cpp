@@ -1,5 +1,7 @@
 #include "platform/Com.h"
 
+#include <random>
+
 #include "platform/Format.h"
 
 namespace {
@@ -40,4 +42,12 @@ bool FromString(std::u16string_view text, Guid& guid) {
   guid.data3 = static_cast<std::uint16_t>(bytes[6] << 8 | bytes[7]);
   for (int i = 0; i < 8; ++i) guid.data4[i] = bytes[8 + i];
   return true;
+}
+
+Guid CreateGuid() {
+  std::random_device random;
+  Guid guid{random(), static_cast<std::uint16_t>(random()), static_cast<std::uint16_t>((random() & 0x0FFF) | 0x4000)};
+  for (auto& byte : guid.data4) byte = static_cast<std::uint8_t>(random());
+  guid.data4[0] = static_cast<std::uint8_t>((guid.data4[0] & 0x3F) | 0x80);
+  return guid;
 }

@@ -39,6 +39,8 @@ struct Guid {
 std::u16string ToString(const Guid& guid);
 // Reads the text form, with or without braces; false for any other text.
 bool FromString(std::u16string_view text, Guid& guid);
+// One that nobody else has.
+Guid CreateGuid();
 
 // The root of all interfaces. An interface `IFoo` names itself with `static constexpr Guid kIid`.
 class IUnknown {

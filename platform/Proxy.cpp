@@ -53,7 +53,9 @@ std::shared_ptr<ObjectReference> ObjectReference::Lend(IUnknown* object, const G
   reference->iid_ = iid;
   reference->object_ = object;
   object->AddRef();
-  if (auto* home = Apartment::Current()) {
+  ComPtr<IUnknown> agile;
+  object->QueryInterface(IAgileObject::kIid, reinterpret_cast<void**>(agile.Out()));
+  if (auto* home = Apartment::Current(); home && !agile) {
     const std::lock_guard lock(Waitable::Lock());
     reference->home_ = home->shared_from_this();
     home->lent_.emplace(reference.get(), object);

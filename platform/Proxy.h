@@ -32,6 +32,15 @@ class ObjectReference : public std::enable_shared_from_this<ObjectReference> {
   IUnknown* object_ = nullptr;
 };
 
+// An object with this interface may be called on any thread: it never needs a proxy.
+class IAgileObject : public IUnknown {
+ public:
+  static constexpr Guid kIid{0x3D6B1F70, 0x52A9, 0x4C1E, {0xB8, 0x04, 0x6E, 0x93, 0xD7, 0x2A, 0x50, 0xC6}};
+
+ protected:
+  ~IAgileObject() = default;
+};
+
 // An interface that every thread may take for itself. An empty one, and one without a proxy, gives null.
 template <typename Interface>
 class GlobalInterface {

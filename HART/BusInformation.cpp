@@ -1,0 +1,71 @@
+#include "HART/BusInformation.h"
+
+#include "foundation/BaseException.h"
+#include "foundation/Conversions.h"
+#include "foundation/XMLLoader.h"
+#include "foundation/XMLUtilities.h"
+
+void CBusInformation::SetValue(std::u16string_view value) {
+  Parse(value);
+  is_modified_ = false;
+}
+
+XmlDocument CBusInformation::Build(std::u16string_view kind, std::initializer_list<Attribute> attributes) const {
+  constexpr std::u16string_view kNamespace = u"x-schema:DTMParameterSchema.xml";
+  XmlDocument document;
+  auto root = document.AddElement(u"BusInformation", kNamespace);
+  if (!access_.read.empty() || !access_.write.empty()) {
+    root.SetAttribute(u"xmlns:fdt", u"x-schema:FDTDataTypesSchema.xml");
+  }
+  auto element = root.AddElement(kind, kNamespace);
+  for (const auto& [name, value] : attributes) element.SetAttribute(name, value);
+  if (!access_.read.empty()) element.SetAttribute(u"fdt:readAccess", access_.read);
+  if (!access_.write.empty()) element.SetAttribute(u"fdt:writeAccess", access_.write);
+  return document;
+}
+
+CBusInformation::Access CBusInformation::ReadAccess(const XmlNode& element) {
+  return {element.Select(u"@fdt:readAccess").Text(), element.Select(u"@fdt:writeAccess").Text()};
+}
+
+std::uint8_t CSlaveAddressInfo::GetSlaveAddress() const try {
+  return CConversions::ToByte(slave_address_, 10);
+} catch (...) {
+  Rethrow(HERE);
+}
+
+void CSlaveAddressInfo::SetSlaveAddress(std::int32_t address) {
+  const auto text = CConversions::ToString(address);
+  if (text == slave_address_) return;
+  slave_address_ = text;
+  is_modified_ = true;
+}
+
+void CSlaveAddressInfo::Parse(std::u16string_view xml) try {
+  const auto document = GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
+  if (const auto element = document.Select(u"//dtmPara:BusInformation/dtmPara:SlaveAddress")) {
+    auto address =
+        CXMLUtilities::GetNodeValueChecked(document, u"//dtmPara:BusInformation/dtmPara:SlaveAddress/@slaveAddress");
+    CConversions::ToULong(address, 10);
+    slave_address_ = std::move(address);
+    access_ = ReadAccess(element);
+  }
+  is_modified_ = true;
+} catch (...) {
+  Rethrow(HERE);
+}
+
+bool CSlaveAddressInfo::Equals(const CBusInformation& other) const {
+  const auto* slave = dynamic_cast<const CSlaveAddressInfo*>(&other);
+  return slave && slave->slave_address_ == slave_address_;
+}
+
+std::unique_ptr<CBusInformation> CSlaveAddressInfo::Clone() const {
+  auto copy = std::make_unique<CSlaveAddressInfo>(*this);
+  copy->is_modified_ = true;
+  return copy;
+}
+
+XmlDocument CSlaveAddressInfo::Build() const {
+  return CBusInformation::Build(u"SlaveAddress", {{u"slaveAddress", slave_address_}});
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "foundation/StringObject.h"
+#include "platform/XmlDocument.h"
+
+// Where the device is on its bus, as it stands in parameter documents and in the stored data set. A new one counts as
+// modified.
+class CBusInformation : public IPersistence {
+ public:
+  void SetValue(std::u16string_view value) override;
+  std::u16string GetValue() const override { return Build().Xml(); }
+  bool IsModified() const override { return is_modified_; }
+  void ResetModified() override { is_modified_ = false; }
+
+  // Takes the bus information from wherever it stands in the document. One without any, or with one that can't be read,
+  // changes nothing.
+  virtual void Parse(std::u16string_view xml) = 0;
+  virtual bool Equals(const CBusInformation& other) const = 0;
+  virtual std::unique_ptr<CBusInformation> Clone() const = 0;
+  // The element for another document.
+  XmlNode GetClonedNode() const { return Build().Root(); }
+
+ protected:
+  struct Access {
+    std::u16string read;
+    std::u16string write;
+  };
+  using Attribute = std::pair<std::u16string_view, std::u16string_view>;
+
+  virtual XmlDocument Build() const = 0;
+  XmlDocument Build(std::u16string_view kind, std::initializer_list<Attribute> attributes) const;
+  static Access ReadAccess(const XmlNode& element);
+
+  Access access_;  // what the frame allows; empty when it does not tell
+  bool is_modified_ = true;
+};
+
+// The polling address of a HART device. It keeps the digits as they were given.
+class CSlaveAddressInfo : public CBusInformation {
+ public:
+  // Raises error 550 for what is no number below 256.
+  std::uint8_t GetSlaveAddress() const;
+  void SetSlaveAddress(std::int32_t address);
+
+  void Parse(std::u16string_view xml) override;
+  bool Equals(const CBusInformation& other) const override;
+  std::unique_ptr<CBusInformation> Clone() const override;
+
+ private:
+  XmlDocument Build() const override;
+
+  std::u16string slave_address_;
+};

@@ -1,0 +1,380 @@
+#include "HART/CommunicationProvider.h"
+
+#include "HART/HartDocuments.h"
+#include "foundation/CommunicationError.h"
+#include "foundation/Conversions.h"
+#include "foundation/Logger.h"
+#include "foundation/XMLLoader.h"
+#include "foundation/XMLUtilities.h"
+#include "platform/ClassObjects.h"
+
+namespace {
+
+// The conditions that the DTM's state has to fulfil.
+enum Condition : std::int32_t {
+  kAbort = 34,
+  kConnectRequest,
+  kDisconnectRequest,
+  kTransactionRequest,
+  kGetSupportedProtocols,
+  kSequenceBegin,
+  kSequenceStart,
+  kSequenceEnd,
+};
+
+enum CommunicationError : std::int32_t { kConnectionAborted = 1, kNoConnection = 2 };
+
+void LogRequest(const Place& place, std::u16string_view message, std::u16string_view request) {
+  GetLogger().Log(kLogLibraryTrace, {}, place, message, request);
+}
+
+// Raises the error of a request that the channel did not take.
+void CheckAccepted(const Place& place, HRESULT result, VARIANT_BOOL accepted) {
+  if (Failed(result)) throw CBaseException(place, kErrorComCaught, CConversions::ToString(result));
+  if (!accepted) throw CBaseException(place, 567);
+}
+
+// Empty when the channel gave none.
+std::u16string ReadCommunicationReference(std::u16string_view response) try {
+  const auto document = GetXMLLoader().LoadFromString(response);
+  auto reference = CXMLUtilities::GetNodeValue(document, u"//@communicationReference");
+  if (reference.empty()) reference = CXMLUtilities::GetNodeValue(document, u"//@fftypes:communicationReference");
+  return reference == u"00000000-0000-0000-0000-000000000000" ? u"" : reference;
+} catch (...) {
+  LogCaught(HERE);
+  return {};
+}
+
+bool HasCommunicationError(std::u16string_view response) try {
+  return !CXMLUtilities::GetNodeValue(GetXMLLoader().LoadFromString(response), u"//@communicationError").empty();
+} catch (...) {
+  LogCaught(HERE);
+  return true;
+}
+
+// What can't be read leaves the version as it was: a connection does not fail for that.
+SchemaVersion ReadFdtVersion(std::u16string_view xml, const SchemaVersion& old) try {
+  if (xml.empty()) return old;
+  const auto element =
+      GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes).Select(u"//dtmInfo:FDTVersion");
+  const auto read = [&](std::u16string_view name, bool is_optional) {
+    const auto text = CXMLUtilities::GetAttributeValue(element, name);
+    return is_optional && text.empty() ? 0 : static_cast<std::int32_t>(CConversions::ToULong(text, 10));
+  };
+  return {read(u"major", false), read(u"minor", false), read(u"release", true), read(u"build", true)};
+} catch (...) {
+  LogCaught(HERE);
+  return old;
+}
+
+}  // namespace
+
+void CCommunicationProviderEx::Initialize(IDTMStatus& status, IFdtInterfaceAccess& interfaces, int threading_model) {
+  Lock lock(mutex_);
+  if (!events_proxy_) {
+    lock.unlock();
+    auto proxy = CreateEventsProxy(threading_model);
+    lock.lock();
+    events_proxy_ = std::move(proxy);
+  }
+  status_ = &status;
+  interfaces_ = &interfaces;
+  responses_.SetRunning(true);
+  is_initialized_ = true;
+}
+
+ComPtr<ICommunicationEventsProxy> CCommunicationProviderEx::CreateEventsProxy(int threading_model) {
+  if (threading_model < 2) throw CBaseException(HERE, 531, u"Not supported threading model!");
+  if (threading_model > 3) return nullptr;
+  try {
+    const bool is_2 = threading_model == 2;
+    ComPtr<ICommunicationEventsProxy> proxy;
+    Check(CreateObject(is_2 ? ICommunicationEventsProxy2::kClassId : ICommunicationEventsProxy3::kClassId, nullptr,
+                       is_2 ? ICommunicationEventsProxy2::kIid : ICommunicationEventsProxy3::kIid,
+                       reinterpret_cast<void**>(proxy.Out())));
+    Check(proxy->AttachSink(this));
+    Check(proxy->AttachSecondSink(this));
+    return proxy;
+  } catch (...) {
+    LogCaught(HERE);  // requests then tell the channel no place for its answers
+    return nullptr;
+  }
+}
+
+void CCommunicationProviderEx::Release() {
+  {
+    const Lock lock(mutex_);
+    if (!std::exchange(is_initialized_, false)) return;
+  }
+  AbortConnection();
+  responses_.SetRunning(false);
+  DropPendingRequests();
+
+  Lock lock(mutex_);
+  const auto proxy = std::exchange(events_proxy_, {});
+  lock.unlock();  // an event that runs may need it, and the proxy waits for that
+  if (proxy) proxy->Detach();
+  lock.lock();
+  status_ = nullptr;
+  interfaces_ = nullptr;
+}
+
+void CCommunicationProviderEx::AbortConnection() try {
+  Lock lock(mutex_);
+  if (!communication_reference_.empty()) {
+    const Bstr request(CHartXMLBuilder::BuildAbortRequest(communication_reference_));
+    FailAllRequests();
+    const auto channel = interfaces_->GetFdtCommunication();
+    lock.unlock();
+    if (channel) channel->Abort(request.Get());
+    lock.lock();
+  } else if (state_ != State::kConnecting) {
+    return;
+  }
+  SetState(State::kNotConnected);
+} catch (...) {
+  LogCaught(HERE);
+}
+
+ComPtr<IFdtCommunication> CCommunicationProviderEx::GetChannel(const Place& place, std::int32_t condition,
+                                                               Needs needs) const {
+  if (!is_initialized_) throw CBaseException(place, 528);
+  status_->VerifyCondition(condition);
+  if (needs != Needs::kNothing) {
+    if (!responses_.IsRunning()) {
+      throw CBaseException(place, 568, CConversions::ToString(static_cast<int>(CResponseBuffer::Result::kStopped)));
+    }
+    const bool is_connected = !communication_reference_.empty();
+    if (needs == Needs::kConnection && !is_connected) throw CBaseException(place, 546);
+    if (needs == Needs::kNoConnection && is_connected) throw CBaseException(place, 2402);
+  }
+  auto channel = interfaces_->GetFdtCommunication();
+  if (!channel) throw CBaseException(place, 542);
+  return channel;
+}
+
+void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std::u16string_view protocol,
+                                              std::u16string_view request) {
+  Lock lock(mutex_);
+  const auto channel = GetChannel(HERE, kConnectRequest, Needs::kNoConnection);
+  SetState(State::kConnecting);
+  requests_.insert_or_assign(std::u16string(invoke_id), Request{Kind::kConnect, false});
+  const auto events = events_proxy_.As<IFdtCommunicationEvents>();
+  lock.unlock();
+
+  LogRequest(HERE, u"Connect Request", request);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result = channel->ConnectRequest(events.Get(), Bstr(invoke_id).Get(), Bstr(protocol).Get(),
+                                                 Bstr(request).Get(), &accepted);
+  if (Succeeded(result) && accepted) return;
+  lock.lock();
+  if (const auto sent = requests_.find(invoke_id); sent != requests_.end()) requests_.erase(sent);
+  SetState(State::kLost, CreateErrorDocument(kNoConnection));
+  CheckAccepted(HERE, result, accepted);
+}
+
+void CCommunicationProviderEx::DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request) {
+  Lock lock(mutex_);
+  const auto channel = GetChannel(HERE, kDisconnectRequest, Needs::kConnection);
+  SetState(State::kDisconnecting);
+  requests_.insert_or_assign(std::u16string(invoke_id), Request{Kind::kDisconnect, false});
+  lock.unlock();
+
+  LogRequest(HERE, u"Disconnect Request", request);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result = channel->DisconnectRequest(Bstr(invoke_id).Get(), Bstr(request).Get(), &accepted);
+  if (Failed(result) || !accepted) WithdrawRequest(invoke_id);
+  CheckAccepted(HERE, result, accepted);
+}
+
+void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id, std::u16string_view request,
+                                                  bool is_kept) {
+  Lock lock(mutex_);
+  const auto channel = GetChannel(HERE, kTransactionRequest, Needs::kConnection);
+  requests_.insert_or_assign(std::u16string(invoke_id), Request{Kind::kTransaction, is_kept});
+  lock.unlock();
+
+  LogRequest(HERE, u"Transaction Request", request);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result = channel->TransactionRequest(Bstr(invoke_id).Get(), Bstr(request).Get(), &accepted);
+  if (Failed(result) || !accepted) WithdrawRequest(invoke_id);
+  CheckAccepted(HERE, result, accepted);
+}
+
+void CCommunicationProviderEx::Abort(std::u16string_view request) {
+  Lock lock(mutex_);
+  const auto channel = GetChannel(HERE, kAbort, Needs::kNothing);
+  FailAllRequests();
+  lock.unlock();
+
+  LogRequest(HERE, u"Abort Request", request);
+  channel->Abort(Bstr(request).Get());
+  lock.lock();
+  SetState(State::kNotConnected);
+}
+
+std::u16string CCommunicationProviderEx::GetSupportedProtocols() {
+  Lock lock(mutex_);
+  const auto channel = GetChannel(HERE, kGetSupportedProtocols, Needs::kNothing);
+  lock.unlock();
+  Bstr protocols;
+  CheckAccepted(HERE, channel->GetSupportedProtocols(protocols.Out()), VARIANT_TRUE);
+  return std::u16string(protocols.View());
+}
+
+void CCommunicationProviderEx::SequenceBegin(std::u16string_view request) {
+  Sequence(HERE, kSequenceBegin, &IFdtCommunication::SequenceBegin, request);
+}
+
+void CCommunicationProviderEx::SequenceStart(std::u16string_view request) {
+  Sequence(HERE, kSequenceStart, &IFdtCommunication::SequenceStart, request);
+}
+
+void CCommunicationProviderEx::SequenceEnd(std::u16string_view request) {
+  Sequence(HERE, kSequenceEnd, &IFdtCommunication::SequenceEnd, request);
+}
+
+void CCommunicationProviderEx::Sequence(const Place& place, std::int32_t condition, SequenceOperation operation,
+                                        std::u16string_view request) {
+  Lock lock(mutex_);
+  const auto channel = GetChannel(place, condition, Needs::kConnection);
+  lock.unlock();
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result = (channel.Get()->*operation)(Bstr(request).Get(), &accepted);
+  CheckAccepted(place, result, accepted);
+}
+
+CResponseBuffer::Result CCommunicationProviderEx::WaitForResponse(std::u16string_view invoke_id,
+                                                                  Clock::milliseconds timeout,
+                                                                  CommunicationResponse& response) {
+  const auto result = responses_.WaitForResponse(invoke_id, timeout, response);
+  if (result == CResponseBuffer::Result::kTimeOut || result == CResponseBuffer::Result::kStopped) {
+    const Lock lock(mutex_);
+    const auto request = requests_.find(invoke_id);
+    if (request == requests_.end() || !request->second.is_kept) {
+      WithdrawRequest(invoke_id);
+      if (!invoke_id.empty()) responses_.RemoveStoredResponse(invoke_id);
+    }
+  }
+  return result;
+}
+
+void CCommunicationProviderEx::DropPendingRequests() {
+  const Lock lock(mutex_);
+  requests_.clear();
+  responses_.DropResponses();
+}
+
+bool CCommunicationProviderEx::IsOnline() const {
+  const Lock lock(mutex_);
+  return is_initialized_ && status_->GetState() == DtmState::kOnline;
+}
+
+CCommunicationProviderEx::State CCommunicationProviderEx::GetState() const {
+  const Lock lock(mutex_);
+  return state_;
+}
+
+std::u16string CCommunicationProviderEx::GetCommunicationReference() const {
+  const Lock lock(mutex_);
+  return communication_reference_;
+}
+
+SchemaVersion CCommunicationProviderEx::GetSchemaVersion() const {
+  const Lock lock(mutex_);
+  return parent_version_;
+}
+
+void CCommunicationProviderEx::Serve(const Place& place, const std::function<void()>& handler) try {
+  handler();
+} catch (...) {
+  const Lock lock(mutex_);
+  LogCaught(place, status_ ? status_->GetTag() : std::u16string());
+}
+
+void CCommunicationProviderEx::OnAbort(BSTR communication_reference) {
+  Serve(HERE, [&] {
+    const Lock lock(mutex_);
+    if (!is_initialized_ || ViewText(communication_reference) != communication_reference_) return;
+    SetState(State::kLost, CreateErrorDocument(kConnectionAborted));
+    FailAllRequests();
+  });
+}
+
+void CCommunicationProviderEx::OnConnectResponse(BSTR invoke_id, BSTR response) {
+  Serve(HERE, [&] { HandleConnectResponse(ViewText(invoke_id), {}, ViewText(response)); });
+}
+
+void CCommunicationProviderEx::OnConnectResponse2(BSTR invoke_id, BSTR version, BSTR response) {
+  Serve(HERE, [&] {
+    HandleConnectResponse(ViewText(invoke_id), ReadFdtVersion(ViewText(version), GetSchemaVersion()),
+                          ViewText(response));
+  });
+}
+
+void CCommunicationProviderEx::HandleConnectResponse(std::u16string_view invoke_id, const SchemaVersion& version,
+                                                     std::u16string_view response) {
+  const auto reference = ReadCommunicationReference(response);
+  const Lock lock(mutex_);
+  parent_version_ = version;
+  if (!requests_.contains(invoke_id)) return;
+  communication_reference_ = reference;
+  reference.empty() ? SetState(State::kLost, response) : SetState(State::kConnected);
+  CompleteRequest(invoke_id, response);
+}
+
+void CCommunicationProviderEx::OnDisconnectResponse(BSTR invoke_id, BSTR response) {
+  Serve(HERE, [&] {
+    const bool has_error = HasCommunicationError(ViewText(response));
+    const Lock lock(mutex_);
+    if (!requests_.contains(ViewText(invoke_id))) return;
+    if (!has_error) {
+      SetState(State::kNotConnected);
+    } else if (state_ == State::kDisconnecting) {
+      SetState(State::kConnected);
+    }
+    CompleteRequest(ViewText(invoke_id), ViewText(response));
+  });
+}
+
+void CCommunicationProviderEx::OnTransactionResponse(BSTR invoke_id, BSTR response) {
+  Serve(HERE, [&] { CompleteRequest(ViewText(invoke_id), ViewText(response)); });
+}
+
+void CCommunicationProviderEx::CompleteRequest(std::u16string_view invoke_id, std::u16string_view response) {
+  const Lock lock(mutex_);
+  const auto request = requests_.find(invoke_id);
+  if (request == requests_.end()) return;
+  if (!request->second.is_kept) requests_.erase(request);
+  responses_.StoreResponse({std::u16string(invoke_id), std::u16string(response)});
+}
+
+void CCommunicationProviderEx::WithdrawRequest(std::u16string_view invoke_id) {
+  const Lock lock(mutex_);
+  const auto request = requests_.find(invoke_id);
+  if (request == requests_.end()) return;
+  const auto kind = request->second.kind;
+  requests_.erase(request);
+  if (kind == Kind::kConnect && state_ == State::kConnecting) SetState(State::kNotConnected);
+  if (kind == Kind::kDisconnect && state_ == State::kDisconnecting) SetState(State::kConnected);
+}
+
+void CCommunicationProviderEx::FailAllRequests() {
+  for (const auto& [invoke_id, request] : requests_) responses_.StoreResponse({invoke_id, {}, true});
+  requests_.clear();
+}
+
+void CCommunicationProviderEx::SetState(State state, std::u16string_view details) {
+  state_ = state;
+  if (state == State::kLost || state == State::kNotConnected) communication_reference_.clear();
+  const auto dtm_state = state == State::kConnected       ? DtmState::kOnline
+                         : state == State::kConnecting    ? DtmState::kGoingOnline
+                         : state == State::kDisconnecting ? DtmState::kGoingOffline
+                                                          : DtmState::kCommunicationSet;
+  if (status_) status_->SetState(dtm_state, details);
+}
+
+std::u16string CCommunicationProviderEx::CreateErrorDocument(std::int32_t error) const {
+  return CreateCommunicationErrorXml(error, status_ ? status_->GetTag() : std::u16string(), {}, {},
+                                     u"x-schema:DTMCommunicationErrorSchema");
+}

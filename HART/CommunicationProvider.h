@@ -1,0 +1,114 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+#include "DeviceModel/BaseLibraryInterfaces.h"
+#include "HART/ResponseBuffer.h"
+#include "HART/SchemaVersion.h"
+#include "foundation/BaseException.h"
+#include "platform/FdtCommunication.h"
+
+class IFdtInterfaceAccess {
+ public:
+  virtual ~IFdtInterfaceAccess() = default;
+
+  // The channel that the frame gave, for use on the calling thread; empty when there is none.
+  virtual ComPtr<IFdtCommunication> GetFdtCommunication() = 0;
+};
+
+// Sends documents over the frame's channel, keeps the state of the connection, and brings each answer to the thread
+// that waits for it. Safe to use from any thread; no lock is held while the channel is called.
+//
+// Requests raise 528 before Initialize and after Release, 525 when the DTM's state does not allow them, 542 without a
+// channel, 546 without a connection (2402 for a second one), 567 when the channel refuses, 549 when it fails, and 568
+// after EndWaits.
+class CCommunicationProviderEx : private CommunicationEventsSink, private CommunicationEventsSink2 {
+ public:
+  enum class State : std::int32_t { kLost, kConnected, kNotConnected, kConnecting, kDisconnecting };
+
+  ~CCommunicationProviderEx() override { Release(); }
+
+  // Both live until Release. The threading model chooses how the channel's events arrive.
+  void Initialize(IDTMStatus& status, IFdtInterfaceAccess& interfaces, int threading_model = 2);
+  // Aborts the connection and ends all waits.
+  void Release();
+
+  void ConnectRequest(std::u16string_view invoke_id, std::u16string_view protocol, std::u16string_view request);
+  void DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request);
+  // Every answer to a kept request is delivered, not just the first.
+  void TransactionRequest(std::u16string_view invoke_id, std::u16string_view request, bool is_kept = false);
+  // Requests that wait for an answer fail.
+  void Abort(std::u16string_view request);
+  std::u16string GetSupportedProtocols();
+  void SequenceBegin(std::u16string_view request);
+  void SequenceStart(std::u16string_view request);
+  void SequenceEnd(std::u16string_view request);
+
+  // A request without an answer in time is forgotten.
+  CResponseBuffer::Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout,
+                                          CommunicationResponse& response);
+  // For a channel that stays silent: the waiting exchange fails, and so does every new one until Initialize.
+  void EndWaits() { responses_.SetRunning(false); }
+  void DropPendingRequests();
+  CResponseBuffer& GetResponseBuffer() { return responses_; }
+
+  bool IsOnline() const;
+  State GetState() const;
+  std::u16string GetCommunicationReference() const;
+  // The FDT version that the channel told with the last connection.
+  SchemaVersion GetSchemaVersion() const;
+
+  // Who exchanges with the device holds this mutex.
+  bool AcquireAccessMutex(Clock::milliseconds timeout) { return access_.Obtain(timeout); }
+  void ReleaseAccessMutex() { access_.Release(); }
+
+ private:
+  enum class Kind { kConnect, kDisconnect, kTransaction };
+  struct Request {
+    Kind kind;
+    bool is_kept;
+  };
+  // What an operation needs of the connection.
+  enum class Needs { kNothing, kNoConnection, kConnection };
+  using Lock = std::unique_lock<std::recursive_mutex>;
+  using SequenceOperation = HRESULT (IFdtCommunication::*)(BSTR, VARIANT_BOOL*);
+
+  void OnAbort(BSTR communication_reference) override;
+  void OnConnectResponse(BSTR invoke_id, BSTR response) override;
+  void OnDisconnectResponse(BSTR invoke_id, BSTR response) override;
+  void OnTransactionResponse(BSTR invoke_id, BSTR response) override;
+  void OnConnectResponse2(BSTR invoke_id, BSTR version, BSTR response) override;
+  // What an event raises ends in the log.
+  void Serve(const Place& place, const std::function<void()>& handler);
+  void HandleConnectResponse(std::u16string_view invoke_id, const SchemaVersion& version, std::u16string_view response);
+
+  ComPtr<ICommunicationEventsProxy> CreateEventsProxy(int threading_model);
+  void AbortConnection();
+  ComPtr<IFdtCommunication> GetChannel(const Place& place, std::int32_t condition, Needs needs) const;
+  void Sequence(const Place& place, std::int32_t condition, SequenceOperation operation, std::u16string_view request);
+
+  // Answers the waiting thread. An answer that nobody asked for is dropped.
+  void CompleteRequest(std::u16string_view invoke_id, std::u16string_view response);
+  // Without an answer, the connection goes back to where it was.
+  void WithdrawRequest(std::u16string_view invoke_id);
+  void FailAllRequests();
+  void SetState(State state, std::u16string_view details = {});
+  std::u16string CreateErrorDocument(std::int32_t error) const;
+
+  mutable std::recursive_mutex mutex_;  // guards everything but the buffer and the access
+  bool is_initialized_ = false;
+  IDTMStatus* status_ = nullptr;
+  IFdtInterfaceAccess* interfaces_ = nullptr;
+  ComPtr<ICommunicationEventsProxy> events_proxy_;
+  State state_ = State::kNotConnected;
+  std::u16string communication_reference_;  // of the open connection
+  SchemaVersion parent_version_;
+  std::map<std::u16string, Request, std::less<>> requests_;  // without an answer yet, by invoke id
+  CResponseBuffer responses_;
+  Mutex access_;
+};

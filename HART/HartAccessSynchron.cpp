@@ -1,0 +1,99 @@
+#include "HART/HartAccessSynchron.h"
+
+#include "foundation/Conversions.h"
+#include "foundation/IdGenerator.h"
+#include "foundation/XMLLoader.h"
+#include "foundation/XMLUtilities.h"
+
+namespace {
+
+constexpr std::u16string_view kHartProtocol = u"036D1498-387B-11D4-86E1-00E0987270B9";
+
+// The version of the HART communication schema that is loaded: its default fills it into a request.
+SchemaVersion GetCommunicationSchemaVersion() {
+  SchemaVersion version;
+  try {
+    const auto probe = CHartXMLBuilder::BuildConnectRequest({u"tag", 1, u"systag", {}});
+    const auto document = GetXMLLoader().LoadFromString(probe, Validation::kSchemas);
+    if (const auto text = document.Root().Attribute(u"schemaVersion")) version.Parse(*text);
+  } catch (...) {
+    // Not known, so the oldest is asked for.
+  }
+  return version;
+}
+
+}  // namespace
+
+CCommunicationProviderEx& CHartAccessSynchron::Provider(const Place& place) const {
+  if (!provider_) throw CBaseException(place, 528);
+  return *provider_;
+}
+
+bool CHartAccessSynchron::ObtainOwnership(std::uint32_t timeout_ms) {
+  return Provider(HERE).AcquireAccessMutex(timeout_ms == 0xFFFFFFFF ? Clock::kForever
+                                                                    : Clock::milliseconds(timeout_ms));
+}
+
+void CHartAccessSynchron::ReleaseOwnership() { Provider(HERE).ReleaseAccessMutex(); }
+
+bool CHartAccessSynchron::IsConnected() { return Provider(HERE).IsOnline(); }
+
+void CHartAccessSynchron::ConnectWithStoredParameters() try {
+  auto& provider = Provider(HERE);
+  provider.DropPendingRequests();
+  if (parameters_.version > SchemaVersion()) {
+    parameters_.version = std::min(parameters_.version, GetCommunicationSchemaVersion());
+  }
+
+  const auto invoke_id = CIdGenerator::GetGuid();
+  provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters_));
+  CHartXMLExtractor(WaitForResponse(HERE, invoke_id));
+  if (provider.GetCommunicationReference().empty() ||
+      provider.GetState() != CCommunicationProviderEx::State::kConnected) {
+    throw CBaseException(HERE, 578);
+  }
+  parameters_.version = std::min(parameters_.version, provider.GetSchemaVersion());
+} catch (...) {
+  Rethrow(HERE);
+}
+
+void CHartAccessSynchron::Disconnect() try {
+  auto& provider = Provider(HERE);
+  const auto invoke_id = CIdGenerator::GetGuid();
+  provider.DisconnectRequest(invoke_id, CHartXMLBuilder::BuildDisconnectRequest(provider.GetCommunicationReference()));
+  CHartXMLExtractor(WaitForResponse(HERE, invoke_id));
+} catch (...) {
+  Rethrow(HERE);
+}
+
+std::u16string CHartAccessSynchron::DataExchange(std::uint8_t command, CDataExchangeStatus& status,
+                                                 std::u16string_view data) try {
+  auto& provider = Provider(HERE);
+  const auto invoke_id = CIdGenerator::GetGuid();
+  provider.TransactionRequest(
+      invoke_id, CHartXMLBuilder::BuildDataExchangeRequest(command, provider.GetCommunicationReference(), data));
+  const CHartXMLExtractor response(WaitForResponse(HERE, invoke_id));
+  if (response.GetCommandNumber() != command) {
+    throw CBaseException(HERE, 555, u"Mismatch of request and response command number.");
+  }
+  status = response.GetDataExchangeStatus();
+  return response.GetByteArray();
+} catch (...) {
+  Rethrow(HERE);
+}
+
+void CHartAccessSynchron::Abort() try {
+  auto& provider = Provider(HERE);
+  provider.Abort(CHartXMLBuilder::BuildAbortRequest(provider.GetCommunicationReference()));
+} catch (...) {
+  LogCaught(HERE);
+}
+
+std::u16string CHartAccessSynchron::WaitForResponse(const Place& place, std::u16string_view invoke_id) const {
+  CommunicationResponse response;
+  const auto result = provider_->WaitForResponse(invoke_id, Clock::kForever, response);
+  if (result != CResponseBuffer::Result::kResponse || response.has_failed) {
+    throw CBaseException(place, 568, CConversions::ToString(static_cast<std::int32_t>(result)));
+  }
+  return response.xml;
+}

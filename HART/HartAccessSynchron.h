@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "HART/CommunicationProvider.h"
+#include "HART/HartDocuments.h"
+
+// Exchanges HART commands with the device over the frame's channel. Channels may be slow, so waits for an answer have
+// no limit; CCommunicationProviderEx::EndWaits ends them. Who calls holds the ownership.
+class CHartAccessSynchron : public IHartAccess {
+ public:
+  // The provider outlives this object, or is replaced.
+  void SetCommunicationProvider(CCommunicationProviderEx* provider) { provider_ = provider; }
+  void SetConnectParameters(ConnectParameters parameters) { parameters_ = std::move(parameters); }
+
+  bool ObtainOwnership(std::uint32_t timeout_ms) override;
+  void ReleaseOwnership() override;
+  bool IsConnected() override;
+  // Raises error 578 when the channel gives no connection.
+  void ConnectWithStoredParameters() override;
+  void Disconnect();
+  std::u16string DataExchange(std::uint8_t command, CDataExchangeStatus& status, std::u16string_view data) override;
+  // Ends what is going on. What fails ends in the log.
+  void Abort();
+
+ private:
+  CCommunicationProviderEx& Provider(const Place& place) const;
+  std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id) const;
+
+  CCommunicationProviderEx* provider_ = nullptr;
+  ConnectParameters parameters_;
+};

@@ -1,0 +1,321 @@
+#include <gmock/gmock.h>
+
+#include "HART/HartAccessSynchron.h"
+#include "foundation/LogCapture.h"
+#include "frame/DtmStandIn.h"
+#include "platform/Format.h"
+#include "platform/Text.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+// Answers each command with its number and data.
+class Echo : public IHartDevice {
+ public:
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    if (command == 99) return std::nullopt;
+    HartAnswer answer{static_cast<std::uint8_t>(command == 7 ? 0x88 : 0), 0x40, {data.begin(), data.end()}};
+    answer.data.push_back(static_cast<std::uint8_t>(command));
+    return answer;
+  }
+};
+
+// The code of the error that the operation raises, with its details.
+template <typename Operation>
+std::string Failure(Operation operation) {
+  try {
+    operation();
+  } catch (const CBaseException& error) {
+    return std::to_string(error.GetCode()) + " " + ToUtf8(error.GetDetails());
+  }
+  return "none";
+}
+
+class HartAccess : public testing::Test {
+ protected:
+  std::string Exchange(std::uint8_t command, std::u16string_view data = {}) {
+    CDataExchangeStatus status;
+    return ToUtf8(dtm_.Access().DataExchange(command, status, data));
+  }
+  void Connect() {
+    dtm_.Access().ConnectWithStoredParameters();
+    dtm_.TakeEvents();
+  }
+
+  Echo device_;
+  DtmStandIn dtm_{device_};
+};
+
+class HartAccessWithAnswers : public HartAccess, public testing::WithParamInterface<CommunicationChannel::Answers> {};
+
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(Channel, HartAccessWithAnswers,
+                         testing::Values(CommunicationChannel::Answers::kInsideTheCall,
+                                         CommunicationChannel::Answers::kLater));
+
+TEST_P(HartAccessWithAnswers, ConnectsExchangesAndDisconnects) {
+  dtm_.Channel().SetAnswers(GetParam());
+  EXPECT_FALSE(dtm_.Access().IsConnected());
+  dtm_.Access().ConnectWithStoredParameters();
+  EXPECT_TRUE(dtm_.Access().IsConnected());
+
+  CDataExchangeStatus status;
+  EXPECT_EQ(dtm_.Access().DataExchange(0, status, u"0AFF"), u"0AFF00");
+  EXPECT_TRUE(status.answered);
+  EXPECT_EQ(status.code, 0);
+  EXPECT_EQ(status.device_status, 0x40);
+  dtm_.Access().DataExchange(7, status, u"");
+  EXPECT_FALSE(status.answered);
+  EXPECT_EQ(status.code, 0x88);
+
+  dtm_.Access().Disconnect();
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("GoingOnline", "Online", "GoingOffline", "CommunicationSet"));
+  EXPECT_EQ(Failure([&] { Exchange(0); }), "546 ");
+}
+
+TEST_F(HartAccess, GivesEachThreadItsOwnAnswers) {
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+  Connect();
+  std::atomic<int> wrong = 0;
+  std::vector<std::unique_ptr<Thread>> threads;
+  for (std::uint8_t number = 0; number < 8; ++number) {
+    threads.push_back(std::make_unique<Thread>([&, number] {
+      const auto data = FormatText(u"%02X", number + 100);
+      for (int i = 0; i < 50; ++i) {
+        ASSERT_TRUE(dtm_.Access().ObtainOwnership(0xFFFFFFFF));
+        wrong += Exchange(number, data) != ToUtf8(data + FormatText(u"%02X", number));
+        dtm_.Access().ReleaseOwnership();
+      }
+    }));
+  }
+  threads.clear();
+  EXPECT_EQ(wrong, 0);
+}
+
+TEST_F(HartAccess, ServesCallsForTheFrameWhileItWaits) {
+  // The channel lives on the frame's thread, which waits for the exchange and pumps.
+  const Apartment::Scope apartment;
+  DtmStandIn dtm(device_);
+  CDataExchangeStatus status;
+  std::u16string answer;
+  Thread exchange([&] {
+    const Apartment::Scope own;
+    dtm.Access().ConnectWithStoredParameters();
+    answer = dtm.Access().DataExchange(3, status, u"");
+  });
+  Wait::For(exchange, Clock::kForever, Pump::kCalls);
+  EXPECT_EQ(answer, u"03");
+}
+
+TEST_F(HartAccess, AbortAndSilenceEndAWaitingExchange) {
+  const std::pair<std::function<void()>, std::string> ends[] = {
+      {[&] { dtm_.Channel().LoseConnection(); }, "568 3"},
+      {[&] { dtm_.Access().Abort(); }, "568 3"},
+      {[&] { dtm_.Provider().EndWaits(); }, "568 1"},
+      {[&] { dtm_.Provider().Release(); }, "568"},
+  };
+  for (const auto& [end, expected] : ends) {
+    dtm_.Provider().Initialize(dtm_, dtm_);
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+    if (!dtm_.Access().IsConnected()) Connect();
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+    std::string failure;
+    Thread exchange([&] { failure = Failure([&] { Exchange(1); }); });
+    EXPECT_FALSE(Wait::For(exchange, Clock::milliseconds(20)));
+    end();
+    EXPECT_TRUE(Wait::For(exchange, Clock::milliseconds(5000)));
+    EXPECT_THAT(failure, StartsWith(expected));
+  }
+}
+
+TEST_F(HartAccess, FailsAtOnceAfterEndWaits) {
+  Connect();
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+  dtm_.Provider().EndWaits();
+  EXPECT_EQ(Failure([&] { Exchange(1); }), "568 1");
+  dtm_.Provider().Initialize(dtm_, dtm_);
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+  EXPECT_EQ(Exchange(1), "01");
+}
+
+TEST_F(HartAccess, TellsALostConnection) {
+  Connect();
+  dtm_.Channel().LoseConnection();
+  EXPECT_THAT(dtm_.TakeEvents(),
+              ElementsAre(AllOf(StartsWith("CommunicationSet|"), HasSubstr("\"abort\""), HasSubstr("GD-1"))));
+  EXPECT_EQ(dtm_.Provider().GetState(), CCommunicationProviderEx::State::kLost);
+  EXPECT_EQ(Failure([&] { Exchange(1); }), "546 ");
+  Connect();
+  EXPECT_EQ(Exchange(1), "01");
+}
+
+TEST_F(HartAccess, ConnectsAgainAfterARefusal) {
+  const std::tuple<HRESULT, bool, std::string> refusals[] = {{S_OK, false, "567 "}, {E_FAIL, true, "549 -2147467259"}};
+  for (const auto& [result, accepts, expected] : refusals) {
+    dtm_.Channel().SetRefusal(result, accepts);
+    EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), expected);
+    // The state changes once, and tells why.
+    EXPECT_THAT(dtm_.TakeEvents(),
+                ElementsAre("GoingOnline", AllOf(StartsWith("CommunicationSet|"), HasSubstr("\"noConnection\""))));
+  }
+  dtm_.Channel().SetRefusal(S_OK, true);
+  Connect();
+  EXPECT_EQ(Failure([&] { dtm_.Provider().ConnectRequest(u"1", u"", u""); }), "2402 ");
+
+  dtm_.Channel().SetRefusal(S_OK, false);
+  EXPECT_EQ(Failure([&] { Exchange(1); }), "567 ");
+  EXPECT_EQ(Failure([&] { dtm_.Access().Disconnect(); }), "567 ");
+  EXPECT_TRUE(dtm_.Access().IsConnected());
+}
+
+TEST_F(HartAccess, RefusesWhatIsNoAnswer) {
+  Connect();
+  EXPECT_THAT(Failure([&] { Exchange(99); }), AllOf(StartsWith("563 "), HasSubstr("fdt:CommunicationError")));
+
+  const auto replace = [&](std::u16string from, std::u16string to) {
+    dtm_.Channel().SetDamage([=](std::u16string& answer) {
+      const auto at = answer.find(from);
+      ASSERT_NE(at, answer.npos);
+      answer.replace(at, from.size(), to);
+    });
+    return Failure([&] { Exchange(5); });
+  };
+  EXPECT_EQ(replace(u"commandNumber=\"5\"", u"commandNumber=\"6\""),
+            "555 Mismatch of request and response command number.");
+  EXPECT_EQ(replace(u"commandNumber", u"x"), "545 //@commandNumber");
+  EXPECT_EQ(replace(u"commandNumber=\"5\"", u"commandNumber=\"261\""), "550 Value is out of range");
+  EXPECT_EQ(replace(u"CommandResponse", u"Other"), "545 //Status/CommandResponse");
+  EXPECT_EQ(replace(u"deviceStatus", u"x"), "545 //Status/@deviceStatus");
+  EXPECT_THAT(replace(u"<FDT", u"<"), StartsWith("526 "));
+  EXPECT_EQ(replace(u"fdt:CommunicationData byteArray", u"fdt:CommunicationData x"), "none");
+}
+
+TEST_F(HartAccess, NeedsACommunicationReference) {
+  const LogCapture log;
+  dtm_.Channel().SetDamage([](std::u16string& answer) {
+    const auto at = answer.find(u"communicationReference=\"") + 24;
+    answer.replace(at, 36, u"00000000-0000-0000-0000-000000000000");
+  });
+  EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "578 ");
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("GoingOnline", StartsWith("CommunicationSet|<FDT")));
+}
+
+TEST_F(HartAccess, KeepsTheVersionThatTheChannelTells) {
+  const auto document = [](std::u16string_view attributes) {
+    return u"<FDT xmlns='x-schema:FDTConnectResponseSchema.xml' xmlns:dtmInfo='x-schema:DTMInformationSchema.xml'>"
+           u"<ParentVersion><dtmInfo:FDTVersion " +
+           std::u16string(attributes) + u"/></ParentVersion></FDT>";
+  };
+  LogCapture log;
+  const std::tuple<std::u16string, SchemaVersion, std::size_t> cases[] = {
+      {document(u"major='1' minor='2' release='1' build='0'"), {1, 2, 1, 0}, 0},
+      {document(u"major='1' minor='2'"), {1, 2, 0, 0}, 0},
+      {document(u"major='x' minor='2'"), {1, 2, 0, 0}, 1},  // unreadable: the connection is there all the same
+      {u"no document", {1, 2, 0, 0}, 1},
+      {u"", {}, 0},  // the channel does not tell
+  };
+  for (const auto& [text, version, errors] : cases) {
+    dtm_.Channel().SetVersionDocument(text);
+    Connect();
+    EXPECT_EQ(dtm_.Provider().GetSchemaVersion(), version);
+    EXPECT_EQ(log.Take().size(), errors);
+    dtm_.Access().Disconnect();
+  }
+}
+
+TEST_F(HartAccess, NeedsAProvider) {
+  CHartAccessSynchron access;
+  LogCapture log;
+  EXPECT_EQ(Failure([&] { access.ConnectWithStoredParameters(); }), "528 ");
+  access.Abort();
+  EXPECT_EQ(log.Take().size(), 1u);
+
+  dtm_.Provider().Release();
+  dtm_.Provider().Release();
+  EXPECT_EQ(Failure([&] { Connect(); }), "528 ");
+  EXPECT_EQ(Failure([&] { dtm_.Provider().GetSupportedProtocols(); }), "528 ");
+}
+
+TEST_F(HartAccess, KnowsTheThreadingModels) {
+  const std::pair<int, std::string> cases[] = {
+      {1, "531 Not supported threading model!"}, {3, "none"}, {4, "549 -2147467261"}};  // without a proxy, no events
+  for (const auto& [model, expected] : cases) {
+    dtm_.Provider().Release();
+    EXPECT_EQ(Failure([&] {
+                dtm_.Provider().Initialize(dtm_, dtm_, model);
+                dtm_.Access().ConnectWithStoredParameters();
+              }),
+              expected);
+  }
+}
+
+TEST(ResponseBuffer, MatchesWaitsAndResponses) {
+  using Result = CResponseBuffer::Result;
+  CResponseBuffer buffer;
+  CommunicationResponse response;
+  EXPECT_EQ(buffer.WaitForResponse(u"1", {}, response), Result::kTimeOut);
+  for (const char16_t* id : {u"1", u"2", u"1"}) buffer.StoreResponse({id, id});
+  EXPECT_EQ(buffer.WaitForResponse(u"2", {}, response), Result::kResponse);
+  EXPECT_EQ(response.xml, u"2");
+  buffer.RemoveStoredResponse(u"1");
+  EXPECT_EQ(buffer.WaitForResponse(u"", {}, response), Result::kResponse);
+  EXPECT_EQ(response.invoke_id, u"1");
+
+  auto result = Result::kTimeOut;
+  Thread first([&] {
+    do {
+      result = buffer.WaitForResponse(u"3", Clock::kForever, response);
+    } while (result == Result::kBusy);
+  });
+  CommunicationResponse other;
+  while (buffer.WaitForResponse(u"4", {}, other) != Result::kBusy) std::this_thread::yield();
+  buffer.StoreResponse({u"5", u"5"});
+  buffer.StoreResponse({u"3", u"late"});
+  Wait::For(first, Clock::kForever);
+  EXPECT_EQ(result, Result::kResponse);
+  EXPECT_EQ(response.xml, u"late");
+
+  buffer.SetRunning(false);
+  EXPECT_FALSE(buffer.StoreResponse({u"6", u"6"}));
+  EXPECT_EQ(buffer.WaitForResponse(u"6", Clock::kForever, response), Result::kStopped);
+}
+
+TEST(ResponseBuffer, LosesNoResponseThatComesAsTheWaitEnds) {
+  CResponseBuffer buffer;
+  for (int i = 0; i < 100; ++i) {
+    Thread sender([&] {
+      Clock::Sleep(Clock::milliseconds(1));
+      buffer.StoreResponse({u"1", u"1"});
+    });
+    CommunicationResponse response;
+    if (buffer.WaitForResponse(u"1", Clock::milliseconds(1), response) == CResponseBuffer::Result::kResponse) continue;
+    EXPECT_EQ(buffer.WaitForResponse(u"1", Clock::kForever, response), CResponseBuffer::Result::kResponse);
+  }
+}
+
+TEST(HartDocuments, TellTheSystemTagFromItsVersionOn) {
+  const auto build = [](SchemaVersion version, std::u16string system_tag) {
+    return ToUtf8(CHartXMLBuilder::BuildConnectRequest({u"A<\"&B", 15, std::move(system_tag), version}));
+  };
+  EXPECT_THAT(build({1, 2, 1, 0}, u"plant"), AllOf(HasSubstr("fdt:systemTag=\"plant\""), HasSubstr("fdt:tag=\"A&lt;"),
+                                                   HasSubstr("shortAddress=\"15\"")));
+  EXPECT_THAT(build({1, 2, 0, 9}, u"plant"), Not(HasSubstr("systemTag")));
+  EXPECT_THAT(build({1, 2, 1, 0}, u""), Not(HasSubstr("systemTag")));
+}
+
+TEST(SchemaVersion, ReadsTheShortForm) {
+  const LogCapture log;
+  const std::pair<std::u16string_view, SchemaVersion> cases[] = {
+      {u"1.21", {1, 2, 1, 9}}, {u"2.1", {2, 1, 9, 9}}, {u"1.2.1", {1, 1, 9, 9}},
+      {u"12", {9, 9, 9, 9}},   {u"x.2", {9, 9, 9, 9}}, {u"1.2x34", {1, 2, 0, 3}},
+  };
+  for (const auto& [text, expected] : cases) {
+    SchemaVersion version{9, 9, 9, 9};
+    version.Parse(text);
+    EXPECT_EQ(version, expected) << ToUtf8(text);
+  }
+}

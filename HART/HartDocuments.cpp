@@ -1,0 +1,90 @@
+#include "HART/HartDocuments.h"
+
+#include "foundation/BaseException.h"
+#include "foundation/Conversions.h"
+#include "foundation/XMLLoader.h"
+
+namespace {
+
+constexpr std::u16string_view kDataTypes = u"x-schema:FDTDataTypesSchema.xml";
+
+// A document with one request.
+class Request {
+ public:
+  explicit Request(std::u16string_view name) {
+    auto root = document_.AddElement(u"FDT", u"x-schema:FDTHARTCommunicationSchema.xml");
+    root.SetAttribute(u"xmlns:fdt", kDataTypes);
+    element_ = root.AddElement(name, root.NamespaceUri());
+  }
+
+  XmlNode& operator*() { return element_; }
+  XmlNode* operator->() { return &element_; }
+  std::u16string Xml() const { return u"<?xml version=\"1.0\"?>" + document_.Xml(); }
+
+ private:
+  XmlDocument document_;
+  XmlNode element_;
+};
+
+}  // namespace
+
+std::u16string CHartXMLBuilder::BuildConnectRequest(const ConnectParameters& parameters) {
+  Request request(u"ConnectRequest");
+  request->SetAttribute(u"fdt:tag", parameters.tag);
+  if (parameters.version >= SchemaVersion{1, 2, 1, 0} && !parameters.system_tag.empty()) {
+    request->SetAttribute(u"fdt:systemTag", parameters.system_tag);
+  }
+  request->AddElement(u"ShortAddress", request->NamespaceUri())
+      .SetAttribute(u"shortAddress", CConversions::ToString(std::uint32_t{parameters.short_address}));
+  return request.Xml();
+}
+
+std::u16string CHartXMLBuilder::BuildDisconnectRequest(std::u16string_view communication_reference) {
+  Request request(u"DisconnectRequest");
+  request->SetAttribute(u"communicationReference", communication_reference);
+  return request.Xml();
+}
+
+std::u16string CHartXMLBuilder::BuildDataExchangeRequest(std::uint8_t command,
+                                                         std::u16string_view communication_reference,
+                                                         std::u16string_view data) {
+  Request request(u"DataExchangeRequest");
+  request->SetAttribute(u"commandNumber", CConversions::ToString(std::uint32_t{command}));
+  request->SetAttribute(u"communicationReference", communication_reference);
+  if (!data.empty()) request->AddElement(u"fdt:CommunicationData", kDataTypes).SetAttribute(u"byteArray", data);
+  return request.Xml();
+}
+
+std::u16string CHartXMLBuilder::BuildAbortRequest(std::u16string_view communication_reference) {
+  Request request(u"Abort");
+  request->SetAttribute(u"communicationReference", communication_reference);
+  return request.Xml();
+}
+
+CHartXMLExtractor::CHartXMLExtractor(std::u16string_view response) try
+    : document_(GetXMLLoader().LoadFromString(response, Validation::kNone, kFdtPrefixes)) {
+  if (document_.Select(u"//fdt:CommunicationError")) throw CBaseException(HERE, 563, std::u16string(response));
+} catch (...) {
+  Rethrow(HERE);
+}
+
+std::u16string CHartXMLExtractor::GetByteArray() const { return document_.Select(u"//@byteArray").Text(); }
+
+CDataExchangeStatus CHartXMLExtractor::GetDataExchangeStatus() const {
+  CDataExchangeStatus status;
+  status.device_status = GetByte(u"//Status/@deviceStatus");
+  status.answered = !document_.Select(u"//Status/CommunicationStatus");
+  if (status.answered) GetNode(u"//Status/CommandResponse");
+  status.code = GetByte(u"//Status/*/@value");
+  return status;
+}
+
+XmlNode CHartXMLExtractor::GetNode(std::u16string_view path) const {
+  const auto node = document_.Select(path);
+  if (!node) throw CBaseException(HERE, 545, std::u16string(path));
+  return node;
+}
+
+std::uint8_t CHartXMLExtractor::GetByte(std::u16string_view path) const {
+  return CConversions::ToByte(GetNode(path).Text(), 10);
+}

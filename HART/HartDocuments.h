@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "DeviceModel/BaseLibraryInterfaces.h"
+#include "HART/SchemaVersion.h"
+#include "platform/XmlDocument.h"
+
+// How the device is reached.
+struct ConnectParameters {
+  std::u16string tag;
+  std::uint8_t short_address = 0;
+  std::u16string system_tag;
+  SchemaVersion version;  // the newest that the channel may be asked for
+};
+
+// What the DTM asks of a channel.
+namespace CHartXMLBuilder {
+
+// The system tag exists from version 1.2.1 on.
+std::u16string BuildConnectRequest(const ConnectParameters& parameters);
+std::u16string BuildDisconnectRequest(std::u16string_view communication_reference);
+// The data are hexadecimal digits.
+std::u16string BuildDataExchangeRequest(std::uint8_t command, std::u16string_view communication_reference,
+                                        std::u16string_view data);
+std::u16string BuildAbortRequest(std::u16string_view communication_reference);
+
+}  // namespace CHartXMLBuilder
+
+// Reads a channel's answer. A missing number raises error 545 with its path.
+class CHartXMLExtractor {
+ public:
+  // Raises error 563 when the channel reports a communication error.
+  explicit CHartXMLExtractor(std::u16string_view response);
+
+  std::uint8_t GetCommandNumber() const { return GetByte(u"//@commandNumber"); }
+  std::u16string GetByteArray() const;
+  CDataExchangeStatus GetDataExchangeStatus() const;
+
+ private:
+  XmlNode GetNode(std::u16string_view path) const;
+  std::uint8_t GetByte(std::u16string_view path) const;
+
+  XmlDocument document_;
+};

@@ -1,0 +1,79 @@
+#include "HART/ResponseBuffer.h"
+
+#include <algorithm>
+
+void CResponseBuffer::SetRunning(bool is_running) {
+  const std::lock_guard lock(mutex_);
+  is_running_ = is_running;
+  if (is_running) return;
+  ++stops_;
+  changed_.Set();
+}
+
+bool CResponseBuffer::IsRunning() const {
+  const std::lock_guard lock(mutex_);
+  return is_running_;
+}
+
+void CResponseBuffer::SetDispatchMessagesWhileWaiting(bool dispatch) {
+  const std::lock_guard lock(mutex_);
+  pump_ = dispatch ? Pump::kMessages : Pump::kNothing;
+}
+
+bool CResponseBuffer::StoreResponse(CommunicationResponse response) {
+  const std::lock_guard lock(mutex_);
+  if (!is_running_) return false;
+  responses_.push_back(std::move(response));
+  changed_.Set();
+  return true;
+}
+
+CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout,
+                                                         CommunicationResponse& response) {
+  std::unique_lock lock(mutex_);
+  if (Take(invoke_id, response)) return Result::kResponse;
+  if (is_awaited_) return Result::kBusy;
+  is_awaited_ = true;
+
+  const auto begin = Clock::Elapsed();
+  const int stops = stops_;
+  auto result = Result::kStopped;
+  while (is_running_ && stops == stops_) {
+    const auto left = timeout == Clock::kForever ? timeout : std::max({}, begin + timeout - Clock::Elapsed());
+    const auto pump = pump_;
+    lock.unlock();
+    const bool is_over = !Wait::For(changed_, left, pump);
+    lock.lock();
+    // Also looks when the time is over: an answer that comes with the last moment counts.
+    if (Take(invoke_id, response)) {
+      result = Result::kResponse;
+      break;
+    }
+    if (is_over) {
+      result = Result::kTimeOut;
+      break;
+    }
+  }
+  is_awaited_ = false;
+  return result;
+}
+
+void CResponseBuffer::RemoveStoredResponse(std::u16string_view invoke_id) {
+  const std::lock_guard lock(mutex_);
+  CommunicationResponse response;
+  Take(invoke_id, response);
+}
+
+void CResponseBuffer::DropResponses() {
+  const std::lock_guard lock(mutex_);
+  responses_.clear();
+}
+
+bool CResponseBuffer::Take(std::u16string_view invoke_id, CommunicationResponse& response) {
+  const auto found = std::ranges::find_if(
+      responses_, [&](const auto& stored) { return invoke_id.empty() || stored.invoke_id == invoke_id; });
+  if (found == responses_.end()) return false;
+  response = std::move(*found);
+  responses_.erase(found);
+  return true;
+}

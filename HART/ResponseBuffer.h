@@ -1,0 +1,45 @@
+#pragma once
+
+#include <list>
+#include <mutex>
+#include <string>
+
+#include "platform/Waits.h"
+
+// How a request to the channel ended.
+struct CommunicationResponse {
+  std::u16string invoke_id;  // of the request
+  std::u16string xml;
+  bool has_failed = false;  // the connection ended before the answer came
+};
+
+// Where the thread that sent a request meets the one that brings the answer. It may come before anybody waits for it.
+class CResponseBuffer {
+ public:
+  enum class Result : std::int32_t { kTimeOut, kStopped, kBusy, kResponse };
+
+  // A stopped buffer refuses responses, and ends every wait.
+  void SetRunning(bool is_running);
+  bool IsRunning() const;
+  // Serves the waiting thread's messages meanwhile.
+  void SetDispatchMessagesWhileWaiting(bool dispatch);
+
+  // False when the buffer is stopped.
+  bool StoreResponse(CommunicationResponse response);
+  // Waits for the answer to the request; an empty id takes the oldest of all. One thread may wait at a time, another
+  // gets kBusy.
+  Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response);
+  void RemoveStoredResponse(std::u16string_view invoke_id);
+  void DropResponses();
+
+ private:
+  bool Take(std::u16string_view invoke_id, CommunicationResponse& response);
+
+  mutable std::mutex mutex_;
+  std::list<CommunicationResponse> responses_;  // in the order in which they came
+  bool is_running_ = true;
+  bool is_awaited_ = false;
+  Pump pump_ = Pump::kNothing;
+  int stops_ = 0;
+  Event changed_{Event::Reset::kAutomatic};  // something for the waiting thread to look at
+};

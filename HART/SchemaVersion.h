@@ -1,0 +1,19 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <string_view>
+
+// The version of an FDT schema.
+struct SchemaVersion {
+  std::int32_t major = 0;
+  std::int32_t minor = 0;
+  std::int32_t release = 0;
+  std::int32_t build = 0;
+
+  auto operator<=>(const SchemaVersion&) const = default;
+
+  // Reads the short form of the schemas: "1.21" is 1.2.1, and numbers without a digit stay as they are. What can't be
+  // read is logged.
+  void Parse(std::u16string_view text);
+};

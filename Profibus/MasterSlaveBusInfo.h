@@ -1,0 +1,23 @@
+#pragma once
+
+#include "HART/BusInformation.h"
+
+// The address of a device on a master-slave bus, and its part of the bus master's configuration.
+class CMasterSlaveBusInfo : public CBusInformation {
+ public:
+  // Raises error 550 for what is no number below 256.
+  std::uint8_t GetBusAddress() const;
+
+  void Parse(std::u16string_view xml) override;
+  bool Equals(const CBusInformation& other) const override;
+  std::unique_ptr<CBusInformation> Clone() const override;
+
+ private:
+  XmlDocument Build() const override;
+
+  std::u16string bus_address_;
+  std::u16string configuration_;
+};
+
+// For the identifier of a bus category; none for a bus that is not known.
+std::unique_ptr<CBusInformation> CreateBusInformation(std::u16string_view bus_category);

@@ -1,0 +1,16 @@
+#include "foundation/IdGenerator.h"
+
+#include <atomic>
+
+#include "foundation/Logger.h"
+#include "platform/Com.h"
+
+std::uint32_t CIdGenerator::GetId() {
+  static std::atomic<std::uint32_t> counter = 1;
+  const std::uint32_t id = ++counter;
+  if (id != 0) return id;
+  GetLogger().Log(kLogWarning, {}, HERE, u"Id overflow -> 0");
+  return GetId();
+}
+
+std::u16string CIdGenerator::GetGuid() { return ToString(CreateGuid()).substr(1, 36); }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace CIdGenerator {
+
+// The next number of one counter for the whole library: 2 at first, never 0.
+std::uint32_t GetId();
+// A text that nobody else has: "036D1498-387B-11D4-86E1-00E0987270B9".
+std::u16string GetGuid();
+
+}  // namespace CIdGenerator

@@ -1,0 +1,67 @@
+#include "frame/DtmStandIn.h"
+
+#include "platform/ClassObjects.h"
+#include "platform/ClassRegistry.h"
+#include "platform/System.h"
+#include "platform/TestFolder.h"
+#include "platform/Text.h"
+
+namespace {
+
+// What the frame's installation registers, in a registry of this process alone.
+struct Installation {
+  Installation() {
+    ClassRegistry::SetFile(folder.Path() / "classes.txt");
+    Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so"));
+  }
+  TestFolder folder;
+};
+
+std::string Name(DtmState state) {
+  switch (state) {
+    case DtmState::kGoingOffline:
+      return "GoingOffline";
+    case DtmState::kOnline:
+      return "Online";
+    case DtmState::kGoingOnline:
+      return "GoingOnline";
+    case DtmState::kCommunicationSet:
+      return "CommunicationSet";
+  }
+  return {};
+}
+
+}  // namespace
+
+DtmStandIn::DtmStandIn(IHartDevice& device)
+    : channel_(new CommunicationChannel(device)), lent_channel_(channel_.Get()) {
+  static const Installation installation;
+  provider_.Initialize(*this, *this);
+  access_.SetCommunicationProvider(&provider_);
+  access_.SetConnectParameters({GetTag(), 0, {}, {}});
+}
+
+std::vector<std::string> DtmStandIn::TakeEvents() {
+  const std::lock_guard lock(mutex_);
+  return std::exchange(events_, {});
+}
+
+DtmState DtmStandIn::GetState() const {
+  const std::lock_guard lock(mutex_);
+  return state_;
+}
+
+void DtmStandIn::SetState(DtmState state, std::u16string_view details) {
+  const std::lock_guard lock(mutex_);
+  state_ = state;
+  events_.push_back(Name(state) + (details.empty() ? "" : "|" + ToUtf8(details)));
+}
+
+void DtmStandIn::SetIsModifiedInDevice(bool modified) {
+  Tell(modified ? "modified in device" : "not modified in device");
+}
+
+void DtmStandIn::Tell(std::string event) {
+  const std::lock_guard lock(mutex_);
+  events_.push_back(std::move(event));
+}

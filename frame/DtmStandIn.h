@@ -1,0 +1,42 @@
+#pragma once
+
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "HART/HartAccessSynchron.h"
+#include "frame/CommunicationChannel.h"
+#include "platform/Proxy.h"
+
+// Stands where the DTM core will be: between the frame's channel to one device and the device model. It allows every
+// operation, and keeps what it is told, as one line each.
+class DtmStandIn : public IDTMStatus, public IFdtInterfaceAccess {
+ public:
+  // The device outlives this object. The channel exists and is set, but not connected.
+  explicit DtmStandIn(IHartDevice& device);
+  ~DtmStandIn() override { provider_.Release(); }
+
+  CommunicationChannel& Channel() { return *channel_; }
+  CCommunicationProviderEx& Provider() { return provider_; }
+  CHartAccessSynchron& Access() { return access_; }
+  // What was told since the last call.
+  std::vector<std::string> TakeEvents();
+
+  DtmState GetState() const override;
+  void SetState(DtmState state, std::u16string_view details) override;
+  void VerifyCondition(std::int32_t) const override {}
+  std::u16string GetTag() const override { return u"GD-1"; }
+  void SetIsModifiedInDevice(bool modified) override;
+  ComPtr<IFdtCommunication> GetFdtCommunication() override { return lent_channel_.Get(); }
+
+ private:
+  void Tell(std::string event);
+
+  mutable std::mutex mutex_;  // guards the next two
+  DtmState state_ = DtmState::kCommunicationSet;
+  std::vector<std::string> events_;
+  ComPtr<CommunicationChannel> channel_;
+  GlobalInterface<IFdtCommunication> lent_channel_;
+  CCommunicationProviderEx provider_;
+  CHartAccessSynchron access_;
+};
