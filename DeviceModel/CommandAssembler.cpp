@@ -109,20 +109,16 @@ void TraceConstant(const Place& place, std::u16string_view message, std::uint32_
 
 }  // namespace
 
-void CCommandAssembler::ApplyRequestValue(const CCommandIdentifier& identifier) const {
-  if (identifier.request_parameter == kNoParameter) return;
-  const std::lock_guard lock(parameters_.GetLock());
-  const auto& image = parameters_.GetSelectedVirtualMemory();
-  auto value = image.GetPrimitiveParameter(identifier.request_parameter).GetValueWrapper();
-  value.SetUInt32(identifier.request_value);
-  value.Commit();
-}
-
 const CommandTransaction& CCommandAssembler::Prepare(const CCommandIdentifier& identifier) const {
   static constexpr CommandTransaction kNothing;
   const auto* transaction = store_.FindTransaction(identifier.command, identifier.transaction);
   if (!transaction) return kNothing;
-  ApplyRequestValue(identifier);
+  if (identifier.request_parameter != kNoParameter) {
+    const auto& image = parameters_.GetSelectedVirtualMemory();
+    auto value = image.GetPrimitiveParameter(identifier.request_parameter).GetValueWrapper();
+    value.SetUInt32(identifier.request_value);
+    value.Commit();
+  }
   return *transaction;
 }
 

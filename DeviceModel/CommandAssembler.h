@@ -20,11 +20,6 @@ class CCommandAssembler {
   CCommandAssembler(const CCommandStore& store, const CParameters& parameters)
       : store_(store), parameters_(parameters) {}
 
-  const CCommandStore& GetStore() const { return store_; }
-  const CParameters& GetParameters() const { return parameters_; }
-
-  // Sets the parameter by which the request selects what it asks for.
-  void ApplyRequestValue(const CCommandIdentifier& identifier) const;
   // Raises for a parameter that the image lacks: no request is better than a wrong one.
   std::u16string AssembleRequest(const CCommandIdentifier& identifier) const;
   // How many bytes the answer must have.

@@ -60,9 +60,10 @@ class Commands : public testing::Test {
   CCommonServices services_;
   CVirtualMemory image_{services_, u"OnlineParameters", true};
   CParameters parameters_;
-  CCommandStore store_{kTable, {}};
+  CCommandStore store_{kTable};
+  CCommandSelector selector_{store_, {}};
   CCommandAssembler assembler_{store_, parameters_};
-  CCommunicationOptimizer optimizer_{assembler_};
+  CCommunicationOptimizer optimizer_{selector_, assembler_, parameters_};
 };
 
 }  // namespace

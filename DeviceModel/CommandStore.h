@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <span>
-#include <string_view>
 #include <unordered_map>
 
 #include "DeviceModel/CommandDefinition.h"
@@ -27,29 +26,21 @@ struct CommandTransaction {
 // Finds commands in a device's table. It never changes, so all models of a device share one.
 class CCommandStore {
  public:
-  // The groups are those in which the paths of the table lead.
-  CCommandStore(const CommandTable& table, std::span<const GroupDefinition> groups);
+  // The table must outlive the store.
+  explicit CCommandStore(const CommandTable& table);
 
-  bool HasCommand(std::uint16_t command) const { return commands_.contains(command); }
+  const CommandTable& GetTable() const { return table_; }
+  bool HasCommand(std::int32_t command) const { return response_codes_.contains(command); }
   // Null for a transaction that the command does not have.
   const CommandTransaction* FindTransaction(std::int32_t command, std::int32_t transaction) const;
-  const CHARTResponseCode* FindResponseCode(std::uint16_t command, std::uint8_t code) const;
-
-  bool HasReadCommand(ParameterId parameter) const { return reads_.contains(parameter); }
-  bool HasWriteCommand(ParameterId parameter) const { return writes_.contains(parameter); }
-  // The way to read or write a parameter. Raises error 512 when there is none, and logs it.
-  const CCommandIdentifier& GetReadCommand(ParameterId parameter) const;
-  const CCommandIdentifier& GetWriteCommand(ParameterId parameter) const;
+  const CHARTResponseCode* FindResponseCode(std::int32_t command, std::int32_t code) const;
 
   // A command's name is its number; its id is beyond those of parameters and methods.
   void RegisterNames(CLookupService& names) const;
   static std::uint32_t GetNameId(std::uint16_t command) { return command < 29999 ? command + 30000u : command; }
 
  private:
-  using Selection = std::unordered_map<ParameterId, CCommandIdentifier>;
-
+  const CommandTable& table_;
   std::unordered_map<std::uint64_t, CommandTransaction> transactions_;  // by command and transaction
-  std::unordered_map<std::uint16_t, std::span<const CHARTResponseCode>> commands_;
-  Selection reads_;
-  Selection writes_;
+  std::unordered_map<std::int32_t, std::span<const CHARTResponseCode>> response_codes_;
 };

@@ -2,8 +2,8 @@
 
 // Empty for a parameter that no command reads, and when the image lacks something that the command delivers.
 std::vector<ParameterId> CCommunicationOptimizer::GetDeliveredWith(ParameterId parameter) const try {
-  if (!assembler_.GetStore().HasReadCommand(parameter)) return {};
-  return assembler_.GetResponseParameters(assembler_.GetStore().GetReadCommand(parameter));
+  if (!selector_.HasReadCommand(parameter)) return {};
+  return assembler_.GetResponseParameters(selector_.GetCommandIdentifierForParameterRead(parameter));
 } catch (...) {
   return {};
 }

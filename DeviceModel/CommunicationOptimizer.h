@@ -3,12 +3,14 @@
 #include <unordered_set>
 
 #include "DeviceModel/CommandAssembler.h"
+#include "DeviceModel/CommandSelector.h"
 
 // Keeps a transfer from asking twice: one answer often brings many parameters. Safe to use from any thread.
 class CCommunicationOptimizer {
  public:
-  explicit CCommunicationOptimizer(const CCommandAssembler& assembler)
-      : assembler_(assembler), parameters_(assembler.GetParameters()) {}
+  CCommunicationOptimizer(const CCommandSelector& selector, const CCommandAssembler& assembler,
+                          const CParameters& parameters)
+      : selector_(selector), assembler_(assembler), parameters_(parameters) {}
 
   // Whether `parameter` must still be asked for. Asking marks everything that the same command delivers. False also for
   // a parameter that no command reads.
@@ -24,6 +26,7 @@ class CCommunicationOptimizer {
  private:
   std::vector<ParameterId> GetDeliveredWith(ParameterId parameter) const;
 
+  const CCommandSelector& selector_;
   const CCommandAssembler& assembler_;
   const CParameters& parameters_;            // their lock guards the set: answers report here while they hold it
   std::unordered_set<ParameterId> pending_;  // asked for by a command that has not been answered yet

@@ -1,5 +1,7 @@
 #include "DtmSpecific/CommandTable.h"
 
+#include "DtmSpecific/ParameterTable.h"
+
 namespace {
 
 using enum ResponseCodeType;
@@ -934,6 +936,16 @@ constexpr SelectedRead kSelectedReads[] = {
 };
 // clang-format on
 
+constexpr CommandTable kTable = {kCommands, kTransactions, kRequests, kResponses, kSelectedReads};
+
 }  // namespace
 
-const CommandTable kDetectorCommands = {kCommands, kTransactions, kRequests, kResponses, kSelectedReads};
+const CCommandStore& GetDetectorCommands() {
+  static const CCommandStore commands(kTable);
+  return commands;
+}
+
+const CCommandSelector& GetDetectorCommandSelector() {
+  static const CCommandSelector selector(GetDetectorCommands(), kDetectorParameters.groups);
+  return selector;
+}

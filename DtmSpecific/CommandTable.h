@@ -1,6 +1,8 @@
 #pragma once
 
-#include "DeviceModel/CommandDefinition.h"
+#include "DeviceModel/CommandSelector.h"
 
-// The HART commands that the detector understands.
-extern const CommandTable kDetectorCommands;
+// The HART commands that the detector understands. All device models share them.
+const CCommandStore& GetDetectorCommands();
+// Which of them reads or writes a parameter.
+const CCommandSelector& GetDetectorCommandSelector();

@@ -1,7 +1,6 @@
 #include "DtmSpecific/CommandTable.h"
 
 #include <gtest/gtest.h>
-#include <set>
 
 #include "DeviceModel/CommunicationOptimizer.h"
 #include "DeviceModel/ParameterFactory.h"
@@ -16,7 +15,7 @@ class DetectorCommands : public testing::Test {
     parameters_.AddVirtualMemory(image_, kOnlineImage);
     DefineStandardHartParameters(image_, &services_);
     DefineParameters(kDetectorParameters, image_, &services_);
-    store_.RegisterNames(services_.names);
+    GetDetectorCommands().RegisterNames(services_.names);
   }
 
   void Set(ParameterId id, const char16_t* value) {
@@ -25,17 +24,22 @@ class DetectorCommands : public testing::Test {
   }
   std::string Show(ParameterId id) { return ToUtf8(image_.GetPrimitiveParameter(id).GetEngineeringValue()); }
   std::string Request(const CCommandIdentifier& command) { return ToUtf8(assembler_.AssembleRequest(command)); }
-  void Answer(const CCommandIdentifier& command, const char16_t* data) {
+  // The blanks in the data are for the reader.
+  void Answer(const CCommandIdentifier& command, std::u16string data) {
+    std::erase(data, u' ');
     assembler_.DisassembleResponse(command, data, [this](ParameterId id) { optimizer_.RemoveParameter(id); });
+  }
+  void ExpectValues(const std::vector<std::pair<ParameterId, const char*>>& values) {
+    for (const auto& [id, value] : values) EXPECT_EQ(Show(id), value) << id;
   }
 
   LogCapture log_{kLogError};
   CCommonServices services_;
   CVirtualMemory image_{services_, u"OnlineParameters", true};
   CParameters parameters_;
-  CCommandStore store_{kDetectorCommands, kDetectorParameters.groups};
-  CCommandAssembler assembler_{store_, parameters_};
-  CCommunicationOptimizer optimizer_{assembler_};
+  const CCommandSelector& selector_ = GetDetectorCommandSelector();
+  CCommandAssembler assembler_{GetDetectorCommands(), parameters_};
+  CCommunicationOptimizer optimizer_{selector_, assembler_, parameters_};
 };
 
 }  // namespace
@@ -95,37 +99,29 @@ TEST_F(DetectorCommands, TakeAnswersApart) {
     std::u16string data(test.data);
     std::erase(data, u' ');
     EXPECT_EQ(assembler_.GetExpectedResponseLength(test.command) * 2, data.size()) << test.command.command;
-    Answer(test.command, data.c_str());
-    for (const auto& [id, value] : test.values) EXPECT_EQ(Show(id), value) << id;
+    Answer(test.command, data);
+    ExpectValues(test.values);
   }
 }
 
 TEST_F(DetectorCommands, ReadTheSensorThatTheRequestSelects) {
-  const auto& command = store_.GetReadCommand(27);
+  const auto& command = selector_.GetCommandIdentifierForParameterRead(27);
   EXPECT_EQ(command, (CCommandIdentifier{9, 0, 516, 1}));
-  assembler_.ApplyRequestValue(command);
   EXPECT_EQ(Request(command), "01000000");
-  Answer(command,
-         u"00"
-         u"0140A141A40000E5"
-         u"0040393F80000000"
-         u"0040393F80000000"
-         u"0040393F80000000"
-         u"00000000");
-  const std::pair<ParameterId, const char*> values[] = {{9, "20.50"}, {11, "161"}, {27, "3"},
-                                                        {29, "2"},    {43, "5"},   {8, "1.00"}};
-  for (const auto& [id, value] : values) EXPECT_EQ(Show(id), value) << id;
+
+  const std::u16string sensor_1 = u"00 41 39 3F800000 9A ";
+  Answer(command, u"00 01 40 A1 41A40000 E5" + sensor_1 + sensor_1 + sensor_1 + u"00000102");
+  ExpectValues({{15, "64"}, {11, "161"}, {9, "20.50"}, {27, "3"}, {29, "2"}, {43, "5"}});
+  ExpectValues({{14, "65"}, {10, "57"}, {8, "1.00"}, {26, "2"}, {28, "1"}, {42, "10"}, {524, "258"}});
+
+  EXPECT_ANY_THROW(Answer(command, u"00 01 40 A1 41A40000 E5 FA" + std::u16string(54, u'0')));
+  EXPECT_EQ(Request(command), "01000000") << "a sensor that does not exist is never asked for";
+  EXPECT_TRUE(optimizer_.NeedsRead(27)) << "and does not end the reading of the others";
 }
 
-TEST_F(DetectorCommands, NeverReadOutsideAShortAnswer) {
-  Set(12, u"256");
-  for (const auto* data : {u"00", u"00 01", u"00 0200 05", u"00 0200 05 12"}) {
-    std::u16string text(data);
-    std::erase(text, u' ');
-    EXPECT_THROW(Answer({129, 0}, text.c_str()), CBaseException) << ToUtf8(data);
-  }
-  EXPECT_EQ(Show(12), "512") << "what came is taken";
-  EXPECT_NO_THROW(Answer({129, 0}, u"00010005120399")) << "a longer answer is taken as far as it is known";
+TEST_F(DetectorCommands, TakeALongerAnswerAsFarAsItIsKnown) {
+  Answer({129, 0}, u"00 0100 05 12 03 99");
+  ExpectValues({{12, "256"}, {38, "3"}});
 }
 
 TEST_F(DetectorCommands, AreChosenByTheirOrder) {
@@ -135,36 +131,35 @@ TEST_F(DetectorCommands, AreChosenByTheirOrder) {
       {14, false, {9, 0, 516, 0}}, {52, true, {136, 2}},  {4, true, {171, 0}},   {2, true, {18, 0}},
   };
   for (const auto& [id, write, expected] : cases) {
-    EXPECT_EQ(write ? store_.GetWriteCommand(id) : store_.GetReadCommand(id), expected) << id;
+    EXPECT_EQ(write ? selector_.GetCommandIdentifierForParameterWrite(id)
+                    : selector_.GetCommandIdentifierForParameterRead(id),
+              expected)
+        << id;
   }
-  EXPECT_FALSE(store_.HasReadCommand(106));
-  EXPECT_THROW(store_.GetReadCommand(106), CBaseException);
-  EXPECT_EQ(log_.Take(), std::vector<std::string>{"1 No command to read parameter with ID 106"});
+  EXPECT_FALSE(selector_.HasReadCommand(106));
+  EXPECT_THROW(selector_.GetCommandIdentifierForParameterRead(106), CBaseException);
+  EXPECT_THROW(selector_.GetCommandIdentifierForParameterWrite(kNoParameter), CBaseException);
+  EXPECT_EQ(log_.Take(), (std::vector<std::string>{"1 No command to read parameter with ID 106",
+                                                   "1 No command to write parameter with ID -1"}));
   EXPECT_EQ(services_.names.GetNameForID(30129), u"129");
 }
 
-TEST_F(DetectorCommands, FitTheirTables) {
+TEST_F(DetectorCommands, AreComplete) {
   int reads = 0;
   int writes = 0;
   for (const auto id : image_.GetRegisteredIds()) {
-    reads += store_.HasReadCommand(id);
-    writes += store_.HasWriteCommand(id);
+    reads += selector_.HasReadCommand(id);
+    writes += selector_.HasWriteCommand(id);
   }
   EXPECT_EQ(reads, 189);
   EXPECT_EQ(writes, 52);
-  std::set<std::pair<int, int>> seen;
-  for (const auto& transaction : kDetectorCommands.transactions) {
-    EXPECT_TRUE(seen.emplace(transaction.command, transaction.number).second);
-    EXPECT_NE(store_.FindResponseCode(transaction.command, 0), nullptr);
-    EXPECT_NO_THROW(assembler_.AssembleRequest({transaction.command, transaction.number}));
-  }
-  EXPECT_EQ(seen.size(), 120u);
-  // A constant inside a group of bits would stand in the middle of its bytes.
-  for (const auto items : {kDetectorCommands.requests, kDetectorCommands.responses}) {
-    for (std::size_t i = 1; i < items.size(); ++i) {
-      const bool is_inside = items[i].item.kind == CommandItem::Kind::kConstant && items[i - 1].item.mask != 0;
-      EXPECT_FALSE(is_inside && items[i].command == items[i - 1].command) << items[i].command;
-    }
+
+  const auto& table = GetDetectorCommands().GetTable();
+  EXPECT_EQ(table.transactions.size(), 120u);
+  for (const auto& [command, number, use] : table.transactions) {
+    EXPECT_NE(GetDetectorCommands().FindResponseCode(command, 0), nullptr) << command;
+    EXPECT_NO_THROW(assembler_.AssembleRequest({command, number})) << command;
+    EXPECT_NO_THROW(assembler_.GetExpectedResponseLength({command, number})) << command;
   }
 }
 

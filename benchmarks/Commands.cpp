@@ -17,8 +17,7 @@ struct Detector {
   CCommonServices services;
   CVirtualMemory image{services, u"OnlineParameters", true};
   CParameters parameters;
-  CCommandStore store{kDetectorCommands, kDetectorParameters.groups};
-  CCommandAssembler assembler{store, parameters};
+  CCommandAssembler assembler{GetDetectorCommands(), parameters};
 };
 
 // Command 18 sends tag, descriptor and date.
@@ -37,7 +36,10 @@ void DisassembleResponse(benchmark::State& state) {
 BENCHMARK(DisassembleResponse);
 
 void IndexCommands(benchmark::State& state) {
-  for (auto _ : state) benchmark::DoNotOptimize(CCommandStore(kDetectorCommands, kDetectorParameters.groups));
+  for (auto _ : state) {
+    const CCommandStore store(GetDetectorCommands().GetTable());
+    benchmark::DoNotOptimize(CCommandSelector(store, kDetectorParameters.groups));
+  }
 }
 BENCHMARK(IndexCommands)->Unit(benchmark::kMicrosecond);
 
