@@ -4,6 +4,7 @@
 #include <cstring>
 #include <fstream>
 #include <iterator>
+#include <limits>
 #include <mutex>
 #include <optional>
 #include <span>
@@ -15,6 +16,7 @@
 
 namespace {
 
+constexpr std::uint16_t kOutOfMemory = 515;
 constexpr std::uint16_t kLanguageNotSupported = 520;
 
 // Takes texts and numbers from the binary form of a language.
@@ -101,6 +103,9 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
   }
   std::ifstream file(path, std::ios::binary);
   if (!file) throw CBaseException(HERE, static_cast<std::uint16_t>(errno));
+  std::error_code unknown;
+  const auto size = std::filesystem::file_size(path, unknown);
+  if (!unknown && size > std::numeric_limits<std::uint32_t>::max()) throw CBaseException(HERE, kOutOfMemory);
   const std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
 
   BinaryReader reader(bytes);

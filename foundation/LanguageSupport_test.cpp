@@ -61,6 +61,11 @@ TEST(LanguageSupport, KeepsItsTextsWhenASourceFails) {
     }
   }
   EXPECT_THROW(language.SetLanguageFromBinaryFile("/no/such/file", false), CBaseException);
+
+  const TestFolder folder;
+  const auto huge = folder.Write("huge", "");
+  std::filesystem::resize_file(huge, std::uintmax_t{1} << 32);
+  EXPECT_THROW(language.SetLanguageFromBinaryFile(huge, false), CBaseException);
   EXPECT_EQ(language.GetText(u"A"), u"text");
 }
 

@@ -1,5 +1,7 @@
 #include "foundation/LogFormats.h"
 
+#include <cstdlib>
+
 #include "platform/Format.h"
 
 namespace {
@@ -8,7 +10,13 @@ std::u16string Time(const CalendarTime& time, std::u16string_view pattern) {
   return FormatText(pattern, time.year, time.month, time.day, time.hour, time.minute, time.second, time.millisecond);
 }
 
-std::u16string Escape(std::u16string_view text) {
+std::u16string UtcOffset(const CalendarTime& time) {
+  const int minutes = std::abs(time.utc_offset_minutes);
+  return FormatText(u"%s%02d:%02d", time.utc_offset_minutes < 0 ? u"-" : u"+", minutes / 60, minutes % 60);
+}
+
+// In an attribute, a line feed that is not escaped would read back as a blank.
+std::u16string Escape(std::u16string_view text, std::u16string_view line_feed = u"\n") {
   std::u16string result;
   for (const char16_t c : text) {
     switch (c) {
@@ -24,8 +32,11 @@ std::u16string Escape(std::u16string_view text) {
       case u'"':
         result += u"&quot;";
         break;
+      case u'\n':
+        result += line_feed;
+        break;
       default:
-        result += c < 0x20 && c != u'\n' && c != u'\t' ? u' ' : c;
+        result += c < 0x20 && c != u'\t' ? u' ' : c;
     }
   }
   return result;
@@ -65,6 +76,7 @@ std::u16string FormatXml(const LogEntry& entry, std::u16string_view) {
 }
 
 std::u16string FormatLog4net(const LogEntry& entry, std::u16string_view) {
+  constexpr auto kLineFeed = u"&#10;";
   return FormatText(
       u"<log4net:event logger=\"%s\" timestamp=\"%s\" level=\"%d\" thread=\"%d\">\n"
       u"\t<log4net:message>%s</log4net:message>\n"
@@ -73,6 +85,7 @@ std::u16string FormatLog4net(const LogEntry& entry, std::u16string_view) {
       u"\t</log4net:properties>\n"
       u"\t<log4net:locationInfo class=\"%s\" method=\"\" file=\"\" line=\"\"/>\n"
       u"</log4net:event>\n",
-      Escape(entry.logger), Time(entry.time, u"%04d-%02d-%02dT%02d:%02d:%02d.%03d"), entry.level, entry.thread,
-      Escape(entry.message), Escape(entry.details), Escape(entry.location));
+      Escape(entry.logger, kLineFeed), Time(entry.time, u"%04d-%02d-%02dT%02d:%02d:%02d.%03d") + UtcOffset(entry.time),
+      entry.level, entry.thread, Escape(entry.message), Escape(entry.details, kLineFeed),
+      Escape(entry.location, kLineFeed));
 }

@@ -140,12 +140,14 @@ void CRingLogger::Open(std::uint32_t index, bool truncate) {
 }
 
 void CRingLogger::Write(const std::string& entry) {
-  if (has_file_ && max_size_ > 0 && size_ > max_size_ && file_count_ > 0) {
+  const bool is_full = max_size_ > 0 && size_ > max_size_;
+  const bool has_room = has_file_ && (!is_full || file_count_ > 0);
+  if (has_room && is_full) {
     Open(current_ + 1 < file_count_ ? current_ + 1 : 0, true);
+  } else if (has_room && !file_) {  // the entry before could not be written
+    Open(current_, false);
   }
-  const bool has_room = file_count_ > 0 || max_size_ == 0 || size_ <= max_size_;
-  if (has_file_ && has_room && file_.is_open() &&
-      file_.write(entry.data(), static_cast<std::streamsize>(entry.size())).flush()) {
+  if (has_room && file_.write(entry.data(), static_cast<std::streamsize>(entry.size())).flush()) {
     size_ += entry.size();
   } else {
     std::cerr << entry;

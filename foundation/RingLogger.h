@@ -9,7 +9,8 @@
 #include "foundation/Logger.h"
 
 // Writes entries to a ring of files, each up to a size: Dtm.log, Dtm_1.log, Dtm_2.log and again from the start. Without
-// a file the entries go to the standard error output. Each entry is in the file when the call returns.
+// a file, and while the file can't be written, the entries go to the standard error output. Each entry is in the file
+// when the call returns.
 class CRingLogger : public CLogger {
  public:
   bool IsLogged(LogKind kind, std::int32_t level) const override;

@@ -5,6 +5,7 @@
 #include <set>
 #include <thread>
 
+#include "foundation/LogFormats.h"
 #include "platform/Format.h"
 #include "platform/System.h"
 #include "platform/TestFolder.h"
@@ -70,16 +71,41 @@ TEST_F(RingLogger, TakesLevelsAsNamesAndNumbers) {
 
 TEST_F(RingLogger, WritesXmlThatReadsBack) {
   std::filesystem::create_directories(folder_.Path() / "my.logs");
-  const std::pair<const char16_t*, const char16_t*> cases[] = {
-      {u"truncate='1' logFormat='LOG_FORMAT_XML'", u"//LogEntry/Message"},
-      {u"truncate='1' logFormat='2' logFormatDetails='LOG4NET'", u"//log4net:event/log4net:message"}};
-  for (const auto& [format, query] : cases) {
+  struct Case {
+    const char16_t *format, *message, *location;
+  };
+  const Case cases[] = {{u"truncate='1' logFormat='LOG_FORMAT_XML'", u"//LogEntry/Message", u"//LogEntry/Class"},
+                        {u"truncate='1' logFormat='2' logFormatDetails='LOG4NET'", u"//log4net:event/log4net:message",
+                         u"//log4net:event/log4net:locationInfo/@class"}};
+  for (const auto& [format, message, location] : cases) {
     CRingLogger logger;
     ASSERT_TRUE(logger.Configure(Configuration(format)));
-    logger.Log(kLogError, u"Tag", u"place", u"1 < 2 & 'x'", u"<\"details\">");
+    logger.Log(kLogError, u"Tag", u"inner\nouter", u"1 < 2 & 'x'", u"<\"details\">");
     const auto document = XmlDocument::FromText(u"<log xmlns:log4net='l'>" + FromUtf8(Log()) + u"</log>");
-    EXPECT_EQ(document.SelectAll(query).back().Text(), u"1 < 2 & 'x'");
+    EXPECT_EQ(document.SelectAll(message).back().Text(), u"1 < 2 & 'x'");
+    EXPECT_EQ(document.SelectAll(location).back().Text(), u"inner\nouter");
   }
+}
+
+TEST(LogFormats, Log4netTellsTheTimeZone) {
+  const std::pair<int, const char16_t*> cases[] = {{0, u"+00:00"}, {330, u"+05:30"}, {-210, u"-03:30"}};
+  for (const auto& [minutes, offset] : cases) {
+    const LogEntry entry{{2026, 3, 9, 8, 7, 6, 5, minutes}, 1, 1, u"", u"", u"", u""};
+    EXPECT_NE(FormatLog4net(entry, u"").find(u"timestamp=\"2026-03-09T08:07:06.005" + std::u16string(offset) + u'"'),
+              std::u16string::npos);
+  }
+}
+
+TEST_F(RingLogger, WritesToItsFilesAgainAfterAFailure) {
+  std::filesystem::create_directories(folder_.Path() / "my.logs/Dtm_1");  // stands in the way of the next file
+  testing::internal::CaptureStderr();
+  ASSERT_TRUE(logger_.Configure(Configuration(u"maxSizeInBytes='1' numberOfMaxLogFiles='2'")));
+  EXPECT_TRUE(logger_.Log(kLogError, u"", u"", u"in the way"));
+  EXPECT_NE(testing::internal::GetCapturedStderr().find("in the way"), std::string::npos);
+
+  std::filesystem::remove(folder_.Path() / "my.logs/Dtm_1");
+  EXPECT_TRUE(logger_.Log(kLogError, u"", u"", u"back again"));
+  EXPECT_NE(Log("Dtm_1").find("back again"), std::string::npos);
 }
 
 TEST_F(RingLogger, LosesAndMixesNoEntryWhileEightThreadsWrite) {

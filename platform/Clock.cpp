@@ -59,5 +59,6 @@ CalendarTime ToLocalTime(std::chrono::system_clock::time_point time) {
           local.tm_hour,
           local.tm_min,
           local.tm_sec,
-          static_cast<int>(since_epoch % 1000)};
+          static_cast<int>(since_epoch % 1000),
+          static_cast<int>(local.tm_gmtoff / 60)};
 }

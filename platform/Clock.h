@@ -32,5 +32,6 @@ struct CalendarTime {
   int minute;
   int second;
   int millisecond;
+  int utc_offset_minutes;  // how far this clock is ahead of UTC
 };
 CalendarTime ToLocalTime(std::chrono::system_clock::time_point time);
