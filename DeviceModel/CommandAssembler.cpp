@@ -185,13 +185,22 @@ void CCommandAssembler::DisassembleResponse(const CCommandIdentifier& identifier
   }
 }
 
-std::vector<ParameterId> CCommandAssembler::GetResponseParameters(const CCommandIdentifier& identifier) const {
-  const std::lock_guard lock(parameters_.GetLock());
+std::vector<ParameterId> CCommandAssembler::GetParameters(std::span<const ItemDefinition> items) const {
   std::vector<ParameterId> ids;
-  for (const auto& [command, number, item] : Prepare(identifier).response) {
+  for (const auto& [command, number, item] : items) {
     if (item.kind != CommandItem::Kind::kConstant) ids.push_back(Resolve(item).GetId());
   }
   return ids;
+}
+
+std::vector<ParameterId> CCommandAssembler::GetRequestParameters(const CCommandIdentifier& identifier) const {
+  const std::lock_guard lock(parameters_.GetLock());
+  return GetParameters(Prepare(identifier).request);
+}
+
+std::vector<ParameterId> CCommandAssembler::GetResponseParameters(const CCommandIdentifier& identifier) const {
+  const std::lock_guard lock(parameters_.GetLock());
+  return GetParameters(Prepare(identifier).response);
 }
 
 void CCommandAssembler::InvalidateResponseParameters(const CCommandIdentifier& identifier) const {

@@ -29,11 +29,13 @@ class CCommandAssembler {
                            const std::function<void(ParameterId)>& on_read) const;
   // All parameters of the answer count as not read.
   void InvalidateResponseParameters(const CCommandIdentifier& identifier) const;
-  // The parameters that the answer will bring.
+  // The parameters whose values the request carries, and those that the answer will bring.
+  std::vector<ParameterId> GetRequestParameters(const CCommandIdentifier& identifier) const;
   std::vector<ParameterId> GetResponseParameters(const CCommandIdentifier& identifier) const;
 
  private:
   const CommandTransaction& Prepare(const CCommandIdentifier& identifier) const;
+  std::vector<ParameterId> GetParameters(std::span<const ItemDefinition> items) const;
   CPrimitiveParameter& Resolve(const CommandItem& item) const;
 
   const CCommandStore& store_;

@@ -1,5 +1,6 @@
 #include "frame/DtmStandIn.h"
 
+#include "foundation/FdtEnumerations.h"
 #include "platform/ClassObjects.h"
 #include "platform/ClassRegistry.h"
 #include "platform/System.h"
@@ -52,13 +53,25 @@ DtmState DtmStandIn::GetState() const {
 }
 
 void DtmStandIn::SetState(DtmState state, std::u16string_view details) {
-  const std::lock_guard lock(mutex_);
-  state_ = state;
-  events_.push_back(Name(state) + (details.empty() ? "" : "|" + ToUtf8(details)));
+  {
+    const std::lock_guard lock(mutex_);
+    state_ = state;
+  }
+  Tell(Name(state) + (details.empty() ? "" : "|" + ToUtf8(details)));
 }
 
 void DtmStandIn::SetIsModifiedInDevice(bool modified) {
   Tell(modified ? "modified in device" : "not modified in device");
+}
+
+void DtmStandIn::NotifyControl(std::u16string_view control, std::int32_t code, std::u16string_view text) {
+  Tell(ToUtf8(control) + " " + std::to_string(code) + " " + ToUtf8(text));
+}
+
+std::u16string DtmStandIn::ShowDialog(std::int32_t, std::u16string_view, std::u16string_view text, std::int32_t,
+                                      std::int32_t default_button) {
+  Tell("dialog: " + ToUtf8(text));
+  return std::u16string(MessageButtonToString(default_button));
 }
 
 void DtmStandIn::Tell(std::string event) {

@@ -7,10 +7,15 @@
 #include "HART/HartAccessSynchron.h"
 #include "frame/CommunicationChannel.h"
 #include "platform/Proxy.h"
+#include "platform/Text.h"
 
 // Stands where the DTM core will be: between the frame's channel to one device and the device model. It allows every
 // operation, and keeps what it is told, as one line each.
-class DtmStandIn : public IDTMStatus, public IFdtInterfaceAccess {
+class DtmStandIn : public IDTMStatus,
+                   public IFdtInterfaceAccess,
+                   public IDTMNotification,
+                   public IUIManager,
+                   public IUserDialog {
  public:
   // The device outlives this object. The channel exists and is set, but not connected.
   explicit DtmStandIn(IHartDevice& device);
@@ -19,6 +24,8 @@ class DtmStandIn : public IDTMStatus, public IFdtInterfaceAccess {
   CommunicationChannel& Channel() { return *channel_; }
   CCommunicationProviderEx& Provider() { return provider_; }
   CHartAccessSynchron& Access() { return access_; }
+  // What a device model starts with.
+  CBaseLibraryInterfaces Interfaces() { return {this, this, this, this, &access_, {}}; }
   // What was told since the last call.
   std::vector<std::string> TakeEvents();
 
@@ -28,6 +35,13 @@ class DtmStandIn : public IDTMStatus, public IFdtInterfaceAccess {
   std::u16string GetTag() const override { return u"GD-1"; }
   void SetIsModifiedInDevice(bool modified) override;
   ComPtr<IFdtCommunication> GetFdtCommunication() override { return lent_channel_.Get(); }
+  void SignalError(std::u16string_view text) override { Tell("error: " + ToUtf8(text)); }
+  void SignalProgress(std::u16string_view, std::uint16_t, bool) override {}
+  void NotifyControl(std::u16string_view control, std::int32_t code, std::u16string_view text) override;
+  void NotifyAllControls(std::int32_t code, std::u16string_view text) override { NotifyControl(u"all", code, text); }
+  // The user presses the button that is offered.
+  std::u16string ShowDialog(std::int32_t type, std::u16string_view title, std::u16string_view text,
+                            std::int32_t buttons, std::int32_t default_button) override;
 
  private:
   void Tell(std::string event);

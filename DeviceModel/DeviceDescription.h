@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "DeviceModel/CommandSelector.h"
+#include "DeviceModel/ParameterTable.h"
+
+// What command 0 tells about a device's kind.
+struct DeviceIdentity {
+  std::uint8_t manufacturer;
+  std::uint8_t device_type;
+  std::uint8_t device_revision;
+
+  bool operator==(const DeviceIdentity&) const = default;
+};
+
+// Everything that makes a HART device model the model of one device. All of it is constant, and shared by all models.
+struct DeviceDescription {
+  const ParameterTable& parameters;
+  const CCommandStore& commands;
+  const CCommandSelector& selector;
+  std::span<const DeviceIdentity> identities;  // the accepted ones; messages name the first
+  std::span<const ParameterId> upload;         // what a transfer reads from the device, in this order
+  std::span<const ParameterId> download;       // what it writes
+};

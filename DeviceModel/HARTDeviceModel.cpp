@@ -1,0 +1,48 @@
+#include "DeviceModel/HARTDeviceModel.h"
+
+#include "DeviceModel/ParameterFactory.h"
+#include "foundation/LanguageSupport.h"
+
+CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseLibraryInterfaces& interfaces,
+                                   std::u16string_view offline_control, std::u16string_view online_control)
+    : device_(device),
+      interfaces_(interfaces),
+      online_(services_, u"OnlineParameters", true),
+      offline_(services_, u"OfflineParameters", false),
+      commands_(interfaces_, services_, parameters_, device),
+      communication_(interfaces_, services_, parameters_, device, commands_) {
+  const auto& logger = services_.logger;
+  try {
+    logger.LogInfo(u"Initializing Device Model!");
+    parameters_.AddVirtualMemory(online_, kOnlineImage);
+    logger.LogInfo(u"Diagnosis Parameters are up and running!");
+    parameters_.AddVirtualMemory(offline_, kOfflineImage);
+    logger.LogInfo(u"Configuration Parameters are up and running!");
+    logger.LogInfo(u"Communication is up and running!");
+    if (interfaces_.hart_access) {
+      identification_.emplace(*interfaces_.hart_access, device.identities);
+      logger.LogInfo(u"Identification Service is up and running!");
+    }
+    Define(online_, online_control, &services_);
+    Define(offline_, offline_control, nullptr);
+    device.commands.RegisterNames(services_.names);
+    offline_.BeginEdit();
+    logger.LogInfo(u"Device Model is up and running!");
+  } catch (...) {
+    logger.Log(kLogError, u"Could not create Device Model", Caught(HERE).GetErrorText());
+    if (interfaces_.notification) interfaces_.notification->SignalError(Translate(u"ERROR_CREATING_DEVICE_MODEL"));
+    Rethrow(HERE);
+  }
+}
+
+CHARTDeviceModel::~CHARTDeviceModel() { services_.logger.LogInfo(u"Shutting down Device Model ..."); }
+
+// Names are the same in both images, and known once.
+void CHARTDeviceModel::Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names) {
+  image.SetEventSink(interfaces_.ui_manager);
+  image.AddListener(std::u16string(control));
+  DefineStandardHartParameters(image, names);
+  if (!DefineParameters(device_.parameters, image, names)) {
+    throw CBaseException(HERE, u"The parameters of the device could not be created");
+  }
+}

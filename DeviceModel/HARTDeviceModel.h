@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "DeviceModel/CommunicationService.h"
+#include "DeviceModel/HARTIdentificationService.h"
+
+// Everything that the DTM knows of one device: its parameters as the device has them (online) and as the user prepares
+// them (offline), and the services that work on them.
+class CHARTDeviceModel {
+ public:
+  // Starts the model. What goes wrong is logged, told to the frame and raised. The controls' names are those with which
+  // they register for the images' events.
+  CHARTDeviceModel(const DeviceDescription& device, const CBaseLibraryInterfaces& interfaces,
+                   std::u16string_view offline_control, std::u16string_view online_control);
+  CHARTDeviceModel(const CHARTDeviceModel&) = delete;
+  CHARTDeviceModel& operator=(const CHARTDeviceModel&) = delete;
+  ~CHARTDeviceModel();
+
+  const DeviceDescription& GetDevice() const { return device_; }
+  // The online image is selected.
+  CParameters& GetParameters() { return parameters_; }
+  CCommunicationService& GetCommunicationService() { return communication_; }
+  CHARTCommunicationService& GetCommandService() { return commands_; }
+  // None without a way to the device.
+  CHARTIdentificationService* GetIdentificationService() { return identification_ ? &*identification_ : nullptr; }
+
+ private:
+  void Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names);
+
+  // Each member uses only those before it.
+  const DeviceDescription& device_;
+  const CBaseLibraryInterfaces interfaces_;
+  CCommonServices services_;
+  CVirtualMemory online_;
+  CVirtualMemory offline_;
+  CParameters parameters_;
+  CHARTCommunicationService commands_;
+  CCommunicationService communication_;
+  std::optional<CHARTIdentificationService> identification_;
+};

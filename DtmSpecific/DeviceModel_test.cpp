@@ -1,0 +1,303 @@
+#include <gmock/gmock.h>
+#include <set>
+
+#include "DeviceModel/HARTDeviceModel.h"
+#include "DeviceModel/ParameterFactory.h"
+#include "DtmSpecific/DetectorDescription.h"
+#include "foundation/Conversions.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/LogCapture.h"
+#include "frame/DtmStandIn.h"
+#include "frame/SimulatedDetector.h"
+#include "platform/Format.h"
+#include "platform/System.h"
+
+using testing::_;
+using testing::AnyOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+constexpr ParameterId kGasValue = 8, kSetpoint = 51, kSetpointAction = 56;
+constexpr CCommandIdentifier kIdentity{0, 0};
+
+// Listens on the link to the detector, and can change what comes back.
+class Line : public IHartDevice {
+ public:
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    requests.push_back(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
+    auto answer = detector.Exchange(command, data);
+    if (answer && change) change(*answer);
+    return answer;
+  }
+
+  SimulatedDetector detector;
+  std::vector<std::string> requests;
+  std::function<void(HartAnswer&)> change;
+};
+
+class DeviceModel : public testing::Test, protected IOperations {
+ protected:
+  bool StartMethod(MethodId method, std::u16string_view) override {
+    methods_.push_back(method);
+    return method != 99;
+  }
+
+  DeviceModel() {
+    GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+  }
+
+  CHARTDeviceModel& Model() {
+    dtm_.Access().ConnectWithStoredParameters();
+    dtm_.TakeEvents();
+    line_.requests.clear();
+    return model_;
+  }
+  CPrimitiveParameter& Parameter(ParameterId id) {
+    return model_.GetParameters().GetSelectedVirtualMemory().GetPrimitiveParameter(id);
+  }
+  // What the operation raises: its code and text.
+  template <typename Operation>
+  std::string Failure(Operation operation) {
+    try {
+      operation();
+    } catch (const CBaseException& error) {
+      return std::to_string(error.GetCode()) + " " + ToUtf8(error.GetErrorText());
+    }
+    return "none";
+  }
+  std::vector<std::string> EventsWith(std::string_view start) {
+    auto events = dtm_.TakeEvents();
+    std::erase_if(events, [&](const auto& event) { return !event.starts_with(start); });
+    return events;
+  }
+
+  // How many requests of a command were sent.
+  std::ptrdiff_t CountOf(std::string_view command) const {
+    return std::ranges::count_if(line_.requests, [&](const auto& request) { return request.starts_with(command); });
+  }
+
+  LogCapture log_{kLogInfo};
+  Line line_;
+  DtmStandIn dtm_{line_};
+  CHARTDeviceModel model_{GetDetectorDescription(), dtm_.Interfaces(), u"Offline", u"Online"};
+  std::vector<MethodId> methods_;
+};
+
+}  // namespace
+
+TEST_F(DeviceModel, StartsInOrder) {
+  EXPECT_THAT(log_.Take(),
+              ElementsAre("3 Device Model Logger created.", "3 Initializing Device Model!",
+                          "3 Diagnosis Parameters are up and running!",
+                          "3 Configuration Parameters are up and running!", "3 Communication is up and running!",
+                          "3 Identification Service is up and running!", "3 Device Model is up and running!"));
+  auto& parameters = model_.GetParameters();
+  EXPECT_TRUE(parameters.GetSelectedVirtualMemory().IsOnline());
+  EXPECT_EQ(parameters.GetVirtualMemory(kOnlineImage).GetRegisteredIds(),
+            parameters.GetVirtualMemory(kOfflineImage).GetRegisteredIds());
+}
+
+TEST_F(DeviceModel, FailsToStartWithoutAllItsParameters) {
+  constexpr VisibilityRule kRule[] = {{7, 99999, 1}};
+  const ParameterTable parameters{.visibility = kRule};
+  const auto& detector = GetDetectorDescription();
+  const DeviceDescription broken{parameters, detector.commands, detector.selector, detector.identities, {}, {}};
+  EXPECT_THAT(Failure([&] { CHARTDeviceModel(broken, dtm_.Interfaces(), u"", u""); }), StartsWith("512 "));
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre(StartsWith("error: ")));
+}
+
+TEST_F(DeviceModel, ReadsAValue) {
+  Model().GetCommunicationService().ReadParameter(kGasValue);
+  EXPECT_NE(Parameter(kGasValue).GetEngineeringValue(), u"0.00");
+  const auto events = dtm_.TakeEvents();
+  EXPECT_EQ(events.front(), "all 1 <DTMInfo isCommunicating='1' />");
+  EXPECT_THAT(events, Contains("Online 100 8"));
+  EXPECT_EQ(events[events.size() - 2], "all 1 <DTMInfo isCommunicating='0' />");
+  EXPECT_THAT(events.back(), AllOf(StartsWith("all 551 "), HasSubstr("responseCode=\"0\"")));
+}
+
+TEST_F(DeviceModel, WritesAValueAndReadsWhatDependsOnIt) {
+  auto& service = Model().GetCommunicationService();
+  service.ReadParameter(kSetpoint);
+  std::u16string message;
+  ASSERT_TRUE(Parameter(kSetpoint).SetFromEngineeringValue(u"12.5", message)) << ToUtf8(message);
+  Parameter(kSetpoint).AddDependent(Parameter(kGasValue));
+  Parameter(kSetpoint).SetActions({.pre_read = 1, .post_read = 2, .pre_write = 3, .post_write = 4});
+  service.SetOperations(this);
+  line_.requests.clear();
+  dtm_.TakeEvents();
+  service.WriteParameter(kSetpoint, true);
+  EXPECT_THAT(methods_, ElementsAre(3, 4));
+  EXPECT_EQ(line_.requests.size(), 2u);
+  EXPECT_THAT(EventsWith("modified"), ElementsAre("modified in device"));
+
+  Parameter(kSetpoint).SetFromEngineeringValue(u"1", message);
+  methods_.clear();
+  service.ReadParameter(kSetpoint);
+  EXPECT_THAT(methods_, ElementsAre(1, 2));
+  EXPECT_EQ(Parameter(kSetpoint).GetEngineeringValue(), u"12.50");
+}
+
+TEST_F(DeviceModel, AFailingActionIsAnError) {
+  auto& service = Model().GetCommunicationService();
+  service.SetOperations(this);
+  for (const auto& actions : {ParameterActions{.pre_read = 99}, ParameterActions{.post_read = 99}}) {
+    Parameter(kGasValue).SetActions(actions);
+    EXPECT_EQ(Failure([&] { service.ReadParameter(kGasValue); }), "512 Error executing action");
+    EXPECT_THAT(EventsWith("error"), ElementsAre(_));
+  }
+}
+
+TEST_F(DeviceModel, AsksABusyDeviceTwelveTimes) {
+  auto& service = Model().GetCommunicationService();
+  Clock::SetSpeed(1000);
+  line_.detector.SetBusy(1000);
+  EXPECT_EQ(Failure([&] { service.ReadParameter(kSetpoint); }), "none");
+  EXPECT_EQ(CountOf("131:"), 12);
+  EXPECT_THAT(EventsWith("error"), ElementsAre(_));
+
+  // What the last answer says counts, once.
+  line_.detector.SetBusy(2);
+  service.WriteParameter(kSetpoint, false);
+  Clock::SetSpeed(1);
+  EXPECT_EQ(CountOf("136:"), 3);
+  const auto events = dtm_.TakeEvents();
+  EXPECT_THAT(events, Contains("modified in device"));
+  EXPECT_THAT(events, Contains(HasSubstr("commandNumber=\"136\"")).Times(1));
+}
+
+TEST_F(DeviceModel, GoesOnAfterEveryFailure) {
+  auto& service = Model().GetCommunicationService();
+  const auto read = [&] { return Failure([&] { service.ReadParameter(kGasValue); }); };
+
+  line_.change = [](HartAnswer& answer) { answer.data.pop_back(); };
+  EXPECT_EQ(read(), "512 Length of data received from device does not match the expected data length");
+  EXPECT_FALSE(Parameter(kGasValue).IsUpToDate());
+  line_.change = nullptr;
+  EXPECT_EQ(read(), "none");
+  EXPECT_TRUE(Parameter(kGasValue).IsUpToDate());
+
+  line_.detector.SetGone(true);
+  EXPECT_THAT(read(), StartsWith("563 "));
+  const auto events = dtm_.TakeEvents();
+  EXPECT_EQ(std::ranges::count_if(events, [](const auto& event) { return event.starts_with("error: "); }), 4);
+  EXPECT_THAT(events, Contains("all 1 <DTMInfo isCommunicating='0' />").Times(3));
+  line_.detector.SetGone(false);
+  dtm_.Channel().LoseConnection();
+  EXPECT_EQ(read(), "none") << "it connects again";
+
+  line_.detector.SetWriteProtected(true);
+  dtm_.TakeEvents();
+  service.WriteParameter(kSetpoint, false);
+  const auto refusal = dtm_.TakeEvents();
+  EXPECT_THAT(refusal, Contains(AllOf(StartsWith("dialog: "), HasSubstr("code 7"))));
+  EXPECT_THAT(refusal, Not(Contains("modified in device")));
+}
+
+TEST_F(DeviceModel, EndsCommunicatingWhenARequestCantBeBuilt) {
+  // Without parameters, no request can carry them.
+  CParameters parameters;
+  CCommonServices services;
+  CVirtualMemory empty(services, u"", true);
+  parameters.AddVirtualMemory(empty, kOnlineImage);
+  const auto interfaces = dtm_.Interfaces();
+  CHARTCommunicationService commands(interfaces, services, parameters, GetDetectorDescription());
+  EXPECT_ANY_THROW(commands.ExecuteCommand({18, 0}));
+  EXPECT_THAT(dtm_.TakeEvents(),
+              ElementsAre("all 1 <DTMInfo isCommunicating='1' />", "all 1 <DTMInfo isCommunicating='0' />"));
+}
+
+TEST_F(DeviceModel, SendsLargeCommandNumbersInTheirExpandedForm) {
+  auto& commands = Model().GetCommandService();
+  CDataExchangeStatus status;
+  commands.SendCommand({1280, 0}, status);
+  commands.ExecuteCommand({1280, 0});
+  EXPECT_THAT(line_.requests, ElementsAre("31:0500", "31:0500"));
+}
+
+TEST_F(DeviceModel, ReadsTheAdditionalStatusOnce) {
+  auto& commands = Model().GetCommandService();
+  line_.change = [](HartAnswer& answer) { answer.device_status |= 0x10; };
+  commands.ExecuteCommand(kIdentity);
+  EXPECT_THAT(line_.requests, ElementsAre("0:", StartsWith("48:")));
+  line_.requests.clear();
+  commands.SetAdditionalStatus(false);
+  commands.ExecuteCommand(kIdentity);
+  EXPECT_THAT(line_.requests, ElementsAre("0:"));
+}
+
+TEST_F(DeviceModel, TellsResponseCodes) {
+  auto& commands = Model().GetCommandService();
+  const auto execute = [&](std::uint8_t code) {
+    line_.change = [=](HartAnswer& answer) { answer.response_code = code; };
+    commands.ExecuteCommand(kIdentity);
+    auto events = dtm_.TakeEvents();
+    std::erase_if(events,
+                  [](const auto& event) { return !event.starts_with("all 55") && !event.starts_with("dialog"); });
+    return events;
+  };
+  EXPECT_THAT(execute(0x98), ElementsAre("all 550 152"));
+  log_.Take();
+  EXPECT_THAT(execute(99), IsEmpty());
+  EXPECT_THAT(log_.Take(), Contains(StartsWith("2 Unknown response code received")));
+}
+
+TEST_F(DeviceModel, KnowsItsDevice) {
+  auto& identification = *Model().GetIdentificationService();
+  const std::tuple<int, int, int, bool> cases[] = {
+      {227, 115, 1, true}, {227, 46, 1, true}, {227, 46, 2, false}, {227, 115, 0, false}, {226, 115, 1, false}};
+  for (const auto& [manufacturer, type, revision, is_expected] : cases) {
+    line_.detector.SetIdentity(static_cast<std::uint8_t>(manufacturer), static_cast<std::uint8_t>(type),
+                               static_cast<std::uint8_t>(revision));
+    EXPECT_EQ(identification.IsExpectedDeviceTypeConnected(), is_expected);
+    if (is_expected) continue;
+    EXPECT_THAT(ToUtf8(identification.GetErrorText()),
+                AllOf(HasSubstr("manufacturer 227, device type 115, revision 1."),
+                      HasSubstr(ToUtf8(
+                          FormatText(u"manufacturer %d, device type %d, revision %d", manufacturer, type, revision)))));
+  }
+
+  line_.change = [](HartAnswer& answer) { answer.data.resize(4); };
+  EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
+  line_.detector.SetGone(true);
+  EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
+  EXPECT_EQ(identification.GetErrorText(), u"There is no connection to the device.");
+}
+
+TEST_F(DeviceModel, SendsEachCommandOfAnUploadOnce) {
+  auto& model = Model();
+  std::vector<ParameterId> needed;
+  for (const auto id : model.GetDevice().upload) {
+    if (model.GetCommandService().GetOptimizer().NeedsRead(id)) needed.push_back(id);
+  }
+  model.GetCommandService().SetAdditionalStatus(false);
+  for (const auto id : needed) model.GetCommunicationService().ReadParameter(id);
+  EXPECT_GT(needed.size(), 30u);
+  // Only units are asked for again, with the values that need them.
+  std::set<std::string> sent;
+  for (const auto& request : line_.requests) {
+    EXPECT_TRUE(sent.insert(request).second || request == "1:" || request == "3:") << request;
+  }
+  EXPECT_THAT(dtm_.TakeEvents(), Not(Contains(AnyOf(StartsWith("error"), StartsWith("dialog")))));
+
+  // Everything has come but a record of the event log: its index is only written, so it is not asked for by itself.
+  std::vector<ParameterId> missing;
+  for (const auto id : model.GetDevice().upload) {
+    if (model.GetDevice().selector.HasReadCommand(id) && Parameter(id).GetChangeTime() == 0) missing.push_back(id);
+  }
+  EXPECT_THAT(missing, ElementsAre(121, 122, 123, 124, 125, 126, 128, 129));
+}
+
+TEST_F(DeviceModel, ExecutesTheCommandOfADocument) {
+  auto& service = Model().GetCommunicationService();
+  service.ExecuteCommandDocument(u"<CommandIdentifier commandNumber='48' commandTransaction='0'/>");
+  service.ExecuteCommandDocument(u"<Other commandNumber='48' commandTransaction='0'/>");
+  EXPECT_ANY_THROW(service.ExecuteCommandDocument(u"<CommandIdentifier commandNumber='300' commandTransaction='0'/>"));
+  EXPECT_THAT(line_.requests, ElementsAre(StartsWith("48:")));
+}
