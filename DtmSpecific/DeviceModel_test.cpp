@@ -52,6 +52,8 @@ class DeviceModel : public testing::Test, protected IOperations {
     GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
   }
 
+  ~DeviceModel() override { GetLanguageSupport().Clear(); }
+
   CHARTDeviceModel& Model() {
     dtm_.Access().ConnectWithStoredParameters();
     dtm_.TakeEvents();

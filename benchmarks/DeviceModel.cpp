@@ -1,0 +1,45 @@
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+#include <memory>
+#include <vector>
+
+#include "DeviceModel/HARTDeviceModel.h"
+#include "DtmSpecific/DetectorDescription.h"
+#include "frame/DtmStandIn.h"
+#include "frame/SimulatedDetector.h"
+
+namespace {
+
+// As many models as a frame holds of one plant.
+void StartDeviceModels(benchmark::State& state) {
+  SimulatedDetector detector;
+  DtmStandIn dtm(detector);
+  const auto start = [&] {
+    return std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), dtm.Interfaces(), u"Offline", u"Online");
+  };
+  const auto first = start();  // what all models share is there from now on
+  std::vector<std::unique_ptr<CHARTDeviceModel>> models;
+  for (auto _ : state) {
+    const auto before = mallinfo2().uordblks;
+    for (int i = 0; i < state.range(0); ++i) models.push_back(start());
+    state.counters["KB"] = static_cast<double>(mallinfo2().uordblks - before) / 1024;
+    state.PauseTiming();
+    models.clear();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(StartDeviceModels)->Arg(1)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+// A gas reading over a link of 1200 bit/s: the processor's share of the time.
+void ReadOverRealLink(benchmark::State& state) {
+  SimulatedDetector detector;
+  DtmStandIn dtm(detector);
+  CHARTDeviceModel model(GetDetectorDescription(), dtm.Interfaces(), u"Offline", u"Online");
+  dtm.Access().ConnectWithStoredParameters();
+  detector.SetLinkSpeed(1200);
+  constexpr ParameterId kGasValue = 8;
+  for (auto _ : state) model.GetCommunicationService().ReadParameter(kGasValue);
+}
+BENCHMARK(ReadOverRealLink)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,118 @@
+#include <algorithm>
+#include <cstdio>
+#include <optional>
+#include <unistd.h>
+
+#include "DeviceModel/EnumParameter.h"
+#include "DeviceModel/HARTDeviceModel.h"
+#include "DtmSpecific/DetectorDescription.h"
+#include "foundation/Conversions.h"
+#include "foundation/LanguageSupport.h"
+#include "frame/DtmStandIn.h"
+#include "frame/SimulatedDetector.h"
+#include "platform/System.h"
+
+// Starts the device model with a simulated detector and shows what it measures. The frame application takes the place
+// of this program when it exists.
+
+namespace {
+
+struct Row {
+  const char* title;
+  std::vector<ParameterId> parameters;
+};
+
+const Row kDevice[] = {
+    {"Tag", {2}}, {"Manufacturer", {480}}, {"Device type", {482}}, {"Serial number", {511}}, {"Relays", {136}}};
+const Row kSensors[] = {{"Reading", {8, 9}},       {"Status", {16, 17}},      {"Gas", {12, 13}},
+                        {"Upper limit", {18, 19}}, {"Lower limit", {20, 21}}, {"Warning at", {51, 52}},
+                        {"Alarm at", {53, 54}}};
+
+// A choice and the flags that are set show their texts.
+std::u16string GetText(const CPrimitiveParameter& parameter) {
+  if (const auto* choice = dynamic_cast<const CEnumParameter*>(&parameter);
+      choice && choice->IsPossibleValue(choice->GetValueWrapper().GetUInt32())) {
+    return Translate(choice->GetCurrentDescription());
+  }
+  if (const auto* flags = dynamic_cast<const CBitEnumParameter*>(&parameter)) {
+    std::u16string text;
+    for (const auto& flag : flags->GetPossibleValues()) {
+      if ((flags->GetValueWrapper().GetUInt32() & flag.value) == 0) continue;
+      text += (text.empty() ? u"" : u", ") + Translate(flag.description);
+    }
+    return text.empty() ? u"none" : text;
+  }
+  const auto unit = parameter.GetUnitText();
+  return parameter.GetEngineeringValue() + (unit.empty() ? u"" : u" " + unit);
+}
+
+std::string Show(CHARTDeviceModel& model, ParameterId id) {
+  const std::lock_guard lock(model.GetParameters().GetLock());
+  const auto& parameter = model.GetParameters().GetSelectedVirtualMemory().GetPrimitiveParameter(id);
+  // What the device does not tell, or no longer tells, is not known.
+  return parameter.GetChangeTime() != 0 && parameter.IsUpToDate() ? ToUtf8(GetText(parameter)) : "?";
+}
+
+// Asks only for what no other answer brings.
+void Refresh(CHARTDeviceModel& model) {
+  std::vector<ParameterId> needed;
+  auto& optimizer = model.GetCommandService().GetOptimizer();
+  for (const auto rows : {std::span<const Row>(kDevice), std::span<const Row>(kSensors)}) {
+    for (const auto& row : rows) {
+      std::ranges::copy_if(row.parameters, std::back_inserter(needed),
+                           [&](auto id) { return optimizer.NeedsRead(id); });
+    }
+  }
+  for (const auto id : needed) {
+    try {
+      model.GetCommunicationService().ReadParameter(id);
+    } catch (const CBaseException&) {
+      return;  // the frame was told
+    }
+  }
+}
+
+void Print(CHARTDeviceModel& model, const std::vector<std::string>& events) {
+  if (isatty(STDOUT_FILENO)) std::printf("\033[H\033[J");
+  for (const auto& [title, parameters] : kDevice) {
+    std::printf("%-14s %s\n", title, Show(model, parameters.front()).c_str());
+  }
+  std::printf("\n%-14s %-26s %s\n", "", "Sensor 1", "Sensor 2");
+  for (const auto& [title, parameters] : kSensors) {
+    std::printf("%-14s %-26s %s\n", title, Show(model, parameters[0]).c_str(), Show(model, parameters[1]).c_str());
+  }
+  for (const auto& event : events) {
+    if (event.starts_with("error") || event.starts_with("dialog")) std::printf("%s\n", event.c_str());
+  }
+  std::printf("\n");
+  std::fflush(stdout);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  std::optional<Clock::milliseconds> duration;
+  if (count > 1) duration = std::chrono::seconds(CConversions::ToULong(FromUtf8(arguments[1]), 10));
+
+  GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+  SimulatedDetector detector;
+  DtmStandIn dtm(detector);
+  CHARTDeviceModel model(GetDetectorDescription(), dtm.Interfaces(), u"Offline", u"Online");
+  auto& identification = *model.GetIdentificationService();
+  if (!identification.IsExpectedDeviceTypeConnected()) {
+    std::fprintf(stderr, "%s\n", ToUtf8(identification.GetErrorText()).c_str());
+    return 1;
+  }
+  const auto begin = Clock::Elapsed();
+  for (;;) {
+    Refresh(model);
+    Print(model, dtm.TakeEvents());
+    if (duration && Clock::Elapsed() - begin >= *duration) return 0;
+    Clock::Sleep(std::chrono::seconds(1));
+  }
+} catch (...) {
+  const auto error = Caught(HERE);
+  std::fprintf(stderr, "%s %s\nusage: ./run [seconds]\n", ToUtf8(error.GetErrorText()).c_str(),
+               ToUtf8(error.GetDetails()).c_str());
+  return 1;
+}
