@@ -9,10 +9,21 @@
 #include "platform/Text.h"
 #include "platform/Unknown.h"
 
-// Every key that the code or the detector's tables hand to the language table has a text.
-TEST(LanguageTexts, AreThereForEveryKey) {
+namespace {
+
+class LanguageTexts : public testing::Test {
+ protected:
+  LanguageTexts() {
+    language.SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+  }
+
   CLanguageSupport language;
-  language.SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+};
+
+}  // namespace
+
+// Every key that the code or the detector's tables hand to the language table has a text.
+TEST_F(LanguageTexts, AreThereForEveryKey) {
   std::set<std::string> missing;
   const auto check = [&](std::u16string_view key) {
     if (!key.empty() && !language.HasText(key)) missing.insert(ToUtf8(key));
@@ -38,20 +49,45 @@ TEST(LanguageTexts, AreThereForEveryKey) {
     for (const auto& code : command.response_codes) check(code.description);
   }
 
-  const std::regex key(R"(u"([A-Z][A-Z0-9]*(_[A-Z0-9]+)+)\")");
+  for (int error = 512; error <= 585; ++error) check(CLanguageSupport::GetErrorKey(error));
+
+  // A key may reach Translate through a variable or a table; only the log's settings look alike.
+  const std::regex key(R"(u"((?!LOG_)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+)\")");
   int files = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER)) {
     const auto path = entry.path();
     const auto name = path.string();
-    if (path.extension() != ".cpp" || name.find("/build/") != name.npos || name.ends_with("_test.cpp")) continue;
+    if ((path.extension() != ".cpp" && path.extension() != ".h") || name.find("/build/") != name.npos ||
+        name.ends_with("_test.cpp"))
+      continue;
     ++files;
     std::ifstream file(path);
     const std::string text{std::istreambuf_iterator<char>(file), {}};
-    if (text.find("Translate(") == text.npos) continue;
     for (std::sregex_iterator match(text.begin(), text.end(), key), end; match != end; ++match) {
       check(FromUtf8((*match)[1].str()));
     }
   }
   EXPECT_GT(files, 50);
   EXPECT_EQ(missing, std::set<std::string>());
+}
+
+TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
+  const std::pair<const char16_t*, const char*> cases[] = {
+      {u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE_FORMATTED", "%s%s"},
+      {u"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_EXCEEDED", "%d"},
+      {u"PARAMETER_ID_DUPLICATE", "%d"},
+      {u"PARAMETER_ID_NOT_FOUND", "%d"},
+      {u"ERROR_MISMATCH_COMMAND_0", "%d%d%d%d%d%d"},
+      {u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", "%s"},
+      {u"COMMUNICATION_SERVICE_PARAM_NOT_EXIST", "%d"},
+      {u"ERROR_WRITING_PARAM", "%s"},
+      {u"COMMUNICATION_HART_RETRIES_EXCEEDED", "%d%d"},
+      {u"HART_COMMUNICATION_SERVICE_RESPONSE_CODE_MESSAGE", "%d%d%d%s"},
+  };
+  for (const auto& [key, expected] : cases) {
+    const auto text = ToUtf8(language.GetText(key));
+    std::string placeholders;
+    for (auto at = text.find('%'); at != text.npos; at = text.find('%', at + 2)) placeholders += text.substr(at, 2);
+    EXPECT_EQ(placeholders, expected) << text;
+  }
 }
