@@ -26,6 +26,9 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     Define(online_, online_control, &services_);
     Define(offline_, offline_control, nullptr);
     device.commands.RegisterNames(services_.names);
+    // What shows and what does not follows from the initial values.
+    offline_.RunUpdaters(true);
+    online_.RunUpdaters(true);
     offline_.BeginEdit();
     logger.LogInfo(u"Device Model is up and running!");
   } catch (...) {

@@ -146,9 +146,10 @@ void CVirtualMemory::RunUpdaters(bool begin) const {
   ForEachValue([begin](const CPrimitiveParameter& value) { value.RunUpdaters(begin); });
 }
 
-void CVirtualMemory::Fire(ImageEvent event, ParameterId id) const {
+void CVirtualMemory::Fire(ImageEvent event, ParameterId id) const { FireText(event, CConversions::ToString(id)); }
+
+void CVirtualMemory::FireText(std::int32_t event, std::u16string_view text) const {
   if (!sink_) return;
-  const auto text = CConversions::ToString(id);
   for (const auto& listener : listeners_) sink_->NotifyControl(listener, event, text);
 }
 

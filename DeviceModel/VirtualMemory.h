@@ -83,6 +83,7 @@ class CVirtualMemory {
   void AddListener(std::u16string name) { listeners_.push_back(std::move(name)); }
   const std::vector<std::u16string>& GetListeners() const { return listeners_; }
   void Fire(ImageEvent event, ParameterId id) const;
+  void FireText(std::int32_t event, std::u16string_view text) const;
 
  private:
   template <typename Function>

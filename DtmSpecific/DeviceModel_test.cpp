@@ -50,6 +50,7 @@ class DeviceModel : public testing::Test, protected IOperations {
 
   DeviceModel() {
     GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+    dtm_.TakeEvents();
   }
 
   ~DeviceModel() override { GetLanguageSupport().Clear(); }
@@ -103,6 +104,8 @@ TEST_F(DeviceModel, StartsInOrder) {
   EXPECT_TRUE(parameters.GetSelectedVirtualMemory().IsOnline());
   EXPECT_EQ(parameters.GetVirtualMemory(kOnlineImage).GetRegisteredIds(),
             parameters.GetVirtualMemory(kOfflineImage).GetRegisteredIds());
+  // The initial type of the analog outputs decides which of their values show.
+  EXPECT_NE(Parameter(153).IsVisible(), Parameter(158).IsVisible());
 }
 
 TEST_F(DeviceModel, FailsToStartWithoutAllItsParameters) {
