@@ -74,11 +74,12 @@ class IDTMStatus {
   virtual ~IDTMStatus() = default;
 
   virtual DtmState GetState() const = 0;
-  // The details are a document for the frame, or empty. Called under a lock: it may not wait for another thread.
+  // The details are a document for the frame, or empty. Raises error 518 for a state that can't be reached from the
+  // present one. Called under a lock: it may not wait for another thread.
   virtual void SetState(DtmState state, std::u16string_view details) = 0;
   // Raises error 525 when the state does not allow the operation.
   virtual void VerifyCondition(std::int32_t condition) const = 0;
-  virtual std::u16string GetTag() const = 0;
+  virtual std::u16string GetLogTag() const = 0;
   virtual void SetIsModifiedInDevice(bool modified) = 0;
 };
 

@@ -18,8 +18,8 @@ class CBusInformation : public IPersistence {
   bool IsModified() const override { return is_modified_; }
   void ResetModified() override { is_modified_ = false; }
 
-  // Takes the bus information from wherever it stands in the document. One without any, or with one that can't be read,
-  // changes nothing.
+  // Takes the bus information from wherever it stands in the document, and counts as modified. A document without any,
+  // or with one that can't be read, leaves the address as it was.
   virtual void Parse(std::u16string_view xml) = 0;
   virtual bool Equals(const CBusInformation& other) const = 0;
   virtual std::unique_ptr<CBusInformation> Clone() const = 0;

@@ -124,7 +124,7 @@ void CCommunicationProviderEx::AbortConnection() try {
   if (!communication_reference_.empty()) {
     const Bstr request(CHartXMLBuilder::BuildAbortRequest(communication_reference_));
     FailAllRequests();
-    const auto channel = interfaces_->GetFdtCommunication();
+    const auto channel = interfaces_->GetCommunication();
     lock.unlock();
     if (channel) channel->Abort(request.Get());
     lock.lock();
@@ -148,7 +148,7 @@ ComPtr<IFdtCommunication> CCommunicationProviderEx::GetChannel(const Place& plac
     if (needs == Needs::kConnection && !is_connected) throw CBaseException(place, 546);
     if (needs == Needs::kNoConnection && is_connected) throw CBaseException(place, 2402);
   }
-  auto channel = interfaces_->GetFdtCommunication();
+  auto channel = interfaces_->GetCommunication();
   if (!channel) throw CBaseException(place, 542);
   return channel;
 }
@@ -248,7 +248,7 @@ CResponseBuffer::Result CCommunicationProviderEx::WaitForResponse(std::u16string
                                                                   Clock::milliseconds timeout,
                                                                   CommunicationResponse& response) {
   const auto result = responses_.WaitForResponse(invoke_id, timeout, response);
-  if (result == CResponseBuffer::Result::kTimeOut || result == CResponseBuffer::Result::kStopped) {
+  if (result != CResponseBuffer::Result::kResponse) {
     const Lock lock(mutex_);
     const auto request = requests_.find(invoke_id);
     if (request == requests_.end() || !request->second.is_kept) {
@@ -289,14 +289,14 @@ void CCommunicationProviderEx::Serve(const Place& place, const std::function<voi
   handler();
 } catch (...) {
   const Lock lock(mutex_);
-  LogCaught(place, status_ ? status_->GetTag() : std::u16string());
+  LogCaught(place, status_ ? status_->GetLogTag() : std::u16string());
 }
 
 void CCommunicationProviderEx::OnAbort(BSTR communication_reference) {
   Serve(HERE, [&] {
     const Lock lock(mutex_);
     if (!is_initialized_ || ViewText(communication_reference) != communication_reference_) return;
-    SetState(State::kLost, CreateErrorDocument(kConnectionAborted));
+    Serve(HERE, [&] { SetState(State::kLost, CreateErrorDocument(kConnectionAborted)); });
     FailAllRequests();
   });
 }
@@ -318,8 +318,11 @@ void CCommunicationProviderEx::HandleConnectResponse(std::u16string_view invoke_
   const Lock lock(mutex_);
   parent_version_ = version;
   if (!requests_.contains(invoke_id)) return;
-  communication_reference_ = reference;
-  reference.empty() ? SetState(State::kLost, response) : SetState(State::kConnected);
+  Serve(HERE, [&] {
+    if (reference.empty()) return SetState(State::kLost, response);
+    SetState(State::kConnected);
+    communication_reference_ = reference;
+  });
   CompleteRequest(invoke_id, response);
 }
 
@@ -328,11 +331,10 @@ void CCommunicationProviderEx::OnDisconnectResponse(BSTR invoke_id, BSTR respons
     const bool has_error = HasCommunicationError(ViewText(response));
     const Lock lock(mutex_);
     if (!requests_.contains(ViewText(invoke_id))) return;
-    if (!has_error) {
-      SetState(State::kNotConnected);
-    } else if (state_ == State::kDisconnecting) {
-      SetState(State::kConnected);
-    }
+    Serve(HERE, [&] {
+      if (!has_error) return SetState(State::kNotConnected);
+      if (state_ == State::kDisconnecting) SetState(State::kConnected);
+    });
     CompleteRequest(ViewText(invoke_id), ViewText(response));
   });
 }
@@ -375,6 +377,6 @@ void CCommunicationProviderEx::SetState(State state, std::u16string_view details
 }
 
 std::u16string CCommunicationProviderEx::CreateErrorDocument(std::int32_t error) const {
-  return CreateCommunicationErrorXml(error, status_ ? status_->GetTag() : std::u16string(), {}, {},
+  return CreateCommunicationErrorXml(error, status_ ? status_->GetLogTag() : std::u16string(), {}, {},
                                      u"x-schema:DTMCommunicationErrorSchema");
 }

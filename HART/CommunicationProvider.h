@@ -18,7 +18,7 @@ class IFdtInterfaceAccess {
   virtual ~IFdtInterfaceAccess() = default;
 
   // The channel that the frame gave, for use on the calling thread; empty when there is none.
-  virtual ComPtr<IFdtCommunication> GetFdtCommunication() = 0;
+  virtual ComPtr<IFdtCommunication> GetCommunication() = 0;
 };
 
 // Sends documents over the frame's channel, keeps the state of the connection, and brings each answer to the thread
@@ -63,8 +63,9 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   // The FDT version that the channel told with the last connection.
   SchemaVersion GetSchemaVersion() const;
 
-  // Who exchanges with the device holds this mutex.
-  bool AcquireAccessMutex(Clock::milliseconds timeout) { return access_.Obtain(timeout); }
+  // Who exchanges with the device holds this mutex. Who waits for it serves calls: the exchange may need the thread of
+  // the channel.
+  bool AcquireAccessMutex(Clock::milliseconds timeout) { return access_.Obtain(timeout, Pump::kCalls); }
   void ReleaseAccessMutex() { access_.Release(); }
 
  private:
@@ -83,7 +84,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void OnDisconnectResponse(BSTR invoke_id, BSTR response) override;
   void OnTransactionResponse(BSTR invoke_id, BSTR response) override;
   void OnConnectResponse2(BSTR invoke_id, BSTR version, BSTR response) override;
-  // What an event raises ends in the log.
+  // What an event raises ends in the log. A state that the DTM refuses may not keep an answer from its waiting thread.
   void Serve(const Place& place, const std::function<void()>& handler);
   void HandleConnectResponse(std::u16string_view invoke_id, const SchemaVersion& version, std::u16string_view response);
 

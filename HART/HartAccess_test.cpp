@@ -111,6 +111,58 @@ TEST_F(HartAccess, ServesCallsForTheFrameWhileItWaits) {
   EXPECT_EQ(answer, u"03");
 }
 
+TEST_F(HartAccess, ServesCallsWhileItWaitsForTheOwnership) {
+  // The owner's exchange runs through the channel, which lives on the thread that waits for the ownership.
+  const Apartment::Scope apartment;
+  DtmStandIn dtm(device_);
+  Event is_owned(Event::Reset::kManual);
+  Thread owner([&] {
+    const Apartment::Scope own;
+    dtm.Access().ObtainOwnership(0);
+    is_owned.Set();
+    dtm.Access().ConnectWithStoredParameters();
+    dtm.Access().ReleaseOwnership();
+  });
+  Wait::For(is_owned, Clock::kForever);
+  EXPECT_TRUE(dtm.Access().ObtainOwnership(0xFFFFFFFF));
+  EXPECT_TRUE(dtm.Access().IsConnected());
+  dtm.Access().ReleaseOwnership();
+}
+
+TEST_F(HartAccess, DispatchesMessagesWhileItWaitsWhenToldSo) {
+  const Apartment::Scope apartment;
+  Connect();
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+  dtm_.Provider().GetResponseBuffer().SetDispatchMessagesWhileWaiting(true);
+  Apartment::Current()->Post([&] { dtm_.Channel().LoseConnection(); });
+  EXPECT_EQ(Failure([&] { Exchange(1); }), "568 3");
+}
+
+TEST_F(HartAccess, GetsItsAnswerAlsoWhenTheDtmRefusesTheNewState) {
+  const LogCapture log;
+  dtm_.Channel().SetDamage([&](std::u16string&) { dtm_.SetState(DtmState::kCommunicationSet, u""); });
+  EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "578 ");
+  dtm_.Channel().SetDamage({});
+  Connect();
+  EXPECT_EQ(Exchange(1), "01");
+}
+
+TEST_F(HartAccess, ForgetsARequestThatFindsAnotherWaiting) {
+  Connect();
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+  const auto wait = [&](std::u16string_view invoke_id, Clock::milliseconds timeout) {
+    CommunicationResponse response;
+    return dtm_.Provider().WaitForResponse(invoke_id, timeout, response);
+  };
+  Thread other([&] {
+    while (wait(u"other", Clock::kForever) == CResponseBuffer::Result::kBusy) std::this_thread::yield();
+  });
+  while (wait(u"own", {}) != CResponseBuffer::Result::kBusy) std::this_thread::yield();
+  EXPECT_EQ(Failure([&] { dtm_.Access().Disconnect(); }), "568 2");
+  EXPECT_TRUE(dtm_.Access().IsConnected());
+  dtm_.Provider().EndWaits();
+}
+
 TEST_F(HartAccess, AbortAndSilenceEndAWaitingExchange) {
   const std::pair<std::function<void()>, std::string> ends[] = {
       {[&] { dtm_.Channel().LoseConnection(); }, "568 3"},
@@ -125,9 +177,9 @@ TEST_F(HartAccess, AbortAndSilenceEndAWaitingExchange) {
     dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
     std::string failure;
     Thread exchange([&] { failure = Failure([&] { Exchange(1); }); });
-    EXPECT_FALSE(Wait::For(exchange, Clock::milliseconds(20)));
+    Wait::For(dtm_.Channel().Unanswered(), Clock::kForever);
     end();
-    EXPECT_TRUE(Wait::For(exchange, Clock::milliseconds(5000)));
+    Wait::For(exchange, Clock::kForever);
     EXPECT_THAT(failure, StartsWith(expected));
   }
 }
@@ -140,6 +192,24 @@ TEST_F(HartAccess, FailsAtOnceAfterEndWaits) {
   dtm_.Provider().Initialize(dtm_, dtm_);
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
   EXPECT_EQ(Exchange(1), "01");
+}
+
+TEST_F(HartAccess, LeavesAChannelThatNeverConnects) {
+  const std::function<void()> ends[] = {[&] { dtm_.Provider().EndWaits(); }, [&] { dtm_.Provider().Release(); }};
+  for (const auto& end : ends) {
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+    Thread connect([&] { EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "568 1"); });
+    Wait::For(dtm_.Channel().Unanswered(), Clock::kForever);
+    end();
+    Wait::For(connect, Clock::kForever);
+    EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("GoingOnline", "CommunicationSet"));
+
+    dtm_.Provider().Initialize(dtm_, dtm_);
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+    Connect();
+    dtm_.Access().Disconnect();
+    dtm_.TakeEvents();
+  }
 }
 
 TEST_F(HartAccess, TellsALostConnection) {
@@ -187,7 +257,8 @@ TEST_F(HartAccess, RefusesWhatIsNoAnswer) {
   EXPECT_EQ(replace(u"commandNumber=\"5\"", u"commandNumber=\"6\""),
             "555 Mismatch of request and response command number.");
   EXPECT_EQ(replace(u"commandNumber", u"x"), "545 //@commandNumber");
-  EXPECT_EQ(replace(u"commandNumber=\"5\"", u"commandNumber=\"261\""), "550 Value is out of range");
+  EXPECT_THAT(replace(u"commandNumber=\"5\"", u"commandNumber=\"261\""),
+              AllOf(StartsWith("549 "), HasSubstr("//@commandNumber")));
   EXPECT_EQ(replace(u"CommandResponse", u"Other"), "545 //Status/CommandResponse");
   EXPECT_EQ(replace(u"deviceStatus", u"x"), "545 //Status/@deviceStatus");
   EXPECT_THAT(replace(u"<FDT", u"<"), StartsWith("526 "));

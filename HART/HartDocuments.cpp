@@ -85,6 +85,8 @@ XmlNode CHartXMLExtractor::GetNode(std::u16string_view path) const {
   return node;
 }
 
-std::uint8_t CHartXMLExtractor::GetByte(std::u16string_view path) const {
+std::uint8_t CHartXMLExtractor::GetByte(std::u16string_view path) const try {
   return CConversions::ToByte(GetNode(path).Text(), 10);
+} catch (const std::exception&) {
+  throw ComError(E_INVALIDARG, {.description = std::u16string(path)});
 }

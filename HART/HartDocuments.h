@@ -29,7 +29,7 @@ std::u16string BuildAbortRequest(std::u16string_view communication_reference);
 
 }  // namespace CHartXMLBuilder
 
-// Reads a channel's answer. A missing number raises error 545 with its path.
+// Reads a channel's answer. A missing number raises error 545 with its path, and one that is no byte a ComError.
 class CHartXMLExtractor {
  public:
   // Raises error 563 when the channel reports a communication error.

@@ -126,11 +126,17 @@ HRESULT CommunicationChannel::Take(VARIANT_BOOL* accepted, Job answer) {
   if (Failed(result_) || !accepts_) return result_;
   const auto answers = answers_;
   lock.unlock();
-  if (!answer || answers == Answers::kNever) return S_OK;
-  if (answers == Answers::kInsideTheCall) {
-    answer();
-  } else {
-    later_.PushBack(std::make_unique<Job>(std::move(answer)));
+  if (!answer) return S_OK;
+  switch (answers) {
+    case Answers::kInsideTheCall:
+      answer();
+      break;
+    case Answers::kLater:
+      later_.PushBack(std::make_unique<Job>(std::move(answer)));
+      break;
+    case Answers::kNever:
+      unanswered_.Set();
+      break;
   }
   return S_OK;
 }

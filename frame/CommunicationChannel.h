@@ -30,6 +30,8 @@ class CommunicationChannel : public Unknown<IFdtCommunication> {
   void SetVersionDocument(std::u16string document);
   // The connection is lost.
   void LoseConnection();
+  // Is set by each request that gets no answer.
+  Event& Unanswered() { return unanswered_; }
 
   HRESULT Abort(BSTR request) override;
   HRESULT ConnectRequest(IFdtCommunicationEvents* events, BSTR invoke_id, BSTR protocol, BSTR request,
@@ -57,5 +59,6 @@ class CommunicationChannel : public Unknown<IFdtCommunication> {
   std::u16string version_;
   ComPtr<IFdtCommunicationEvents> events_;  // of the open connection
   std::u16string reference_;
+  Event unanswered_{Event::Reset::kAutomatic};
   Threading::CWorkerQueue<Job> later_;
 };

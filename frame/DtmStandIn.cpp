@@ -32,6 +32,20 @@ std::string Name(DtmState state) {
   return {};
 }
 
+bool CanFollow(DtmState old, DtmState next) {
+  switch (next) {
+    case DtmState::kGoingOnline:
+      return old == DtmState::kCommunicationSet;
+    case DtmState::kOnline:
+      return old == DtmState::kGoingOnline || old == DtmState::kGoingOffline;
+    case DtmState::kGoingOffline:
+      return old == DtmState::kOnline;
+    case DtmState::kCommunicationSet:
+      return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 DtmStandIn::DtmStandIn(IHartDevice& device)
@@ -39,7 +53,7 @@ DtmStandIn::DtmStandIn(IHartDevice& device)
   static const Installation installation;
   provider_.Initialize(*this, *this);
   access_.SetCommunicationProvider(&provider_);
-  access_.SetConnectParameters({GetTag(), 0, {}, {}});
+  access_.SetConnectParameters({GetLogTag(), 0, {}, {}});
 }
 
 std::vector<std::string> DtmStandIn::TakeEvents() {
@@ -55,6 +69,8 @@ DtmState DtmStandIn::GetState() const {
 void DtmStandIn::SetState(DtmState state, std::u16string_view details) {
   {
     const std::lock_guard lock(mutex_);
+    if (state == state_) return;
+    if (!CanFollow(state_, state)) throw CBaseException(HERE, 518);
     state_ = state;
   }
   Tell(Name(state) + (details.empty() ? "" : "|" + ToUtf8(details)));

@@ -10,7 +10,7 @@
 #include "platform/Text.h"
 
 // Stands where the DTM core will be: between the frame's channel to one device and the device model. It allows every
-// operation, and keeps what it is told, as one line each.
+// operation, moves through the states of a connection as the DTM does, and keeps what it is told, as one line each.
 class DtmStandIn : public IDTMStatus,
                    public IFdtInterfaceAccess,
                    public IDTMNotification,
@@ -32,9 +32,9 @@ class DtmStandIn : public IDTMStatus,
   DtmState GetState() const override;
   void SetState(DtmState state, std::u16string_view details) override;
   void VerifyCondition(std::int32_t) const override {}
-  std::u16string GetTag() const override { return u"GD-1"; }
+  std::u16string GetLogTag() const override { return u"GD-1"; }
   void SetIsModifiedInDevice(bool modified) override;
-  ComPtr<IFdtCommunication> GetFdtCommunication() override { return lent_channel_.Get(); }
+  ComPtr<IFdtCommunication> GetCommunication() override { return lent_channel_.Get(); }
   void SignalError(std::u16string_view text) override { Tell("error: " + ToUtf8(text)); }
   void SignalProgress(std::u16string_view, std::uint16_t, bool) override {}
   void NotifyControl(std::u16string_view control, std::int32_t code, std::u16string_view text) override;
