@@ -13,6 +13,8 @@ void CCommunicationService::ReadParameter(ParameterId parameter) try {
   if (IsOpen(parameter, Handling::kRead) && selector_.HasReadCommand(parameter)) {
     ExecuteReadCommand(selector_.GetCommandIdentifierForParameterRead(parameter));
   }
+  // Also after a refusal nothing more is on its way: whatever the command should have brought may be asked for again.
+  commands_.GetOptimizer().InvalidateCommandParameters(parameter);
   commands_.GetOptimizer().RemoveParameter(parameter);
 } catch (...) {
   Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter);

@@ -180,10 +180,13 @@ void CHARTCommunicationService::TakeResponse(const CCommandIdentifier& identifie
                                  [this](ParameterId parameter) { optimizer_.RemoveParameter(parameter); });
 }
 
-void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier) const {
+// Never raises, for it follows other errors.
+void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier) const try {
   const std::lock_guard lock(parameters_.GetLock());
   assembler_.InvalidateResponseParameters(identifier);
   parameters_.GetSelectedVirtualMemory().RunUpdaters(true);
+} catch (...) {
+  LogCaught(HERE);
 }
 
 // What goes wrong here does not change how the command ended.

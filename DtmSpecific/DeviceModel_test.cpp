@@ -299,6 +299,17 @@ TEST_F(DeviceModel, SendsEachCommandOfAnUploadOnce) {
   EXPECT_THAT(missing, ElementsAre(121, 122, 123, 124, 125, 126, 128, 129));
 }
 
+TEST_F(DeviceModel, AsksAgainForWhatARefusedCommandShouldHaveBrought) {
+  constexpr ParameterId kGasUnit = 10;
+  auto& service = Model().GetCommunicationService();
+  auto& optimizer = model_.GetCommandService().GetOptimizer();
+  line_.change = [](HartAnswer& answer) { answer.response_code = 16; };
+  EXPECT_TRUE(optimizer.NeedsRead(kGasUnit));
+  EXPECT_FALSE(optimizer.NeedsRead(kGasValue)) << "it comes with its unit";
+  service.ReadParameter(kGasUnit);
+  EXPECT_TRUE(optimizer.NeedsRead(kGasValue));
+}
+
 TEST_F(DeviceModel, ExecutesTheCommandOfADocument) {
   auto& service = Model().GetCommunicationService();
   service.ExecuteCommandDocument(u"<CommandIdentifier commandNumber='48' commandTransaction='0'/>");
