@@ -16,10 +16,6 @@ enum Condition : std::int32_t {
   kConnectRequest,
   kDisconnectRequest,
   kTransactionRequest,
-  kGetSupportedProtocols,
-  kSequenceBegin,
-  kSequenceStart,
-  kSequenceEnd,
 };
 
 enum CommunicationError : std::int32_t { kConnectionAborted = 1, kNoConnection = 2 };
@@ -158,7 +154,7 @@ void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, kConnectRequest, Needs::kNoConnection);
   SetState(State::kConnecting);
-  requests_.insert_or_assign(std::u16string(invoke_id), Request{Kind::kConnect, false});
+  requests_.insert_or_assign(std::u16string(invoke_id), Kind::kConnect);
   const auto events = events_proxy_.As<IFdtCommunicationEvents>();
   lock.unlock();
 
@@ -177,7 +173,7 @@ void CCommunicationProviderEx::DisconnectRequest(std::u16string_view invoke_id, 
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, kDisconnectRequest, Needs::kConnection);
   SetState(State::kDisconnecting);
-  requests_.insert_or_assign(std::u16string(invoke_id), Request{Kind::kDisconnect, false});
+  requests_.insert_or_assign(std::u16string(invoke_id), Kind::kDisconnect);
   lock.unlock();
 
   LogRequest(HERE, u"Disconnect Request", request);
@@ -187,11 +183,10 @@ void CCommunicationProviderEx::DisconnectRequest(std::u16string_view invoke_id, 
   CheckAccepted(HERE, result, accepted);
 }
 
-void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id, std::u16string_view request,
-                                                  bool is_kept) {
+void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id, std::u16string_view request) {
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, kTransactionRequest, Needs::kConnection);
-  requests_.insert_or_assign(std::u16string(invoke_id), Request{Kind::kTransaction, is_kept});
+  requests_.insert_or_assign(std::u16string(invoke_id), Kind::kTransaction);
   lock.unlock();
 
   LogRequest(HERE, u"Transaction Request", request);
@@ -213,48 +208,14 @@ void CCommunicationProviderEx::Abort(std::u16string_view request) {
   SetState(State::kNotConnected);
 }
 
-std::u16string CCommunicationProviderEx::GetSupportedProtocols() {
-  Lock lock(mutex_);
-  const auto channel = GetChannel(HERE, kGetSupportedProtocols, Needs::kNothing);
-  lock.unlock();
-  Bstr protocols;
-  CheckAccepted(HERE, channel->GetSupportedProtocols(protocols.Out()), VARIANT_TRUE);
-  return std::u16string(protocols.View());
-}
-
-void CCommunicationProviderEx::SequenceBegin(std::u16string_view request) {
-  Sequence(HERE, kSequenceBegin, &IFdtCommunication::SequenceBegin, request);
-}
-
-void CCommunicationProviderEx::SequenceStart(std::u16string_view request) {
-  Sequence(HERE, kSequenceStart, &IFdtCommunication::SequenceStart, request);
-}
-
-void CCommunicationProviderEx::SequenceEnd(std::u16string_view request) {
-  Sequence(HERE, kSequenceEnd, &IFdtCommunication::SequenceEnd, request);
-}
-
-void CCommunicationProviderEx::Sequence(const Place& place, std::int32_t condition, SequenceOperation operation,
-                                        std::u16string_view request) {
-  Lock lock(mutex_);
-  const auto channel = GetChannel(place, condition, Needs::kConnection);
-  lock.unlock();
-  VARIANT_BOOL accepted = VARIANT_FALSE;
-  const HRESULT result = (channel.Get()->*operation)(Bstr(request).Get(), &accepted);
-  CheckAccepted(place, result, accepted);
-}
-
 CResponseBuffer::Result CCommunicationProviderEx::WaitForResponse(std::u16string_view invoke_id,
                                                                   Clock::milliseconds timeout,
                                                                   CommunicationResponse& response) {
   const auto result = responses_.WaitForResponse(invoke_id, timeout, response);
   if (result != CResponseBuffer::Result::kResponse) {
     const Lock lock(mutex_);
-    const auto request = requests_.find(invoke_id);
-    if (request == requests_.end() || !request->second.is_kept) {
-      WithdrawRequest(invoke_id);
-      if (!invoke_id.empty()) responses_.RemoveStoredResponse(invoke_id);
-    }
+    WithdrawRequest(invoke_id);
+    if (!invoke_id.empty()) responses_.RemoveStoredResponse(invoke_id);
   }
   return result;
 }
@@ -347,7 +308,7 @@ void CCommunicationProviderEx::CompleteRequest(std::u16string_view invoke_id, st
   const Lock lock(mutex_);
   const auto request = requests_.find(invoke_id);
   if (request == requests_.end()) return;
-  if (!request->second.is_kept) requests_.erase(request);
+  requests_.erase(request);
   responses_.StoreResponse({std::u16string(invoke_id), std::u16string(response)});
 }
 
@@ -355,14 +316,14 @@ void CCommunicationProviderEx::WithdrawRequest(std::u16string_view invoke_id) {
   const Lock lock(mutex_);
   const auto request = requests_.find(invoke_id);
   if (request == requests_.end()) return;
-  const auto kind = request->second.kind;
+  const auto kind = request->second;
   requests_.erase(request);
   if (kind == Kind::kConnect && state_ == State::kConnecting) SetState(State::kNotConnected);
   if (kind == Kind::kDisconnect && state_ == State::kDisconnecting) SetState(State::kConnected);
 }
 
 void CCommunicationProviderEx::FailAllRequests() {
-  for (const auto& [invoke_id, request] : requests_) responses_.StoreResponse({invoke_id, {}, true});
+  for (const auto& [invoke_id, kind] : requests_) responses_.StoreResponse({invoke_id, {}, true});
   requests_.clear();
 }
 

@@ -40,14 +40,9 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
 
   void ConnectRequest(std::u16string_view invoke_id, std::u16string_view protocol, std::u16string_view request);
   void DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request);
-  // Every answer to a kept request is delivered, not just the first.
-  void TransactionRequest(std::u16string_view invoke_id, std::u16string_view request, bool is_kept = false);
+  void TransactionRequest(std::u16string_view invoke_id, std::u16string_view request);
   // Requests that wait for an answer fail.
   void Abort(std::u16string_view request);
-  std::u16string GetSupportedProtocols();
-  void SequenceBegin(std::u16string_view request);
-  void SequenceStart(std::u16string_view request);
-  void SequenceEnd(std::u16string_view request);
 
   // A request without an answer in time is forgotten.
   CResponseBuffer::Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout,
@@ -70,14 +65,9 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
 
  private:
   enum class Kind { kConnect, kDisconnect, kTransaction };
-  struct Request {
-    Kind kind;
-    bool is_kept;
-  };
   // What an operation needs of the connection.
   enum class Needs { kNothing, kNoConnection, kConnection };
   using Lock = std::unique_lock<std::recursive_mutex>;
-  using SequenceOperation = HRESULT (IFdtCommunication::*)(BSTR, VARIANT_BOOL*);
 
   void OnAbort(BSTR communication_reference) override;
   void OnConnectResponse(BSTR invoke_id, BSTR response) override;
@@ -91,7 +81,6 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   ComPtr<ICommunicationEventsProxy> CreateEventsProxy(int threading_model);
   void AbortConnection();
   ComPtr<IFdtCommunication> GetChannel(const Place& place, std::int32_t condition, Needs needs) const;
-  void Sequence(const Place& place, std::int32_t condition, SequenceOperation operation, std::u16string_view request);
 
   // Answers the waiting thread. An answer that nobody asked for is dropped.
   void CompleteRequest(std::u16string_view invoke_id, std::u16string_view response);
@@ -109,7 +98,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   State state_ = State::kNotConnected;
   std::u16string communication_reference_;  // of the open connection
   SchemaVersion parent_version_;
-  std::map<std::u16string, Request, std::less<>> requests_;  // without an answer yet, by invoke id
+  std::map<std::u16string, Kind, std::less<>> requests_;  // without an answer yet, by invoke id
   CResponseBuffer responses_;
   Mutex access_;
 };

@@ -308,7 +308,6 @@ TEST_F(HartAccess, NeedsAProvider) {
   dtm_.Provider().Release();
   dtm_.Provider().Release();
   EXPECT_EQ(Failure([&] { Connect(); }), "528 ");
-  EXPECT_EQ(Failure([&] { dtm_.Provider().GetSupportedProtocols(); }), "528 ");
 }
 
 TEST_F(HartAccess, KnowsTheThreadingModels) {
