@@ -39,8 +39,13 @@ void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
 
 void CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier) {
   const auto delivered = commands_.GetAssembler().GetResponseParameters(identifier);
-  RunActions(delivered, &ParameterActions::pre_read);
-  ReadUnits(delivered);
+  try {
+    RunActions(delivered, &ParameterActions::pre_read);
+    ReadUnits(delivered);
+  } catch (...) {
+    commands_.InvalidateResponse(identifier);  // the command does not run, and old values may not pass for new ones
+    throw;
+  }
   commands_.ExecuteCommand(identifier);
   // Asked again: what came can decide what a value is for.
   RunActions(commands_.GetAssembler().GetResponseParameters(identifier), &ParameterActions::post_read);

@@ -31,11 +31,13 @@ CAutoHARTAccessRelease::CAutoHARTAccessRelease(IHartAccess& access, std::uint32_
 class CHARTCommunicationService::Communicating {
  public:
   explicit Communicating(CHARTCommunicationService& service) : service_(service) {
+    const std::lock_guard lock(service_.running_mutex_);
     if (service_.running_++ == 0) service_.NotifyControls(kCommunicating, u"<DTMInfo isCommunicating='1' />");
   }
   Communicating(const Communicating&) = delete;
   Communicating& operator=(const Communicating&) = delete;
   ~Communicating() {
+    const std::lock_guard lock(service_.running_mutex_);
     if (--service_.running_ == 0) service_.NotifyControls(kCommunicating, u"<DTMInfo isCommunicating='0' />");
   }
 
@@ -132,7 +134,8 @@ std::u16string CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
   log(u"Raw data received from device", response);
 
   const std::lock_guard lock(parameters_.GetLock());
-  parameters_.GetSelectedVirtualMemory().WriteRaw(kDeviceStatus, {&status.device_status, 1});
+  // A damaged telegram says nothing of the device's state.
+  if (status.answered) parameters_.GetSelectedVirtualMemory().WriteRaw(kDeviceStatus, {&status.device_status, 1});
   if (IsExpanded(identifier)) response.erase(0, 4);  // repeats the number
   return response;
 }
@@ -180,7 +183,6 @@ void CHARTCommunicationService::TakeResponse(const CCommandIdentifier& identifie
                                  [this](ParameterId parameter) { optimizer_.RemoveParameter(parameter); });
 }
 
-// Never raises, for it follows other errors.
 void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier) const try {
   const std::lock_guard lock(parameters_.GetLock());
   assembler_.InvalidateResponseParameters(identifier);

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <mutex>
 #include <string>
 #include <string_view>
 
@@ -35,6 +36,9 @@ class CHARTCommunicationService {
   // Sends a command once, and leaves its response code to the caller, who gets the answer's data.
   std::u16string SendCommand(const CCommandIdentifier& identifier, CDataExchangeStatus& status);
 
+  // What the command should have brought counts as not read. Never raises.
+  void InvalidateResponse(const CCommandIdentifier& identifier) const;
+
   // Device methods look at response codes themselves, and suppress what the user would see.
   void SuppressResponseCodes(bool suppress) { suppresses_response_codes_ = suppress; }
   // Whether command 48 follows when the device has more to tell.
@@ -52,7 +56,6 @@ class CHARTCommunicationService {
                           CDataExchangeStatus& status);
   CDataExchangeStatus ExecuteOnce(const CCommandIdentifier& identifier);
   void TakeResponse(const CCommandIdentifier& identifier, std::u16string_view response);
-  void InvalidateResponse(const CCommandIdentifier& identifier) const;
   void AnalyseDataExchangeStatus(const CDataExchangeStatus& status, const CCommandIdentifier& identifier);
   void HandleResponseCode(std::uint8_t code, const CCommandIdentifier& identifier) const;
   void NotifyControls(std::int32_t notification, std::u16string_view text) const;
@@ -64,7 +67,8 @@ class CHARTCommunicationService {
   const CCommandStore& commands_;
   CCommandAssembler assembler_;
   CCommunicationOptimizer optimizer_;
-  std::atomic<int> running_ = 0;  // commands that are being executed
+  std::mutex running_mutex_;  // held while the controls are told, so that they learn it in order
+  int running_ = 0;           // commands that are being executed
   std::atomic<bool> suppresses_response_codes_ = false;
   std::atomic<bool> reads_additional_status_ = true;
 };

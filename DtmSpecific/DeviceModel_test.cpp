@@ -247,7 +247,12 @@ TEST_F(DeviceModel, TellsResponseCodes) {
                   [](const auto& event) { return !event.starts_with("all 55") && !event.starts_with("dialog"); });
     return events;
   };
+  commands.SetAdditionalStatus(false);
+  execute(0);
+  const std::uint8_t malfunction = 0x80;
+  model_.GetParameters().GetSelectedVirtualMemory().WriteRaw(kDeviceStatus, {&malfunction, 1});
   EXPECT_THAT(execute(0x98), ElementsAre("all 550 152"));
+  EXPECT_EQ(Parameter(kDeviceStatus).GetRawValue()[0], malfunction) << "a damaged telegram does not clear it";
   log_.Take();
   EXPECT_THAT(execute(99), IsEmpty());
   EXPECT_THAT(log_.Take(), Contains(StartsWith("2 Unknown response code received")));
@@ -297,6 +302,15 @@ TEST_F(DeviceModel, SendsEachCommandOfAnUploadOnce) {
     if (model.GetDevice().selector.HasReadCommand(id) && Parameter(id).GetChangeTime() == 0) missing.push_back(id);
   }
   EXPECT_THAT(missing, ElementsAre(121, 122, 123, 124, 125, 126, 128, 129));
+}
+
+TEST_F(DeviceModel, ValuesOfALostDeviceAreNotCurrent) {
+  auto& service = Model().GetCommunicationService();
+  service.ReadParameter(kSetpoint);
+  EXPECT_TRUE(Parameter(kSetpoint).IsUpToDate());
+  line_.detector.SetGone(true);  // its unit, which is read first, fails already
+  EXPECT_NE(Failure([&] { service.ReadParameter(kSetpoint); }), "none");
+  EXPECT_FALSE(Parameter(kSetpoint).IsUpToDate());
 }
 
 TEST_F(DeviceModel, AsksAgainForWhatARefusedCommandShouldHaveBrought) {

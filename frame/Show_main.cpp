@@ -67,7 +67,7 @@ void Refresh(CHARTDeviceModel& model) {
     try {
       model.GetCommunicationService().ReadParameter(id);
     } catch (const CBaseException&) {
-      return;  // the frame was told
+      // The frame was told, and the values count as unknown.
     }
   }
 }
