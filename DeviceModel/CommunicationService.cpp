@@ -9,9 +9,9 @@
 #include "foundation/XMLUtilities.h"
 #include "platform/Format.h"
 
-void CCommunicationService::ReadParameter(ParameterId parameter) try {
+void CCommunicationService::ReadParameter(ParameterId parameter, bool reads_units) try {
   if (IsOpen(parameter, Handling::kRead) && selector_.HasReadCommand(parameter)) {
-    ExecuteReadCommand(selector_.GetCommandIdentifierForParameterRead(parameter));
+    ExecuteReadCommand(selector_.GetCommandIdentifierForParameterRead(parameter), reads_units);
   }
   // Also after a refusal nothing more is on its way: whatever the command should have brought may be asked for again.
   commands_.GetOptimizer().InvalidateCommandParameters(parameter);
@@ -37,11 +37,11 @@ void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
   commands_.ExecuteCommand({read(u"commandNumber"), read(u"commandTransaction")});
 }
 
-void CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier) {
+void CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units) {
   const auto delivered = commands_.GetAssembler().GetResponseParameters(identifier);
   try {
     RunActions(delivered, &ParameterActions::pre_read);
-    ReadUnits(delivered);
+    if (reads_units) ReadUnits(delivered);
   } catch (...) {
     commands_.InvalidateResponse(identifier);  // the command does not run, and old values may not pass for new ones
     throw;
@@ -114,7 +114,7 @@ void CCommunicationService::ReadDependents(ParameterId parameter) {
     }
   }
   std::erase_if(dependents, [&](ParameterId id) { return !commands_.GetOptimizer().NeedsRead(id); });
-  for (const auto id : dependents) ReadParameter(id);
+  for (const auto id : dependents) ReadParameter(id, false);
 }
 
 void CCommunicationService::Fail(const Place& place, std::u16string_view message, std::u16string_view key,

@@ -20,15 +20,15 @@ class CCommunicationService {
   void SetOperations(IOperations* operations) { operations_ = operations; }
 
   // A parameter that is hidden, or that no command reads, is passed over. Units that the answer does not bring are read
-  // first.
-  void ReadParameter(ParameterId parameter);
+  // first, unless told otherwise.
+  void ReadParameter(ParameterId parameter, bool reads_units = true);
   // Afterwards reads, if told so, what the device derives from the parameter.
   void WriteParameter(ParameterId parameter, bool read_dependents);
   // Executes the command of a document: <CommandIdentifier commandNumber="48" commandTransaction="0"/>. Any other
   // document executes nothing.
   void ExecuteCommandDocument(std::u16string_view xml);
 
-  void ExecuteReadCommand(const CCommandIdentifier& identifier);
+  void ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units = true);
   // Stops after a command that the device refused.
   void ExecuteWriteCommand(const CCommandIdentifier& identifier);
 

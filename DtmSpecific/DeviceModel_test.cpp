@@ -23,7 +23,7 @@ using testing::StartsWith;
 
 namespace {
 
-constexpr ParameterId kGasValue = 8, kSetpoint = 51, kSetpointAction = 56;
+constexpr ParameterId kGasValue = 8, kSetpoint = 51, kOtherSetpoint = 53;
 constexpr CCommandIdentifier kIdentity{0, 0};
 
 // Listens on the link to the detector, and can change what comes back.
@@ -132,14 +132,14 @@ TEST_F(DeviceModel, WritesAValueAndReadsWhatDependsOnIt) {
   service.ReadParameter(kSetpoint);
   std::u16string message;
   ASSERT_TRUE(Parameter(kSetpoint).SetFromEngineeringValue(u"12.5", message)) << ToUtf8(message);
-  Parameter(kSetpoint).AddDependent(Parameter(kGasValue));
+  Parameter(kSetpoint).AddDependent(Parameter(kOtherSetpoint));
   Parameter(kSetpoint).SetActions({.pre_read = 1, .post_read = 2, .pre_write = 3, .post_write = 4});
   service.SetOperations(this);
   line_.requests.clear();
   dtm_.TakeEvents();
   service.WriteParameter(kSetpoint, true);
   EXPECT_THAT(methods_, ElementsAre(3, 4));
-  EXPECT_EQ(line_.requests.size(), 2u);
+  EXPECT_THAT(line_.requests, ElementsAre(StartsWith("136:"), StartsWith("131:"))) << "units do not change with it";
   EXPECT_THAT(EventsWith("modified"), ElementsAre("modified in device"));
 
   Parameter(kSetpoint).SetFromEngineeringValue(u"1", message);
