@@ -44,7 +44,8 @@ CCommandSelector::CCommandSelector(const CCommandStore& store, std::span<const G
       }
     } else if (use != Use::kOther) {
       const auto& transaction = *store.FindTransaction(command, number);
-      for (const auto& [_, __, item] : use == Use::kReads ? transaction.response : transaction.request) {
+      for (const auto& definition : use == Use::kReads ? transaction.response : transaction.request) {
+        const auto& item = definition.item;
         if (item.kind == CommandItem::Kind::kConstant) continue;
         (use == Use::kReads ? reads_ : writes_).try_emplace(Reach(item, groups), CCommandIdentifier{command, number});
       }

@@ -125,13 +125,10 @@ std::u16string CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     const auto command = IsExpanded(identifier) ? kExpandedCommand : static_cast<std::uint8_t>(identifier.command);
     response = access.DataExchange(command, status, request);
   }
-  const auto log = [&](std::u16string_view message, std::u16string_view details) {
-    services_.logger.Log(kLogLibraryTrace, message, details);
-  };
-  log(status.answered ? u"Response Code:" : u"Communication Status:",
-      CConversions::ToString(std::int32_t{status.code}));
-  log(u"Device Status:", CConversions::ToString(std::int32_t{status.device_status}));
-  log(u"Raw data received from device", response);
+  Trace(status.answered ? u"Response Code:" : u"Communication Status:",
+        CConversions::ToString(std::int32_t{status.code}));
+  Trace(u"Device Status:", CConversions::ToString(std::int32_t{status.device_status}));
+  Trace(u"Raw data received from device", response);
 
   const std::lock_guard lock(parameters_.GetLock());
   // A damaged telegram says nothing of the device's state.
@@ -141,30 +138,27 @@ std::u16string CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
 }
 
 CDataExchangeStatus CHARTCommunicationService::ExecuteOnce(const CCommandIdentifier& identifier) {
-  const auto log = [&](std::u16string_view message, std::u16string_view details) {
-    services_.logger.Log(kLogLibraryTrace, message, details);
-  };
-  log(u"Command execution started with Command number:", CConversions::ToString(identifier.command));
-  log(u"Command execution started with Transaction number:", CConversions::ToString(identifier.transaction));
+  Trace(u"Command execution started with Command number:", CConversions::ToString(identifier.command));
+  Trace(u"Command execution started with Transaction number:", CConversions::ToString(identifier.transaction));
   const auto request = AssembleRequest(identifier);
-  log(request.empty() ? u"No data sent to the device" : u"Raw Data Sent to the device", request);
+  Trace(request.empty() ? u"No data sent to the device" : u"Raw Data Sent to the device", request);
 
   try {
     CDataExchangeStatus status;
     const auto response = Exchange(identifier, request, 10000, status);
-    if (status.code != 0) {
-      InvalidateResponse(identifier);
+    const auto expected = status.code == 0 ? assembler_.GetExpectedResponseLength(identifier) : 0;
+    if (status.code != 0 || (response.empty() && expected != 0)) {
+      InvalidateResponse(identifier);  // nothing came, and old values may not pass for new ones
     } else if (!response.empty()) {
-      const auto expected = assembler_.GetExpectedResponseLength(identifier);
       const auto received = static_cast<std::uint32_t>(response.size() / 2);
       if (received != expected) {
         services_.logger.Log(
             kLogWarning, u"Retrieved data length does not equal the expected data length:",
             FormatText(u"Expected data length:%d, actual data length: %d, response:%s", expected, received, response));
+        if (received < expected) {
+          throw CBaseException(HERE, u"Length of data received from device does not match the expected data length");
+        }
         InvalidateResponse(identifier);
-      }
-      if (received < expected) {
-        throw CBaseException(HERE, u"Length of data received from device does not match the expected data length");
       }
       TakeResponse(identifier, response);
     }
@@ -208,7 +202,8 @@ void CHARTCommunicationService::AnalyseDataExchangeStatus(const CDataExchangeSta
 }
 
 void CHARTCommunicationService::HandleResponseCode(std::uint8_t code, const CCommandIdentifier& identifier) const {
-  const auto [command, transaction, _, __] = identifier;
+  const auto command = identifier.command;
+  const auto transaction = identifier.transaction;
   if (!commands_.FindTransaction(command, transaction)) return;
   const auto* meaning = commands_.FindResponseCode(command, code);
   if (!meaning) {
@@ -248,6 +243,10 @@ void CHARTCommunicationService::NotifyControls(std::int32_t notification, std::u
   if (interfaces_.ui_manager) interfaces_.ui_manager->NotifyAllControls(notification, text);
 } catch (...) {
   LogCaught(HERE);
+}
+
+void CHARTCommunicationService::Trace(std::u16string_view message, std::u16string_view details) const {
+  services_.logger.Log(kLogLibraryTrace, message, details);
 }
 
 void CHARTCommunicationService::SignalError(std::u16string_view text) const {

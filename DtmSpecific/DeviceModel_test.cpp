@@ -313,6 +313,15 @@ TEST_F(DeviceModel, ValuesOfALostDeviceAreNotCurrent) {
   EXPECT_FALSE(Parameter(kSetpoint).IsUpToDate());
 }
 
+TEST_F(DeviceModel, AnEmptyAnswerLeavesNoOldReading) {
+  auto& service = Model().GetCommunicationService();
+  service.ReadParameter(kGasValue);
+  EXPECT_TRUE(Parameter(kGasValue).IsUpToDate());
+  line_.change = [](HartAnswer& answer) { answer.data.clear(); };
+  EXPECT_EQ(Failure([&] { service.ReadParameter(kGasValue); }), "none");
+  EXPECT_FALSE(Parameter(kGasValue).IsUpToDate());
+}
+
 TEST_F(DeviceModel, AsksAgainForWhatARefusedCommandShouldHaveBrought) {
   constexpr ParameterId kGasUnit = 10;
   auto& service = Model().GetCommunicationService();

@@ -1,6 +1,7 @@
 #include "HART/HartDocuments.h"
 
 #include "foundation/BaseException.h"
+#include "foundation/CommunicationError.h"
 #include "foundation/Conversions.h"
 #include "foundation/XMLLoader.h"
 
@@ -63,7 +64,7 @@ std::u16string CHartXMLBuilder::BuildAbortRequest(std::u16string_view communicat
 
 CHartXMLExtractor::CHartXMLExtractor(std::u16string_view response) try
     : document_(GetXMLLoader().LoadFromString(response, Validation::kNone, kFdtPrefixes)) {
-  if (document_.Select(u"//fdt:CommunicationError")) throw CBaseException(HERE, 563, std::u16string(response));
+  if (IsCommunicationError(document_)) throw CBaseException(HERE, 563, std::u16string(response));
 } catch (...) {
   Rethrow(HERE);
 }

@@ -23,6 +23,9 @@ std::u16string CreateCommunicationErrorXml(std::int32_t error, std::u16string_vi
 }
 
 bool IsCommunicationErrorXml(std::u16string_view xml) {
-  return static_cast<bool>(
-      GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes).Select(u"//fdt:CommunicationError"));
+  return IsCommunicationError(GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes));
+}
+
+bool IsCommunicationError(const XmlNode& document) {
+  return static_cast<bool>(document.Select(u"//fdt:CommunicationError"));
 }
