@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "DeviceModel/ParameterDefinition.h"
+namespace dtm {
 
 // What the device model calls above itself. The rooms above implement these interfaces and outlive the model, which
 // owns none of them.
@@ -102,3 +102,5 @@ struct CBaseLibraryInterfaces {
   IHartAccess* hart_access = nullptr;
   std::filesystem::path library_folder;
 };
+
+}  // namespace dtm

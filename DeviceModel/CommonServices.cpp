@@ -3,8 +3,10 @@
 #include <mutex>
 #include <unordered_set>
 
-#include "foundation/BaseException.h"
+#include "foundation/errors/BaseException.h"
 #include "platform/Format.h"
+
+namespace dtm {
 
 std::u16string_view KeepText(std::u16string_view text) {
   struct Hash : std::hash<std::u16string_view> {
@@ -47,3 +49,5 @@ std::uint32_t CLookupService::GetIDForName(std::u16string_view name) const {
   if (known == ids_.end()) throw CBaseException(HERE, FormatText(u"no id for name %s found", name));
   return known->second;
 }
+
+}  // namespace dtm

@@ -5,8 +5,9 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "DeviceModel/ParameterDefinition.h"
-#include "foundation/Logger.h"
+#include "foundation/errors/Logger.h"
+
+namespace dtm {
 
 // The same text for as long as the program runs, and one copy of equal ones.
 std::u16string_view KeepText(std::u16string_view text);
@@ -45,3 +46,5 @@ struct CCommonServices {
   CDeviceModelLogger logger;
   CLookupService names;
 };
+
+}  // namespace dtm

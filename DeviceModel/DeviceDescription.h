@@ -3,8 +3,10 @@
 #include <cstdint>
 #include <span>
 
-#include "DeviceModel/CommandSelector.h"
-#include "DeviceModel/ParameterTable.h"
+#include "DeviceModel/commands/CommandSelector.h"
+#include "DeviceModel/parameters/ParameterTable.h"
+
+namespace dtm {
 
 // What command 0 tells about a device's kind.
 struct DeviceIdentity {
@@ -24,3 +26,5 @@ struct DeviceDescription {
   std::span<const ParameterId> upload;         // what a transfer reads from the device, in this order
   std::span<const ParameterId> download;       // what it writes
 };
+
+}  // namespace dtm

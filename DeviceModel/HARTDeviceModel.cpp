@@ -1,7 +1,9 @@
 #include "DeviceModel/HARTDeviceModel.h"
 
-#include "DeviceModel/ParameterFactory.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
+
+namespace dtm {
 
 CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseLibraryInterfaces& interfaces,
                                    std::u16string_view offline_control, std::u16string_view online_control)
@@ -49,3 +51,5 @@ void CHARTDeviceModel::Define(CVirtualMemory& image, std::u16string_view control
     throw CBaseException(HERE, u"The parameters of the device could not be created");
   }
 }
+
+}  // namespace dtm

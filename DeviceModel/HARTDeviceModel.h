@@ -3,8 +3,10 @@
 #include <optional>
 #include <string_view>
 
-#include "DeviceModel/CommunicationService.h"
-#include "DeviceModel/HARTIdentificationService.h"
+#include "DeviceModel/communication/CommunicationService.h"
+#include "DeviceModel/communication/HARTIdentificationService.h"
+
+namespace dtm {
 
 // Everything that the DTM knows of one device: its parameters as the device has them (online) and as the user prepares
 // them (offline), and the services that work on them.
@@ -40,3 +42,5 @@ class CHARTDeviceModel {
   CCommunicationService communication_;
   std::optional<CHARTIdentificationService> identification_;
 };
+
+}  // namespace dtm

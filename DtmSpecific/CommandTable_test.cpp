@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "DeviceModel/CommunicationOptimizer.h"
-#include "DeviceModel/ParameterFactory.h"
+#include "DeviceModel/communication/CommunicationOptimizer.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "DtmSpecific/ParameterTable.h"
-#include "foundation/LogCapture.h"
+#include "foundation/errors/LogCapture.h"
+
+namespace dtm {
 
 namespace {
 
@@ -156,7 +158,7 @@ TEST_F(DetectorCommands, AreComplete) {
 
   const auto& table = GetDetectorCommands().GetTable();
   EXPECT_EQ(table.transactions.size(), 120u);
-  for (const auto& [command, number, use] : table.transactions) {
+  for (const auto& [command, number, use, request, response] : table.transactions) {
     EXPECT_NE(GetDetectorCommands().FindResponseCode(command, 0), nullptr) << command;
     EXPECT_NO_THROW(assembler_.AssembleRequest({command, number})) << command;
     EXPECT_NO_THROW(assembler_.GetExpectedResponseLength({command, number})) << command;
@@ -174,3 +176,5 @@ TEST_F(DetectorCommands, AskForEachParameterOnce) {
   optimizer_.Clear();
   EXPECT_TRUE(optimizer_.NeedsRead(8));
 }
+
+}  // namespace dtm

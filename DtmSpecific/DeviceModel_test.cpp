@@ -2,15 +2,17 @@
 #include <set>
 
 #include "DeviceModel/HARTDeviceModel.h"
-#include "DeviceModel/ParameterFactory.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "DtmSpecific/DetectorDescription.h"
-#include "foundation/Conversions.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/LogCapture.h"
+#include "foundation/errors/LogCapture.h"
+#include "foundation/text/Conversions.h"
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/Format.h"
 #include "platform/System.h"
+
+namespace dtm {
 
 using testing::_;
 using testing::AnyOf;
@@ -340,3 +342,5 @@ TEST_F(DeviceModel, ExecutesTheCommandOfADocument) {
   EXPECT_ANY_THROW(service.ExecuteCommandDocument(u"<CommandIdentifier commandNumber='300' commandTransaction='0'/>"));
   EXPECT_THAT(line_.requests, ElementsAre(StartsWith("48:")));
 }
+
+}  // namespace dtm

@@ -5,9 +5,12 @@
 
 #include "DtmSpecific/DetectorDescription.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/errors/BaseException.h"
 #include "platform/System.h"
 #include "platform/Text.h"
-#include "platform/Unknown.h"
+#include "platform/com/Unknown.h"
+
+namespace dtm {
 
 namespace {
 
@@ -26,7 +29,7 @@ class LanguageTexts : public testing::Test {
 TEST_F(LanguageTexts, AreThereForEveryKey) {
   std::set<std::string> missing;
   const auto check = [&](std::u16string_view key) {
-    if (!key.empty() && !language.HasText(key)) missing.insert(ToUtf8(key));
+    if (!key.empty() && !language.FindText(key)) missing.insert(ToUtf8(key));
   };
 
   const auto& device = GetDetectorDescription();
@@ -49,7 +52,9 @@ TEST_F(LanguageTexts, AreThereForEveryKey) {
     for (const auto& code : command.response_codes) check(code.description);
   }
 
-  for (int error = 512; error <= 585; ++error) check(CLanguageSupport::GetErrorKey(error));
+#define CODE(name, number, text) check(GetErrorKey(number));
+  ERROR_CODES(CODE)
+#undef CODE
 
   // A key may reach Translate through a variable or a table; only the log's settings look alike.
   const std::regex key(R"(u"((?!LOG_)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+)\")");
@@ -91,3 +96,5 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
     EXPECT_EQ(placeholders, expected) << text;
   }
 }
+
+}  // namespace dtm

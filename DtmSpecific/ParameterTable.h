@@ -1,6 +1,10 @@
 #pragma once
 
-#include "DeviceModel/ParameterTable.h"
+#include "DeviceModel/parameters/ParameterTable.h"
+
+namespace dtm {
 
 // The detector's own parameters, the codes of the HART standard, and the parameters of the universal commands.
 extern const ParameterTable kDetectorParameters;
+
+}  // namespace dtm

@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 #include <set>
 
-#include "DeviceModel/EnumParameter.h"
-#include "DeviceModel/GroupParameter.h"
-#include "DeviceModel/ParameterFactory.h"
-#include "DeviceModel/Parameters.h"
-#include "foundation/LogCapture.h"
+#include "DeviceModel/parameters/EnumParameter.h"
+#include "DeviceModel/parameters/GroupParameter.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
+#include "DeviceModel/parameters/Parameters.h"
+#include "foundation/errors/LogCapture.h"
 #include "platform/Text.h"
+
+namespace dtm {
 
 namespace {
 
@@ -168,3 +170,5 @@ TEST_F(DetectorParameters, ChangeInOneImageAlone) {
   EXPECT_EQ(listener_.events, "110:10 110:10 ");
   EXPECT_NE(offline_.GetPrimitiveParameter(10).GetLabel(), u"other");
 }
+
+}  // namespace dtm

@@ -1,9 +1,11 @@
 #include "HART/BusInformation.h"
 
-#include "foundation/BaseException.h"
-#include "foundation/Conversions.h"
-#include "foundation/XMLLoader.h"
-#include "foundation/XMLUtilities.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
 
 void CBusInformation::SetValue(std::u16string_view value) {
   Parse(value);
@@ -69,3 +71,5 @@ std::unique_ptr<CBusInformation> CSlaveAddressInfo::Clone() const {
 XmlDocument CSlaveAddressInfo::Build() const {
   return CBusInformation::Build(u"SlaveAddress", {{u"slaveAddress", slave_address_}});
 }
+
+}  // namespace dtm

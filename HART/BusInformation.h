@@ -6,8 +6,10 @@
 #include <string_view>
 #include <utility>
 
-#include "foundation/StringObject.h"
-#include "platform/XmlDocument.h"
+#include "foundation/data/StringObject.h"
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
 
 // Where the device is on its bus, as it stands in parameter documents and in the stored data set. A new one counts as
 // modified.
@@ -57,3 +59,5 @@ class CSlaveAddressInfo : public CBusInformation {
 
   std::u16string slave_address_;
 };
+
+}  // namespace dtm

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/BaseException.h"
+#include "foundation/errors/BaseException.h"
+
+namespace dtm {
 
 TEST(SlaveAddressInfo, SurvivesDocumentsAndTheStoredForm) {
   CSlaveAddressInfo address;
@@ -42,3 +44,5 @@ TEST(SlaveAddressInfo, KeepsItsAddressWhenADocumentHasNone) {
   address.SetSlaveAddress(300);
   EXPECT_THROW(address.GetSlaveAddress(), CBaseException);
 }
+
+}  // namespace dtm

@@ -1,12 +1,14 @@
 #include "HART/CommunicationProvider.h"
 
 #include "HART/HartDocuments.h"
-#include "foundation/CommunicationError.h"
-#include "foundation/Conversions.h"
-#include "foundation/Logger.h"
-#include "foundation/XMLLoader.h"
-#include "foundation/XMLUtilities.h"
-#include "platform/ClassObjects.h"
+#include "foundation/documents/CommunicationError.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/errors/Logger.h"
+#include "foundation/text/Conversions.h"
+#include "platform/com/ClassObjects.h"
+
+namespace dtm {
 
 namespace {
 
@@ -27,7 +29,7 @@ void LogRequest(const Place& place, std::u16string_view message, std::u16string_
 // Raises the error of a request that the channel did not take.
 void CheckAccepted(const Place& place, HRESULT result, VARIANT_BOOL accepted) {
   if (Failed(result)) throw CBaseException(place, kErrorComCaught, CConversions::ToString(result));
-  if (!accepted) throw CBaseException(place, 567);
+  if (!accepted) throw CBaseException(place, kErrorRequestDenied);
 }
 
 // Empty when the channel gave none.
@@ -80,7 +82,7 @@ void CCommunicationProviderEx::Initialize(IDTMStatus& status, IFdtInterfaceAcces
 }
 
 ComPtr<ICommunicationEventsProxy> CCommunicationProviderEx::CreateEventsProxy(int threading_model) {
-  if (threading_model < 2) throw CBaseException(HERE, 531, u"Not supported threading model!");
+  if (threading_model < 2) throw CBaseException(HERE, kErrorNotSupported, u"Not supported threading model!");
   if (threading_model > 3) return nullptr;
   try {
     const bool is_2 = threading_model == 2;
@@ -134,18 +136,19 @@ void CCommunicationProviderEx::AbortConnection() try {
 
 ComPtr<IFdtCommunication> CCommunicationProviderEx::GetChannel(const Place& place, std::int32_t condition,
                                                                Needs needs) const {
-  if (!is_initialized_) throw CBaseException(place, 528);
+  if (!is_initialized_) throw CBaseException(place, kErrorNotInitialized);
   status_->VerifyCondition(condition);
   if (needs != Needs::kNothing) {
     if (!responses_.IsRunning()) {
-      throw CBaseException(place, 568, CConversions::ToString(static_cast<int>(CResponseBuffer::Result::kStopped)));
+      throw CBaseException(place, kErrorNoResponse,
+                           CConversions::ToString(static_cast<int>(CResponseBuffer::Result::kStopped)));
     }
     const bool is_connected = !communication_reference_.empty();
-    if (needs == Needs::kConnection && !is_connected) throw CBaseException(place, 546);
-    if (needs == Needs::kNoConnection && is_connected) throw CBaseException(place, 2402);
+    if (needs == Needs::kConnection && !is_connected) throw CBaseException(place, kErrorInvalidCommunicationReference);
+    if (needs == Needs::kNoConnection && is_connected) throw CBaseException(place, kErrorAlreadyConnected);
   }
   auto channel = interfaces_->GetCommunication();
-  if (!channel) throw CBaseException(place, 542);
+  if (!channel) throw CBaseException(place, kErrorInvalidCommunicationPointer);
   return channel;
 }
 
@@ -341,3 +344,5 @@ std::u16string CCommunicationProviderEx::CreateErrorDocument(std::int32_t error)
   return CreateCommunicationErrorXml(error, status_ ? status_->GetLogTag() : std::u16string(), {}, {},
                                      u"x-schema:DTMCommunicationErrorSchema");
 }
+
+}  // namespace dtm

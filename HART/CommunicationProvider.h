@@ -10,8 +10,10 @@
 #include "DeviceModel/BaseLibraryInterfaces.h"
 #include "HART/ResponseBuffer.h"
 #include "HART/SchemaVersion.h"
-#include "foundation/BaseException.h"
-#include "platform/FdtCommunication.h"
+#include "foundation/errors/BaseException.h"
+#include "platform/fdt/FdtCommunication.h"
+
+namespace dtm {
 
 class IFdtInterfaceAccess {
  public:
@@ -102,3 +104,5 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   CResponseBuffer responses_;
   Mutex access_;
 };
+
+}  // namespace dtm

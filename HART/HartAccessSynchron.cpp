@@ -1,9 +1,11 @@
 #include "HART/HartAccessSynchron.h"
 
-#include "foundation/Conversions.h"
 #include "foundation/IdGenerator.h"
-#include "foundation/XMLLoader.h"
-#include "foundation/XMLUtilities.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
 
 namespace {
 
@@ -25,7 +27,7 @@ SchemaVersion GetCommunicationSchemaVersion() {
 }  // namespace
 
 CCommunicationProviderEx& CHartAccessSynchron::Provider(const Place& place) const {
-  if (!provider_) throw CBaseException(place, 528);
+  if (!provider_) throw CBaseException(place, kErrorNotInitialized);
   return *provider_;
 }
 
@@ -50,7 +52,7 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
   CHartXMLExtractor(WaitForResponse(HERE, invoke_id));
   if (provider.GetCommunicationReference().empty() ||
       provider.GetState() != CCommunicationProviderEx::State::kConnected) {
-    throw CBaseException(HERE, 578);
+    throw CBaseException(HERE, kErrorNotConnected);
   }
   parameters_.version = std::min(parameters_.version, provider.GetSchemaVersion());
 } catch (...) {
@@ -74,7 +76,7 @@ std::u16string CHartAccessSynchron::DataExchange(std::uint8_t command, CDataExch
       invoke_id, CHartXMLBuilder::BuildDataExchangeRequest(command, provider.GetCommunicationReference(), data));
   const CHartXMLExtractor response(WaitForResponse(HERE, invoke_id));
   if (response.GetCommandNumber() != command) {
-    throw CBaseException(HERE, 555, u"Mismatch of request and response command number.");
+    throw CBaseException(HERE, kErrorInvalidData, u"Mismatch of request and response command number.");
   }
   status = response.GetDataExchangeStatus();
   return response.GetByteArray();
@@ -93,7 +95,9 @@ std::u16string CHartAccessSynchron::WaitForResponse(const Place& place, std::u16
   CommunicationResponse response;
   const auto result = provider_->WaitForResponse(invoke_id, Clock::kForever, response);
   if (result != CResponseBuffer::Result::kResponse || response.has_failed) {
-    throw CBaseException(place, 568, CConversions::ToString(static_cast<std::int32_t>(result)));
+    throw CBaseException(place, kErrorNoResponse, CConversions::ToString(static_cast<std::int32_t>(result)));
   }
   return response.xml;
 }
+
+}  // namespace dtm

@@ -6,6 +6,8 @@
 #include "HART/CommunicationProvider.h"
 #include "HART/HartDocuments.h"
 
+namespace dtm {
+
 // Exchanges HART commands with the device over the frame's channel. Channels may be slow, so waits for an answer have
 // no limit; CCommunicationProviderEx::EndWaits ends them. Who calls holds the ownership.
 class CHartAccessSynchron : public IHartAccess {
@@ -31,3 +33,5 @@ class CHartAccessSynchron : public IHartAccess {
   CCommunicationProviderEx* provider_ = nullptr;
   ConnectParameters parameters_;
 };
+
+}  // namespace dtm

@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "HART/HartAccessSynchron.h"
-#include "foundation/LogCapture.h"
+#include "foundation/errors/LogCapture.h"
 #include "frame/DtmStandIn.h"
 #include "platform/Format.h"
 #include "platform/Text.h"
+
+namespace dtm {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -389,3 +391,5 @@ TEST(SchemaVersion, ReadsTheShortForm) {
     EXPECT_EQ(version, expected) << ToUtf8(text);
   }
 }
+
+}  // namespace dtm

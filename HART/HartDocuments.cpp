@@ -1,9 +1,11 @@
 #include "HART/HartDocuments.h"
 
-#include "foundation/BaseException.h"
-#include "foundation/CommunicationError.h"
-#include "foundation/Conversions.h"
-#include "foundation/XMLLoader.h"
+#include "foundation/documents/CommunicationError.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
 
 namespace {
 
@@ -64,7 +66,7 @@ std::u16string CHartXMLBuilder::BuildAbortRequest(std::u16string_view communicat
 
 CHartXMLExtractor::CHartXMLExtractor(std::u16string_view response) try
     : document_(GetXMLLoader().LoadFromString(response, Validation::kNone, kFdtPrefixes)) {
-  if (IsCommunicationError(document_)) throw CBaseException(HERE, 563, std::u16string(response));
+  if (IsCommunicationError(document_)) throw CBaseException(HERE, kErrorCommunication, std::u16string(response));
 } catch (...) {
   Rethrow(HERE);
 }
@@ -82,7 +84,7 @@ CDataExchangeStatus CHartXMLExtractor::GetDataExchangeStatus() const {
 
 XmlNode CHartXMLExtractor::GetNode(std::u16string_view path) const {
   const auto node = document_.Select(path);
-  if (!node) throw CBaseException(HERE, 545, std::u16string(path));
+  if (!node) throw CBaseException(HERE, kErrorMissingAttribute, std::u16string(path));
   return node;
 }
 
@@ -91,3 +93,5 @@ std::uint8_t CHartXMLExtractor::GetByte(std::u16string_view path) const try {
 } catch (const std::exception&) {
   throw ComError(E_INVALIDARG, {.description = std::u16string(path)});
 }
+
+}  // namespace dtm

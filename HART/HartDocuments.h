@@ -6,7 +6,9 @@
 
 #include "DeviceModel/BaseLibraryInterfaces.h"
 #include "HART/SchemaVersion.h"
-#include "platform/XmlDocument.h"
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
 
 // How the device is reached.
 struct ConnectParameters {
@@ -45,3 +47,5 @@ class CHartXMLExtractor {
 
   XmlDocument document_;
 };
+
+}  // namespace dtm

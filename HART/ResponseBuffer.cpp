@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace dtm {
+
 void CResponseBuffer::SetRunning(bool is_running) {
   const std::lock_guard lock(mutex_);
   is_running_ = is_running;
@@ -77,3 +79,5 @@ bool CResponseBuffer::Take(std::u16string_view invoke_id, CommunicationResponse&
   responses_.erase(found);
   return true;
 }
+
+}  // namespace dtm

@@ -4,7 +4,9 @@
 #include <mutex>
 #include <string>
 
-#include "platform/Waits.h"
+#include "platform/com/Waits.h"
+
+namespace dtm {
 
 // How a request to the channel ended.
 struct CommunicationResponse {
@@ -43,3 +45,5 @@ class CResponseBuffer {
   int stops_ = 0;
   Event changed_{Event::Reset::kAutomatic};  // something for the waiting thread to look at
 };
+
+}  // namespace dtm

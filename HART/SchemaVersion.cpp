@@ -1,11 +1,13 @@
 #include "HART/SchemaVersion.h"
 
-#include "foundation/BaseException.h"
-#include "foundation/Conversions.h"
+#include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
 
 void SchemaVersion::Parse(std::u16string_view text) try {
   const auto point = text.find(u'.');
-  if (point == text.npos) throw CBaseException(HERE, 573);
+  if (point == text.npos) throw CBaseException(HERE, kErrorSchemaVersion);
   major = CConversions::ToLong(text.substr(0, point), 10);
 
   auto digits = text.substr(text.rfind(u'.') + 1);
@@ -18,3 +20,5 @@ void SchemaVersion::Parse(std::u16string_view text) try {
 } catch (...) {
   LogCaught(HERE);
 }
+
+}  // namespace dtm

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
+namespace dtm {
+
 // The version of an FDT schema.
 struct SchemaVersion {
   std::int32_t major = 0;
@@ -17,3 +19,5 @@ struct SchemaVersion {
   // read is logged.
   void Parse(std::u16string_view text);
 };
+
+}  // namespace dtm

@@ -1,10 +1,12 @@
 #include "Profibus/MasterSlaveBusInfo.h"
 
-#include "foundation/BaseException.h"
-#include "foundation/Conversions.h"
-#include "foundation/StringUtilities.h"
-#include "foundation/XMLLoader.h"
-#include "foundation/XMLUtilities.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
+#include "foundation/text/StringUtilities.h"
+
+namespace dtm {
 
 std::uint8_t CMasterSlaveBusInfo::GetBusAddress() const try {
   return CConversions::ToByte(bus_address_, 10);
@@ -54,3 +56,5 @@ std::unique_ptr<CBusInformation> CreateBusInformation(std::u16string_view bus_ca
   if (is(u"036D1498-387B-11D4-86E1-00E0987270B9")) return std::make_unique<CSlaveAddressInfo>();
   return nullptr;
 }
+
+}  // namespace dtm

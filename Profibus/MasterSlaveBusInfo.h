@@ -2,6 +2,8 @@
 
 #include "HART/BusInformation.h"
 
+namespace dtm {
+
 // The address of a device on a master-slave bus, and its part of the bus master's configuration.
 class CMasterSlaveBusInfo : public CBusInformation {
  public:
@@ -21,3 +23,5 @@ class CMasterSlaveBusInfo : public CBusInformation {
 
 // For the identifier of a bus category; none for a bus that is not known.
 std::unique_ptr<CBusInformation> CreateBusInformation(std::u16string_view bus_category);
+
+}  // namespace dtm

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/BaseException.h"
+#include "foundation/errors/BaseException.h"
+
+namespace dtm {
 
 TEST(MasterSlaveBusInfo, ReadsAndComparesAddresses) {
   const auto parse = [](std::u16string_view address, std::u16string_view configuration) {
@@ -26,3 +28,5 @@ TEST(MasterSlaveBusInfo, ReadsAndComparesAddresses) {
             nullptr);
   EXPECT_EQ(CreateBusInformation(u""), nullptr);
 }
+
+}  // namespace dtm

@@ -1,9 +1,11 @@
 #include <benchmark/benchmark.h>
 
-#include "DeviceModel/CommandAssembler.h"
-#include "DeviceModel/ParameterFactory.h"
+#include "DeviceModel/commands/CommandAssembler.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "DtmSpecific/CommandTable.h"
 #include "DtmSpecific/ParameterTable.h"
+
+namespace dtm {
 
 namespace {
 
@@ -44,3 +46,5 @@ void IndexCommands(benchmark::State& state) {
 BENCHMARK(IndexCommands)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
+
+}  // namespace dtm

@@ -8,6 +8,8 @@
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 
+namespace dtm {
+
 namespace {
 
 // As many models as a frame holds of one plant.
@@ -43,3 +45,5 @@ void ReadOverRealLink(benchmark::State& state) {
 BENCHMARK(ReadOverRealLink)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
+
+}  // namespace dtm

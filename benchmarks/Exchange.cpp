@@ -3,6 +3,8 @@
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 
+namespace dtm {
+
 namespace {
 
 // One command over the frame's channel, with the detector's answer; the link itself takes no time.
@@ -21,3 +23,5 @@ BENCHMARK(ExchangeOneCommand)
     ->Unit(benchmark::kMicrosecond);
 
 }  // namespace
+
+}  // namespace dtm

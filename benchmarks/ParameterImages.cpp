@@ -1,9 +1,11 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-#include "DeviceModel/ParameterFactory.h"
-#include "DeviceModel/ParameterTable.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
+#include "DeviceModel/parameters/ParameterTable.h"
 #include "DtmSpecific/ParameterTable.h"
+
+namespace dtm {
 
 namespace {
 
@@ -43,3 +45,5 @@ void FindParameter(benchmark::State& state) {
 BENCHMARK(FindParameter);
 
 }  // namespace
+
+}  // namespace dtm

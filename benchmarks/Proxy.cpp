@@ -1,8 +1,10 @@
-#include "platform/Proxy.h"
+#include "platform/com/Proxy.h"
 
 #include <benchmark/benchmark.h>
 
-#include "platform/TestApartment.h"
+#include "platform/com/TestApartment.h"
+
+namespace dtm {
 
 namespace {
 
@@ -47,3 +49,5 @@ void CallThroughProxy(benchmark::State& state) {
 BENCHMARK(CallThroughProxy)->UseRealTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace
+
+}  // namespace dtm

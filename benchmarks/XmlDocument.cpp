@@ -1,6 +1,8 @@
-#include "platform/XmlDocument.h"
+#include "platform/xml/XmlDocument.h"
 
 #include <benchmark/benchmark.h>
+
+namespace dtm {
 
 namespace {
 
@@ -35,3 +37,5 @@ void WriteXml(benchmark::State& state) {
 BENCHMARK(WriteXml)->Arg(1 << 10)->Arg(1 << 20)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
+
+}  // namespace dtm

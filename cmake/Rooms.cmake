@@ -4,6 +4,15 @@
 # Tests may use every room, the simulated detector in `frame` among them.
 function(add_room room)
   cmake_parse_arguments(ROOM "SHARED" "" "USES" ${ARGN})
+  set(open_rooms ${ROOM_USES})
+  foreach(used ${ROOM_USES})
+    get_property(uses GLOBAL PROPERTY ROOMS_OF_${used})
+    list(APPEND open_rooms ${uses})
+  endforeach()
+  list(REMOVE_DUPLICATES open_rooms)
+  set_property(GLOBAL PROPERTY ROOMS_OF_${room} ${open_rooms})
+  set_property(GLOBAL APPEND PROPERTY ROOMS ${room})
+
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${room}/*.cpp)
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
@@ -39,6 +48,25 @@ function(add_room room)
     endforeach()
     gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
   endif()
+endfunction()
+
+# Lets the build fail when an include does not fit the rooms.
+function(check_includes)
+  get_property(rooms GLOBAL PROPERTY ROOMS)
+  set(arguments)
+  set(sources)
+  foreach(room ${rooms})
+    get_property(uses GLOBAL PROPERTY ROOMS_OF_${room})
+    list(JOIN uses " " names)
+    list(APPEND arguments "${room}: ${names}")
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS ${room}/*.h ${room}/*.cpp)
+    list(APPEND sources ${files})
+  endforeach()
+  set(stamp ${CMAKE_BINARY_DIR}/includes_checked)
+  add_custom_command(OUTPUT ${stamp} DEPENDS ${sources} cmake/CheckIncludes.sh WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+                     COMMAND sh cmake/CheckIncludes.sh ${arguments}
+                     COMMAND ${CMAKE_COMMAND} -E touch ${stamp} VERBATIM)
+  add_custom_target(includes ALL DEPENDS ${stamp})
 endfunction()
 
 # The files that stand beside the libraries, copied next to what is built.

@@ -2,8 +2,10 @@
 
 #include <atomic>
 
-#include "foundation/Logger.h"
-#include "platform/Com.h"
+#include "foundation/errors/Logger.h"
+#include "platform/com/Com.h"
+
+namespace dtm {
 
 std::uint32_t CIdGenerator::GetId() {
   static std::atomic<std::uint32_t> counter = 1;
@@ -14,3 +16,5 @@ std::uint32_t CIdGenerator::GetId() {
 }
 
 std::u16string CIdGenerator::GetGuid() { return ToString(CreateGuid()).substr(1, 36); }
+
+}  // namespace dtm

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string>
 
+namespace dtm {
+
 namespace CIdGenerator {
 
 // The next number of one counter for the whole library: 2 at first, never 0.
@@ -11,3 +13,5 @@ std::uint32_t GetId();
 std::u16string GetGuid();
 
 }  // namespace CIdGenerator
+
+}  // namespace dtm

@@ -1,6 +1,8 @@
+#include "foundation/IdGenerator.h"
+
 #include <gtest/gtest.h>
 
-#include "foundation/IdGenerator.h"
+namespace dtm {
 
 TEST(IdGenerator, NeverGivesTheSameTwice) {
   const auto first = CIdGenerator::GetId();
@@ -9,3 +11,5 @@ TEST(IdGenerator, NeverGivesTheSameTwice) {
   EXPECT_EQ(CIdGenerator::GetGuid().size(), 36u);
   EXPECT_NE(CIdGenerator::GetGuid(), CIdGenerator::GetGuid());
 }
+
+}  // namespace dtm

@@ -10,14 +10,13 @@
 #include <span>
 #include <vector>
 
-#include "foundation/BaseException.h"
-#include "foundation/XMLLoader.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/errors/BaseException.h"
 #include "platform/Format.h"
 
-namespace {
+namespace dtm {
 
-constexpr std::uint16_t kOutOfMemory = 515;
-constexpr std::uint16_t kLanguageNotSupported = 520;
+namespace {
 
 // Takes texts and numbers from the binary form of a language.
 class BinaryReader {
@@ -48,11 +47,12 @@ class BinaryReader {
 
 }  // namespace
 
-std::u16string CLanguageSupport::GetErrorKey(std::int32_t code) { return FormatText(u"ERROR_TEXT_%d", code); }
+std::optional<std::u16string> FindLanguageText(std::u16string_view key) { return GetLanguageSupport().FindText(key); }
 
-bool CLanguageSupport::HasText(std::u16string_view key) const {
+std::optional<std::u16string> CLanguageSupport::FindText(std::u16string_view key) const {
   const std::shared_lock lock(mutex_);
-  return texts_.find(key) != texts_.end();
+  const auto text = texts_.find(key);
+  return text != texts_.end() ? std::optional(text->second) : std::nullopt;
 }
 
 std::u16string CLanguageSupport::GetText(std::u16string_view key) const {
@@ -105,7 +105,7 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
   if (!file) throw CBaseException(HERE, static_cast<std::uint16_t>(errno));
   std::error_code unknown;
   const auto size = std::filesystem::file_size(path, unknown);
-  if (!unknown && size > std::numeric_limits<std::uint32_t>::max()) throw CBaseException(HERE, kOutOfMemory);
+  if (!unknown && size > std::numeric_limits<std::uint32_t>::max()) throw CBaseException(HERE, kErrorOutOfMemory);
   const std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
 
   BinaryReader reader(bytes);
@@ -124,7 +124,7 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
 CLanguageSupport::Texts CLanguageSupport::ReadTexts(const XmlDocument& document, std::u16string_view lcid) {
   const auto languages = document.SelectAllWith(u"//languages/language", u"lcid", lcid);
   const auto code = languages.empty() ? std::nullopt : languages.front().Attribute(u"code");
-  if (!code) throw CBaseException(HERE, kLanguageNotSupported, std::u16string(lcid));
+  if (!code) throw CBaseException(HERE, kErrorLanguageNotSupported, std::u16string(lcid));
 
   Texts texts;
   for (const auto& locale : document.SelectAllWith(u"//locale", u"code", *code)) {
@@ -141,3 +141,13 @@ void CLanguageSupport::Replace(Texts texts, std::u16string_view lcid, const std:
   language_ = lcid;
   source_ = source;
 }
+
+void TranslateAttributeValues(const XmlNode& node) {
+  for (auto& attribute : node.SelectAll(u"//@*")) {
+    const auto value = attribute.Text();
+    const bool is_key = value.size() >= 2 && value.front() == u'{' && value.back() == u'}';
+    if (is_key) attribute.SetText(Translate(std::u16string_view(value).substr(1, value.size() - 2)));
+  }
+}
+
+}  // namespace dtm

@@ -3,18 +3,22 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <shared_mutex>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 
-#include "platform/XmlDocument.h"
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
 
 // The texts of the current language by their keys. Safe to use from any thread; a lookup during a change of language
 // waits and sees the new texts.
 class CLanguageSupport {
  public:
-  bool HasText(std::u16string_view key) const;
+  // None for a missing key.
+  std::optional<std::u16string> FindText(std::u16string_view key) const;
   // A missing key gives "##" and the key, so that it shows.
   std::u16string GetText(std::u16string_view key) const;
   void SetText(std::u16string_view key, std::u16string_view text);
@@ -29,9 +33,6 @@ class CLanguageSupport {
   void SetLanguageFromString(std::u16string_view xml, std::u16string_view lcid, bool keep_existing);
   // A damaged file gives the texts that stand before the damage.
   void SetLanguageFromBinaryFile(const std::filesystem::path& path, bool keep_existing);
-
-  // "ERROR_TEXT_575"
-  static std::u16string GetErrorKey(std::int32_t code);
 
  private:
   struct Hash : std::hash<std::u16string_view> {
@@ -52,3 +53,7 @@ class CLanguageSupport {
 CLanguageSupport& GetLanguageSupport();
 
 inline std::u16string Translate(std::u16string_view key) { return GetLanguageSupport().GetText(key); }
+// Attributes whose value is a key in braces, such as "{MENU_eventLogs_Label}", get the text of the current language.
+void TranslateAttributeValues(const XmlNode& node);
+
+}  // namespace dtm

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/BaseException.h"
+#include "foundation/errors/BaseException.h"
 #include "platform/TestFolder.h"
+
+namespace dtm {
 
 namespace {
 
@@ -79,14 +81,16 @@ TEST(LanguageSupport, ReadsTheBinaryFormUpToItsDamage) {
 
   language.SetLanguageFromBinaryFile(folder.Write("cut", whole.substr(0, whole.size() - 1)), false);
   EXPECT_EQ(language.GetText(u"A"), u"Alarm");
-  EXPECT_FALSE(language.HasText(u"B"));
+  EXPECT_FALSE(language.FindText(u"B"));
 
   for (const char count : {'\x7F', '\xFF'}) {  // a length that wraps
     auto damaged = whole;
     damaged.replace(4, 4, 4, count);
     language.SetLanguageFromBinaryFile(folder.Write(std::string("damaged") + count, damaged), false);
-    EXPECT_FALSE(language.HasText(u"A"));
+    EXPECT_FALSE(language.FindText(u"A"));
   }
   language.SetLanguageFromBinaryFile(folder.Write("short", whole.substr(0, 4)), true);
   EXPECT_EQ(language.GetLanguage(), u"1033");
 }
+
+}  // namespace dtm

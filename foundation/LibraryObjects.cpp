@@ -1,8 +1,10 @@
 #include <atomic>
 
 #include "foundation/LanguageSupport.h"
-#include "foundation/RingLogger.h"
-#include "foundation/XMLLoader.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/log/RingLogger.h"
+
+namespace dtm {
 
 namespace {
 
@@ -27,3 +29,5 @@ CXMLLoader& GetXMLLoader() { return Objects().xml_loader; }
 CLanguageSupport& GetLanguageSupport() { return Objects().language; }
 CLogger& GetLogger() { return *Objects().current_logger; }
 CLogger* ReplaceLogger(CLogger* logger) { return Objects().current_logger.exchange(logger); }
+
+}  // namespace dtm

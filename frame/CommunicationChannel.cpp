@@ -1,9 +1,11 @@
 #include "frame/CommunicationChannel.h"
 
-#include "foundation/CommunicationError.h"
-#include "foundation/Conversions.h"
 #include "foundation/IdGenerator.h"
-#include "foundation/XMLLoader.h"
+#include "foundation/documents/CommunicationError.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
 
 namespace {
 
@@ -169,3 +171,5 @@ std::u16string CommunicationChannel::Exchange(std::u16string_view request) {
   AddNumber(code, u"value", answer->response_code);
   return response.Xml();
 }
+
+}  // namespace dtm

@@ -4,10 +4,12 @@
 #include <mutex>
 #include <string>
 
-#include "foundation/WorkerQueue.h"
+#include "foundation/threads/WorkerQueue.h"
 #include "frame/IHartDevice.h"
-#include "platform/FdtCommunication.h"
-#include "platform/Unknown.h"
+#include "platform/com/Unknown.h"
+#include "platform/fdt/FdtCommunication.h"
+
+namespace dtm {
 
 // The frame's channel to one device. It can be told to behave as real ones do on a bad day; several threads may use it.
 class CommunicationChannel : public Unknown<IFdtCommunication> {
@@ -62,3 +64,5 @@ class CommunicationChannel : public Unknown<IFdtCommunication> {
   Event unanswered_{Event::Reset::kAutomatic};
   Threading::CWorkerQueue<Job> later_;
 };
+
+}  // namespace dtm

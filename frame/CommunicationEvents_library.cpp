@@ -1,8 +1,10 @@
 #include <mutex>
 
-#include "platform/ClassObjects.h"
-#include "platform/FdtCommunication.h"
-#include "platform/Proxy.h"
+#include "platform/com/ClassObjects.h"
+#include "platform/com/Proxy.h"
+#include "platform/fdt/FdtCommunication.h"
+
+namespace dtm {
 
 // The events proxies that a frame's installation brings along.
 
@@ -68,3 +70,5 @@ constexpr ClassDefinition kClasses[] = {
 }  // namespace
 
 EXPORT_CLASSES(kClasses)
+
+}  // namespace dtm

@@ -4,6 +4,8 @@
 
 #include "frame/DetectorMemory.h"
 
+namespace dtm {
+
 // What the simulated detector knows, and the telegrams that carry it. What single bits and modes mean is this
 // simulator's own choice wherever the layout of the telegrams leaves it open.
 namespace Wire {
@@ -247,3 +249,5 @@ inline const Command kCommands[] = {
 // clang-format on
 
 }  // namespace Wire
+
+}  // namespace dtm

@@ -5,6 +5,8 @@
 #include <chrono>
 #include <utility>
 
+namespace dtm {
+
 namespace Wire {
 
 namespace {
@@ -172,3 +174,5 @@ std::vector<std::uint8_t> DetectorMemory::Compose(const Layout& answer) const {
 }
 
 }  // namespace Wire
+
+}  // namespace dtm

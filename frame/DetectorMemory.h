@@ -6,7 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/BinaryBuffer.h"
+#include "foundation/data/BinaryBuffer.h"
+
+namespace dtm {
 
 // How the simulated detector keeps its values: byte by byte as they travel on the link, the most significant byte of a
 // number first. Many values stand there once for each sensor, some once for each setpoint.
@@ -109,3 +111,5 @@ class DetectorMemory {
 };
 
 }  // namespace Wire
+
+}  // namespace dtm

@@ -1,11 +1,13 @@
 #include "frame/DtmStandIn.h"
 
-#include "foundation/FdtEnumerations.h"
-#include "platform/ClassObjects.h"
-#include "platform/ClassRegistry.h"
+#include "foundation/documents/FdtEnumerations.h"
 #include "platform/System.h"
 #include "platform/TestFolder.h"
 #include "platform/Text.h"
+#include "platform/com/ClassObjects.h"
+#include "platform/com/ClassRegistry.h"
+
+namespace dtm {
 
 namespace {
 
@@ -70,7 +72,7 @@ void DtmStandIn::SetState(DtmState state, std::u16string_view details) {
   {
     const std::lock_guard lock(mutex_);
     if (state == state_) return;
-    if (!CanFollow(state_, state)) throw CBaseException(HERE, 518);
+    if (!CanFollow(state_, state)) throw CBaseException(HERE, kErrorInvalidStateTransition);
     state_ = state;
   }
   Tell(Name(state) + (details.empty() ? "" : "|" + ToUtf8(details)));
@@ -94,3 +96,5 @@ void DtmStandIn::Tell(std::string event) {
   const std::lock_guard lock(mutex_);
   events_.push_back(std::move(event));
 }
+
+}  // namespace dtm

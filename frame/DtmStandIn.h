@@ -6,8 +6,10 @@
 
 #include "HART/HartAccessSynchron.h"
 #include "frame/CommunicationChannel.h"
-#include "platform/Proxy.h"
 #include "platform/Text.h"
+#include "platform/com/Proxy.h"
+
+namespace dtm {
 
 // Stands where the DTM core will be: between the frame's channel to one device and the device model. It allows every
 // operation, moves through the states of a connection as the DTM does, and keeps what it is told, as one line each.
@@ -54,3 +56,5 @@ class DtmStandIn : public IDTMStatus,
   CCommunicationProviderEx provider_;
   CHartAccessSynchron access_;
 };
+
+}  // namespace dtm

@@ -5,6 +5,8 @@
 #include <span>
 #include <vector>
 
+namespace dtm {
+
 // What a device sends back on the link.
 struct HartAnswer {
   std::uint8_t response_code = 0;
@@ -20,3 +22,5 @@ class IHartDevice {
   // Empty when no answer comes. Several threads may ask at the same time.
   virtual std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) = 0;
 };
+
+}  // namespace dtm

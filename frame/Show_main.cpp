@@ -3,17 +3,20 @@
 #include <optional>
 #include <unistd.h>
 
-#include "DeviceModel/EnumParameter.h"
 #include "DeviceModel/HARTDeviceModel.h"
+#include "DeviceModel/parameters/EnumParameter.h"
 #include "DtmSpecific/DetectorDescription.h"
-#include "foundation/Conversions.h"
+#include "DtmSpecific/ParameterIds.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/text/Conversions.h"
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/System.h"
 
 // Starts the device model with a simulated detector and shows what it measures. The frame application takes the place
 // of this program when it exists.
+
+using namespace dtm;
 
 namespace {
 
@@ -22,11 +25,18 @@ struct Row {
   std::vector<ParameterId> parameters;
 };
 
-const Row kDevice[] = {
-    {"Tag", {2}}, {"Manufacturer", {480}}, {"Device type", {482}}, {"Serial number", {511}}, {"Relays", {136}}};
-const Row kSensors[] = {{"Reading", {8, 9}},       {"Status", {16, 17}},      {"Gas", {12, 13}},
-                        {"Upper limit", {18, 19}}, {"Lower limit", {20, 21}}, {"Warning at", {51, 52}},
-                        {"Alarm at", {53, 54}}};
+const Row kDevice[] = {{"Tag", {ids::tag}},
+                       {"Manufacturer", {ids::manufacturer_id}},
+                       {"Device type", {ids::device_type}},
+                       {"Serial number", {ids::device_id}},
+                       {"Relays", {ids::VAR_relayStatus}}};
+const Row kSensors[] = {{"Reading", {ids::VAR_sensorValue_1, ids::VAR_sensorValue_2}},
+                        {"Status", {ids::VAR_sensorStatus_1, ids::VAR_sensorStatus_2}},
+                        {"Gas", {ids::VAR_sensorType_1, ids::VAR_sensorType_2}},
+                        {"Upper limit", {ids::VAR_sensorUSL_1, ids::VAR_sensorUSL_2}},
+                        {"Lower limit", {ids::VAR_sensorLSL_1, ids::VAR_sensorLSL_2}},
+                        {"Warning at", {ids::VAR_warnSetpoint_1, ids::VAR_warnSetpoint_2}},
+                        {"Alarm at", {ids::VAR_alarmSetpoint_1, ids::VAR_alarmSetpoint_2}}};
 
 // A choice and the flags that are set show their texts.
 std::u16string GetText(const CPrimitiveParameter& parameter) {

@@ -7,6 +7,8 @@
 
 #include "frame/DetectorCommands.h"
 
+namespace dtm {
+
 using namespace Wire;
 
 namespace {
@@ -355,3 +357,5 @@ void SimulatedDetector::SetLinkSpeed(int bits_per_second) {
   const std::lock_guard state(state_);
   bits_per_second_ = bits_per_second;
 }
+
+}  // namespace dtm

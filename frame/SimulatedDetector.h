@@ -12,6 +12,8 @@
 #include "frame/IHartDevice.h"
 #include "platform/Clock.h"
 
+namespace dtm {
+
 // A gas detector with two sensors at the end of a link, for tests and for trying the DTM. It keeps what is written, its
 // readings move with the clock, and its alarms, logs and calibrations follow. Safe to use from any thread; the link
 // carries one request at a time.
@@ -96,3 +98,5 @@ class SimulatedDetector : public IHartDevice {
   bool is_gone_ = false;
   int bits_per_second_ = 0;
 };
+
+}  // namespace dtm

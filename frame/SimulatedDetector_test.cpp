@@ -5,8 +5,10 @@
 #include <thread>
 #include <vector>
 
-#include "foundation/BinaryBuffer.h"
+#include "foundation/data/BinaryBuffer.h"
 #include "platform/Text.h"
+
+namespace dtm {
 
 namespace {
 
@@ -280,3 +282,5 @@ TEST(SimulatedDetector, GivesEachThreadItsOwnAnswer) {
 }
 
 }  // namespace
+
+}  // namespace dtm

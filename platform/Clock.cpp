@@ -5,6 +5,8 @@
 #include <ctime>
 #include <thread>
 
+namespace dtm {
+
 namespace {
 
 using Real = std::chrono::steady_clock;
@@ -62,3 +64,5 @@ CalendarTime ToLocalTime(std::chrono::system_clock::time_point time) {
           static_cast<int>(since_epoch % 1000),
           static_cast<int>(local.tm_gmtoff / 60)};
 }
+
+}  // namespace dtm

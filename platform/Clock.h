@@ -2,6 +2,8 @@
 
 #include <chrono>
 
+namespace dtm {
+
 // The one clock under all times, pauses, limits of waits and timers.
 namespace Clock {
 
@@ -35,3 +37,5 @@ struct CalendarTime {
   int utc_offset_minutes;  // how far this clock is ahead of UTC
 };
 CalendarTime ToLocalTime(std::chrono::system_clock::time_point time);
+
+}  // namespace dtm

@@ -8,6 +8,8 @@
 
 #include "platform/Text.h"
 
+namespace dtm {
+
 namespace {
 
 // Patterns come from files, so a width is held to what a screen can show.
@@ -167,3 +169,5 @@ std::u16string FormatArguments(std::u16string_view pattern, const FormatArgument
   }
   return result;
 }
+
+}  // namespace dtm

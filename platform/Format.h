@@ -6,6 +6,8 @@
 #include <string_view>
 #include <variant>
 
+namespace dtm {
+
 // A value for a placeholder: a whole number, a floating number or a text.
 class FormatArgument {
  public:
@@ -36,3 +38,5 @@ std::u16string FormatText(std::u16string_view pattern, const Values&... values) 
   const FormatArgument arguments[] = {FormatArgument(values)..., FormatArgument(0)};
   return FormatArguments(pattern, arguments, sizeof...(values));
 }
+
+}  // namespace dtm

@@ -5,6 +5,8 @@
 
 #include "platform/Text.h"
 
+namespace dtm {
+
 TEST(Format, FillsPlaceholdersLikeAPattern) {
   EXPECT_EQ(FormatText(u"%s: %d of %u%%", u"Sensor", -5, 4294967295u), u"Sensor: -5 of 4294967295%");
   EXPECT_EQ(FormatText(u"%04d-%02d-%02d|%5d|%-5d|%+d", 2026, 1, 2, 7, 7, 7), u"2026-01-02|    7|7    |+7");
@@ -25,3 +27,5 @@ TEST(Format, LeavesWhatItCanNotFill) {
   }
   EXPECT_LT(FormatText(u"%999999999d %.999999999f", 1, 1.0).size(), 2000u);
 }
+
+}  // namespace dtm

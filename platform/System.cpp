@@ -10,6 +10,8 @@
 
 #include "platform/Text.h"
 
+namespace dtm {
+
 namespace {
 
 std::mutex mutex;
@@ -62,3 +64,5 @@ std::filesystem::path GetAppDataFolder() {
   const char* home = std::getenv("HOME");
   return home ? std::filesystem::path(home) / ".local/share" : std::filesystem::path();
 }
+
+}  // namespace dtm

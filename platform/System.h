@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+namespace dtm {
+
 // What the log tells about the machine and the application that loaded the library.
 struct SystemInformation {
   std::u16string description;  // "Debian GNU/Linux 12 (bookworm), 64-bit"
@@ -21,3 +23,5 @@ std::filesystem::path ToPath(std::u16string_view text);
 std::filesystem::path GetModuleDirectory(const void* address);
 // Where programs keep the user's data.
 std::filesystem::path GetAppDataFolder();
+
+}  // namespace dtm

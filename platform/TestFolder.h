@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+namespace dtm {
+
 // A folder for one test, which is gone afterwards.
 class TestFolder {
  public:
@@ -33,3 +35,5 @@ class TestFolder {
  private:
   std::filesystem::path path_;
 };
+
+}  // namespace dtm

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+namespace dtm {
+
 namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
@@ -72,3 +74,5 @@ std::u16string FromUtf8(std::string_view text) {
   }
   return result;
 }
+
+}  // namespace dtm

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+namespace dtm {
+
 TEST(Text, SurvivesUtf8) {
   const std::u16string text = u"Gas 20 \u00B5g/m\u00B3 \u20AC \U0001F525";
   EXPECT_EQ(ToUtf8(text), "Gas 20 \xC2\xB5g/m\xC2\xB3 \xE2\x82\xAC \xF0\x9F\x94\xA5");
@@ -18,3 +20,5 @@ TEST(Text, ShowsWhatIsNotValidAsReplacement) {
   const char16_t half_pair[] = {u'a', 0xD83D, u'z', 0};
   EXPECT_EQ(ToUtf8(half_pair), "a\xEF\xBF\xBDz");
 }
+
+}  // namespace dtm

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <initializer_list>
+#include <span>
+#include <string_view>
+
+#include "DeviceModel/parameters/ParameterDefinition.h"
+
+namespace dtm {
+
+// What stands at one place of a command's data: a constant byte, a parameter, or the parameter at the end of a path.
+// With a mask it takes some bits of a group of bytes that it shares with its neighbours.
+class CommandItem {
+ public:
+  enum class Kind : std::uint8_t { kConstant, kParameter, kPath };
+
+  constexpr CommandItem(ParameterId id, std::uint32_t bits = 0) : CommandItem(Kind::kParameter, id, bits, {}) {}
+  static constexpr CommandItem Constant(std::uint8_t byte) { return {Kind::kConstant, byte, 0, {}}; }
+  static constexpr CommandItem Path(ParameterId group, std::array<PathStep, 3> steps, std::uint32_t bits = 0) {
+    return {Kind::kPath, group, bits, steps};
+  }
+
+  Kind kind;
+  std::uint32_t value;  // the byte, the parameter, or the group where the path begins
+  std::uint32_t mask;
+  std::array<PathStep, 3> path;  // one that ends earlier has steps to spare
+
+ private:
+  constexpr CommandItem(Kind item_kind, std::uint32_t item_value, std::uint32_t bits, std::array<PathStep, 3> steps)
+      : kind(item_kind), value(item_value), mask(bits), path(steps) {}
+};
+
+// The kinds decide how the user learns of a response code.
+enum class ResponseCodeType : std::uint8_t {
+  kSuccess = 0,
+  kWarning = 1,
+  kDataEntryWarning = 2,
+  kDataEntryError = 3,
+  kModeError = 4,
+  kProcessError = 5,
+  kOtherError = 6,
+};
+
+struct CHARTResponseCode {
+  std::uint8_t code;
+  ResponseCodeType type;
+  std::u16string_view description;  // a language key
+};
+
+struct CommandDefinition {
+  std::uint16_t number;
+  std::span<const CHARTResponseCode> response_codes;
+};
+
+// A command may ask for the same kind of data in several ways, for instance for each sensor. Request and response stand
+// in the order of the wire.
+struct TransactionDefinition {
+  // Whether a transaction is the way to read the parameters of its answer, or to write those of its request.
+  enum class Use : std::uint8_t { kOther, kReads, kWrites, kReadsSelected };
+
+  std::uint16_t command;
+  std::uint8_t number;
+  Use use;
+  std::initializer_list<CommandItem> request;
+  std::initializer_list<CommandItem> response;
+};
+
+// Reads a parameter with a transaction that delivers it only when a parameter of its request has a value.
+struct SelectedRead {
+  ParameterId parameter;
+  std::uint16_t command;
+  std::uint8_t transaction;
+  ParameterId request_parameter;
+  std::uint32_t request_value;
+};
+
+// All commands of a device. Where several transactions deliver a parameter, the first in the table reads it.
+struct CommandTable {
+  std::span<const CommandDefinition> commands;
+  std::span<const TransactionDefinition> transactions;
+  std::span<const SelectedRead> selected_reads;
+};
+
+}  // namespace dtm

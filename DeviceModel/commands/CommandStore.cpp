@@ -1,0 +1,44 @@
+#include "DeviceModel/commands/CommandStore.h"
+
+#include <algorithm>
+
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
+
+namespace {
+
+std::uint64_t KeyOf(std::int32_t command, std::int32_t transaction) {
+  return static_cast<std::uint64_t>(command) << 32 | static_cast<std::uint32_t>(transaction);
+}
+
+}  // namespace
+
+CCommandStore::CCommandStore(const CommandTable& table) : table_(table) {
+  for (const auto& command : table.commands) response_codes_.emplace(command.number, command.response_codes);
+  for (const auto& transaction : table.transactions) {
+    transactions_.emplace(KeyOf(transaction.command, transaction.number), &transaction);
+  }
+}
+
+const TransactionDefinition* CCommandStore::FindTransaction(std::int32_t command, std::int32_t transaction) const {
+  const auto found = transactions_.find(KeyOf(command, transaction));
+  return found == transactions_.end() ? nullptr : found->second;
+}
+
+const CHARTResponseCode* CCommandStore::FindResponseCode(std::int32_t command, std::int32_t code) const {
+  const auto found = response_codes_.find(command);
+  if (found == response_codes_.end()) return nullptr;
+  const auto entry =
+      std::find_if(found->second.begin(), found->second.end(), [code](const auto& c) { return c.code == code; });
+  return entry == found->second.end() ? nullptr : &*entry;
+}
+
+void CCommandStore::RegisterNames(CLookupService& names) const {
+  for (const auto& command : table_.commands) {
+    const auto name = CConversions::ToString(static_cast<std::uint32_t>(command.number));
+    if (!names.HasName(name)) names.AddName(GetNameId(command.number), name);
+  }
+}
+
+}  // namespace dtm

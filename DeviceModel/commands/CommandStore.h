@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <unordered_map>
+
+#include "DeviceModel/CommonServices.h"
+#include "DeviceModel/commands/CommandDefinition.h"
+
+namespace dtm {
+
+// Names a command with one of its transactions, and what its request must ask for. By itself it names none.
+struct CCommandIdentifier {
+  std::int32_t command = -1;
+  std::int32_t transaction = -1;
+  ParameterId request_parameter = kNoParameter;  // is set to the value before the command runs
+  std::uint32_t request_value = 0;
+
+  bool operator==(const CCommandIdentifier&) const = default;
+};
+
+// Finds commands in a device's table. It never changes, so all models of a device share one.
+class CCommandStore {
+ public:
+  // The table must outlive the store.
+  explicit CCommandStore(const CommandTable& table);
+
+  const CommandTable& GetTable() const { return table_; }
+  bool HasCommand(std::int32_t command) const { return response_codes_.contains(command); }
+  // Null for a transaction that the command does not have.
+  const TransactionDefinition* FindTransaction(std::int32_t command, std::int32_t transaction) const;
+  const CHARTResponseCode* FindResponseCode(std::int32_t command, std::int32_t code) const;
+
+  // A command's name is its number; its id is beyond those of parameters and methods.
+  void RegisterNames(CLookupService& names) const;
+  static std::uint32_t GetNameId(std::uint16_t command) { return command < 29999 ? command + 30000u : command; }
+
+ private:
+  const CommandTable& table_;
+  std::unordered_map<std::uint64_t, const TransactionDefinition*> transactions_;  // by command and transaction
+  std::unordered_map<std::int32_t, std::span<const CHARTResponseCode>> response_codes_;
+};
+
+}  // namespace dtm

@@ -1,0 +1,136 @@
+#include "DeviceModel/communication/CommunicationService.h"
+
+#include <algorithm>
+#include <set>
+
+#include "foundation/LanguageSupport.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/text/Conversions.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+void CCommunicationService::ReadParameter(ParameterId parameter, bool reads_units) try {
+  if (IsOpen(parameter, Handling::kRead) && selector_.HasReadCommand(parameter)) {
+    ExecuteReadCommand(selector_.GetCommandIdentifierForParameterRead(parameter), reads_units);
+  }
+  // Also after a refusal nothing more is on its way: whatever the command should have brought may be asked for again.
+  commands_.GetOptimizer().InvalidateCommandParameters(parameter);
+  commands_.GetOptimizer().RemoveParameter(parameter);
+} catch (...) {
+  Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter);
+}
+
+void CCommunicationService::WriteParameter(ParameterId parameter, bool read_dependents) try {
+  if (!IsOpen(parameter, Handling::kWrite)) return;
+  ExecuteWriteCommand(selector_.GetCommandIdentifierForParameterWrite(parameter));
+  if (read_dependents) ReadDependents(parameter);
+} catch (...) {
+  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", parameter);
+}
+
+void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
+  const auto root = GetXMLLoader().LoadFromString(xml, Validation::kSchemas).Select(u"CommandIdentifier");
+  if (!root) return;
+  const auto read = [&](std::u16string_view name) {
+    return CConversions::ToByte(CXMLUtilities::GetAttributeValue(root, name), 10);
+  };
+  commands_.ExecuteCommand({read(u"commandNumber"), read(u"commandTransaction")});
+}
+
+void CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units) {
+  const auto delivered = commands_.GetAssembler().GetResponseParameters(identifier);
+  try {
+    RunActions(delivered, &ParameterActions::pre_read);
+    if (reads_units) ReadUnits(delivered);
+  } catch (...) {
+    commands_.InvalidateResponse(identifier);  // the command does not run, and old values may not pass for new ones
+    throw;
+  }
+  commands_.ExecuteCommand(identifier);
+  // Asked again: what came can decide what a value is for.
+  RunActions(commands_.GetAssembler().GetResponseParameters(identifier), &ParameterActions::post_read);
+}
+
+void CCommunicationService::ExecuteWriteCommand(const CCommandIdentifier& identifier) {
+  const auto sent = commands_.GetAssembler().GetRequestParameters(identifier);
+  RunActions(sent, &ParameterActions::pre_write);
+  const auto status = commands_.ExecuteCommand(identifier);
+  if (!status.answered || status.code != 0) return;
+  if (interfaces_.status) interfaces_.status->SetIsModifiedInDevice(true);
+  RunActions(sent, &ParameterActions::post_write);
+}
+
+bool CCommunicationService::IsOpen(ParameterId id, Handling direction) const {
+  const std::lock_guard lock(parameters_.GetLock());
+  const auto& image = parameters_.GetSelectedVirtualMemory();
+  const bool has_command = direction == Handling::kRead ? selector_.HasReadCommand(id) : selector_.HasWriteCommand(id);
+  if (has_command && !image.FindParameter(id)) return true;
+  const auto& parameter = image.GetPrimitiveParameter(id);
+  const auto handling = parameter.Attributes().handling;
+  return parameter.IsVisible() && (handling == direction || handling == Handling::kBoth);
+}
+
+void CCommunicationService::RunActions(const std::vector<ParameterId>& parameters,
+                                       MethodId ParameterActions::*action) const {
+  if (!operations_) return;
+  for (const auto id : parameters) {
+    std::unique_lock lock(parameters_.GetLock());
+    const auto method = parameters_.GetSelectedVirtualMemory().GetPrimitiveParameter(id).GetActions().*action;
+    lock.unlock();
+    if (method == 0) continue;
+    bool has_succeeded = false;
+    try {
+      has_succeeded = operations_->StartMethod(method, {});
+    } catch (...) {
+      services_.logger.Log(kLogError, u"Error executing action", Caught(HERE).GetErrorText());
+    }
+    if (!has_succeeded) throw CBaseException(HERE, u"Error executing action");
+  }
+}
+
+// What is on its way already is not asked for again.
+void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered) {
+  std::set<ParameterId> units;
+  {
+    const std::lock_guard lock(parameters_.GetLock());
+    const auto& image = parameters_.GetSelectedVirtualMemory();
+    for (const auto id : delivered) units.insert(image.GetPrimitiveParameter(id).Attributes().unit_parameter);
+  }
+  units.erase(kNoParameter);
+  for (const auto id : delivered) units.erase(id);
+  for (const auto unit : units) {
+    if (commands_.GetOptimizer().NeedsRead(unit)) ReadParameter(unit);
+  }
+}
+
+void CCommunicationService::ReadDependents(ParameterId parameter) {
+  std::set<ParameterId> dependents;
+  {
+    const std::lock_guard lock(parameters_.GetLock());
+    const auto* written = parameters_.GetSelectedVirtualMemory().FindParameter(parameter);
+    if (!written) return;
+    for (const auto* dependent : static_cast<const CPrimitiveParameter*>(written)->GetDependents()) {
+      dependents.insert(dependent->GetId());
+    }
+  }
+  std::erase_if(dependents, [&](ParameterId id) { return !commands_.GetOptimizer().NeedsRead(id); });
+  for (const auto id : dependents) ReadParameter(id, false);
+}
+
+void CCommunicationService::Fail(const Place& place, std::u16string_view message, std::u16string_view key,
+                                 ParameterId parameter) {
+  auto error = Caught(place);
+  std::unique_lock lock(parameters_.GetLock());
+  const auto* known = parameters_.GetSelectedVirtualMemory().FindParameter(parameter);
+  const auto text = known ? FormatText(Translate(key), Translate(known->GetLabel()))
+                          : FormatText(Translate(u"COMMUNICATION_SERVICE_PARAM_NOT_EXIST"), parameter);
+  lock.unlock();
+  services_.logger.Log(kLogError, message, text);
+  if (interfaces_.notification) interfaces_.notification->SignalError(text);
+  commands_.GetOptimizer().Clear();
+  throw error;
+}
+
+}  // namespace dtm

@@ -1,0 +1,162 @@
+#include "DeviceModel/parameters/DateTimeParameter.h"
+
+#include <array>
+#include <chrono>
+#include <optional>
+
+#include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::uint32_t kMillisecondsADay = 24 * 60 * 60 * 1000;
+constexpr auto kFirstDay = std::chrono::sys_days(std::chrono::year(1984) / 1 / 1);
+
+// Reads numbers where the pattern has digits, at most as many digits as it has, and finds its other characters. Blanks
+// before a number and whatever follows the last one do not count.
+std::optional<std::array<int, 7>> Scan(std::u16string_view text, std::u16string_view pattern) {
+  std::array<int, 7> numbers = {};
+  std::size_t count = 0;
+  for (std::size_t i = 0; i < pattern.size();) {
+    if (pattern[i] != u'0') {
+      if (text.empty() || text.front() != pattern[i++]) return std::nullopt;
+      text.remove_prefix(1);
+      continue;
+    }
+    std::size_t width = 0;
+    for (; i < pattern.size() && pattern[i] == u'0'; ++i) ++width;
+    while (!text.empty() && text.front() == u' ') text.remove_prefix(1);
+    std::size_t digits = 0;
+    for (; digits < width && digits < text.size() && text[digits] >= u'0' && text[digits] <= u'9'; ++digits) {
+      numbers[count] = numbers[count] * 10 + (text[digits] - u'0');
+    }
+    if (digits == 0) return std::nullopt;
+    text.remove_prefix(digits);
+    ++count;
+  }
+  return numbers;
+}
+
+std::optional<std::uint32_t> ToMilliseconds(int hour, int minute, int second, int millisecond) {
+  if (hour > 23 || minute > 59 || second > 59) return std::nullopt;
+  return static_cast<std::uint32_t>(((hour * 60 + minute) * 60 + second) * 1000 + millisecond);
+}
+
+std::u16string FormatTime(std::uint32_t milliseconds) {
+  return FormatText(u"%02d:%02d:%02d.%03d", milliseconds / 3600000, milliseconds / 60000 % 60, milliseconds / 1000 % 60,
+                    milliseconds % 1000);
+}
+
+}  // namespace
+
+int CDateParameter::GetDay() const {
+  std::uint8_t bytes[3];
+  GetValueWrapper().ReadBytes(bytes);
+  return bytes[0];
+}
+
+int CDateParameter::GetMonth() const {
+  std::uint8_t bytes[3];
+  GetValueWrapper().ReadBytes(bytes);
+  return bytes[1];
+}
+
+int CDateParameter::GetYear() const {
+  std::uint8_t bytes[3];
+  GetValueWrapper().ReadBytes(bytes);
+  return bytes[2] + 1900;
+}
+
+bool CDateParameter::SetDate(int year, int month, int day) {
+  const auto date = std::chrono::year(year) / month / day;
+  if (year < 1900 || year > 2155 || !date.ok()) return false;
+  const std::uint8_t bytes[] = {static_cast<std::uint8_t>(day), static_cast<std::uint8_t>(month),
+                                static_cast<std::uint8_t>(year - 1900)};
+  GetValueWrapper().WriteBytes(bytes);
+  return true;
+}
+
+std::u16string CDateParameter::GetEngineeringValue() const {
+  return FormatText(u"%04d-%02d-%02d", GetYear(), GetMonth(), GetDay());
+}
+
+bool CDateParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
+  const auto date = Scan(text, u"0000-00-00");
+  if (date && SetDate((*date)[0], (*date)[1], (*date)[2])) return true;
+  message = Translate(u"DATEPARAMETER_INVALID_DATE_FORMAT");
+  return false;
+}
+
+std::uint32_t CTimeParameter::GetMilliseconds() const {
+  std::uint8_t bytes[6];
+  GetValueWrapper().ReadBytes(bytes);
+  return static_cast<std::uint32_t>(bytes[0] | bytes[1] << 8 | bytes[2] << 16) | static_cast<std::uint32_t>(bytes[3])
+                                                                                     << 24;
+}
+
+std::uint16_t CTimeParameter::GetDays() const {
+  std::uint8_t bytes[6];
+  GetValueWrapper().ReadBytes(bytes);
+  return static_cast<std::uint16_t>(bytes[4] | bytes[5] << 8);
+}
+
+void CTimeParameter::SetTime(std::uint32_t milliseconds, std::uint16_t days) {
+  const std::uint8_t bytes[] = {static_cast<std::uint8_t>(milliseconds),
+                                static_cast<std::uint8_t>(milliseconds >> 8),
+                                static_cast<std::uint8_t>(milliseconds >> 16),
+                                static_cast<std::uint8_t>(milliseconds >> 24),
+                                static_cast<std::uint8_t>(days),
+                                static_cast<std::uint8_t>(days >> 8)};
+  GetValueWrapper().WriteBytes(bytes);
+}
+
+std::u16string CTimeParameter::GetEngineeringValue() const {
+  const auto milliseconds = GetMilliseconds();
+  switch (GetTimeKind()) {
+    case TimeKind::kDateAndTime: {
+      const std::chrono::year_month_day date(kFirstDay +
+                                             std::chrono::days(GetDays() + milliseconds / kMillisecondsADay));
+      return FormatText(u"%04d-%02d-%02d %s", static_cast<int>(date.year()), static_cast<unsigned>(date.month()),
+                        static_cast<unsigned>(date.day()), FormatTime(milliseconds % kMillisecondsADay));
+    }
+    case TimeKind::kTimeOfDay:
+      return FormatTime(milliseconds);
+    case TimeKind::kDuration:
+      return FormatText(u"%dDays-%s", GetDays(), FormatTime(milliseconds));
+  }
+  return {};
+}
+
+bool CTimeParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
+  std::optional<std::uint32_t> milliseconds;
+  std::int64_t days = 0;
+  switch (GetTimeKind()) {
+    case TimeKind::kDateAndTime:
+      if (const auto n = Scan(text, u"0000-00-00 00:00:00.000")) {
+        const auto [year, month, day, hour, minute, second, millisecond] = *n;
+        const auto date = std::chrono::year(year) / month / day;
+        if (date.ok() && year >= 1984 && year <= 2168) milliseconds = ToMilliseconds(hour, minute, second, millisecond);
+        if (milliseconds) days = (std::chrono::sys_days(date) - kFirstDay).count();
+      }
+      break;
+    case TimeKind::kTimeOfDay:
+      if (const auto n = Scan(text, u"00:00:00.000")) milliseconds = ToMilliseconds((*n)[0], (*n)[1], (*n)[2], (*n)[3]);
+      break;
+    case TimeKind::kDuration:
+      if (const auto n = Scan(text, u"00000Days-00:00:00.000")) {
+        days = (*n)[0];
+        milliseconds = ToMilliseconds((*n)[1], (*n)[2], (*n)[3], (*n)[4]);
+      }
+      break;
+  }
+  if (!milliseconds || days > 0xFFFF) {
+    message = Translate(u"TIMEPARAMETER_INVALID_TIME_FORMAT");
+    return false;
+  }
+  SetTime(*milliseconds, static_cast<std::uint16_t>(days));
+  return true;
+}
+
+}  // namespace dtm

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "DeviceModel/parameters/Parameter.h"
+
+namespace dtm {
+
+// A collection, whose members have keys, or an index array, whose elements have indexes. They are parameters or groups
+// of the same image, looked up at every call.
+class CGroupParameter : public CParameterBase {
+ public:
+  CGroupParameter(CVirtualMemory& image, const GroupDefinition& definition) : definition_(definition), image_(image) {}
+
+  ParameterId GetId() const override { return definition_.id; }
+  std::u16string_view GetName() const override { return definition_.name; }
+  std::u16string_view GetLabel() const override { return {}; }
+  std::u16string_view GetHelp() const override { return {}; }
+  GroupKind GetKind() const { return definition_.kind; }
+  std::span<const MemberDefinition> GetMembers() const { return definition_.members; }
+
+  // Raises error 512 for a key that the group or the image does not hold.
+  CParameterBase& GetMemberParameter(std::uint32_t key) const;
+
+ private:
+  const GroupDefinition& definition_;
+  CVirtualMemory& image_;
+};
+
+// The parameter at the end of a path that begins at `id`; a path that begins at a value ends there. Null for an unknown
+// id.
+CParameterBase* ResolveParameterPath(const CVirtualMemory& image, ParameterId id, std::span<const PathStep> path);
+
+}  // namespace dtm

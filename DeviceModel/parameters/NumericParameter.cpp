@@ -1,0 +1,162 @@
+#include "DeviceModel/parameters/NumericParameter.h"
+
+#include <cmath>
+#include <limits>
+#include <optional>
+
+#include "foundation/LanguageSupport.h"
+#include "foundation/text/Conversions.h"
+#include "foundation/text/StringUtilities.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr double kTolerance = 0.00001;
+
+// The whole range of a type.
+CNumericRange TypeRange(DataType type) {
+  const auto whole = [](int bits, bool is_signed) {
+    const double largest = std::exp2(is_signed ? bits - 1 : bits) - 1;
+    return CNumericRange{is_signed ? -largest - 1 : 0, largest};
+  };
+  switch (type) {
+    case DataType::kFloat:
+      return {-std::numeric_limits<float>::max(), std::numeric_limits<float>::max()};
+    case DataType::kDouble:
+      return {-std::numeric_limits<double>::max(), std::numeric_limits<double>::max()};
+    case DataType::kInt8:
+    case DataType::kInt16:
+    case DataType::kInt24:
+    case DataType::kInt32:
+      return whole(8 * (static_cast<int>(type) - 17), true);
+    default:  // unsigned numbers and indexes
+      return whole(8 * (static_cast<int>(type) % 10 + 1), false);
+  }
+}
+
+}  // namespace
+
+std::u16string CNumericParameter::GetEngineeringValue() const {
+  const double raw = GetValueWrapper().GetDouble();
+  if (std::isnan(raw)) return u"-/-";
+  if (std::isinf(raw)) return raw > 0 ? u">>>" : u"<<<";
+  return FormatValue((raw + Attributes().offset) * Attributes().scaling_factor);
+}
+
+// The format decides whether the value shows as a floating or as a whole number; capitals count as small letters.
+std::u16string CNumericParameter::FormatValue(double value) const {
+  const auto format = CStringUtilities::ToLower(Attributes().display_format);
+  const auto asks_for = [&format](char16_t letter) { return format.find(letter, 1) != format.npos; };
+  if (!format.empty() && asks_for(u'f')) return FormatText(format, value);
+  if (IsFloating() && (format.empty() || asks_for(u'g'))) {
+    if (std::fabs(value) > 1e9) return FormatText(u"%G", value);
+    const auto text = FormatText(u"%01.2f", value);
+    return text == u"-0.00" ? u"0.00" : text;
+  }
+  const bool is_signed = GetDataType() >= DataType::kInt8;
+  const auto whole = static_cast<std::int64_t>(value);
+  if (format.empty())
+    return is_signed ? FormatText(u"%d", whole) : FormatText(u"%u", static_cast<std::uint32_t>(whole));
+  return FormatText(format, static_cast<std::int32_t>(whole));
+}
+
+bool CNumericParameter::FitsType(double raw) const {
+  const auto range = TypeRange(GetDataType());
+  return raw >= range.minimum && raw <= range.maximum;
+}
+
+bool CNumericParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
+  std::optional<double> raw;
+  try {
+    raw = CConversions::ToDouble(text) / Attributes().scaling_factor - Attributes().offset;
+  } catch (const std::exception&) {
+  }
+  if (!raw || !std::isfinite(*raw)) {
+    message = Translate(u"EDMERROR_INVALID_NUMBER_FORMAT");
+    rejected_text_ = std::make_unique<std::u16string>(text);
+    return false;
+  }
+  rejected_text_.reset();
+
+  const double value = IsFloating() ? *raw : std::round(*raw);
+  if (!FitsType(value)) {
+    message = GetOutOfRangeText();
+    return false;
+  }
+  auto wrapper = GetValueWrapper();
+  switch (GetDataType()) {
+    case DataType::kFloat:
+      wrapper.SetFloat(static_cast<float>(value));
+      break;
+    case DataType::kDouble:
+      wrapper.SetDouble(value);
+      break;
+    case DataType::kInt8:
+    case DataType::kInt16:
+    case DataType::kInt24:
+    case DataType::kInt32:
+      wrapper.SetInt32(static_cast<std::int32_t>(value));
+      break;
+    default:
+      wrapper.SetUInt32(static_cast<std::uint32_t>(value));
+  }
+  if (IsInRanges(*raw)) return true;
+  message = GetOutOfRangeText();
+  return false;
+}
+
+void CNumericParameter::InitializeValue() {
+  if (Attributes().default_value == 0) return;  // the image begins with zeros
+  std::u16string ignored;
+  SetFromEngineeringValue(CConversions::ToString(Attributes().default_value), ignored);
+}
+
+bool CNumericParameter::CheckValue(std::u16string& message) const {
+  if (rejected_text_) {
+    message = Translate(u"EDMERROR_INVALID_NUMBER_FORMAT");
+    return false;
+  }
+  const double raw = GetValueWrapper().GetDouble();
+  const bool is_number = !std::isnan(raw) && !(GetDataType() == DataType::kFloat && std::isinf(raw));
+  if (is_number && IsInRanges(raw)) return IsValueValid(message);
+  message = GetOutOfRangeText();
+  return false;
+}
+
+bool CNumericParameter::IsInRanges(double raw) const {
+  for (const auto& range : Attributes().ranges) {
+    if (raw >= range.minimum - kTolerance && raw <= range.maximum + kTolerance) return true;
+  }
+  return Attributes().ranges.empty();
+}
+
+bool CNumericParameter::HasOnlyTypeRange() const {
+  const auto ranges = Attributes().ranges;
+  const auto whole = TypeRange(GetDataType());
+  return ranges.size() == 1 && ranges[0].minimum == whole.minimum && ranges[0].maximum == whole.maximum;
+}
+
+std::u16string CNumericParameter::FormatLimit(double CNumericRange::*bound) const {
+  const auto ranges = Attributes().ranges;
+  if (!ranges.empty() && std::fabs(ranges[0].*bound) < std::numeric_limits<double>::max()) {
+    return FormatValue(ranges[0].*bound * Attributes().scaling_factor);
+  }
+  const double limit = TypeRange(GetDataType()).*bound;
+  return IsFloating() ? CConversions::ToString(limit) : FormatText(u"%d", static_cast<std::int64_t>(limit));
+}
+
+std::u16string CNumericParameter::GetMinText() const {
+  return IsIndex() && Attributes().ranges.empty() ? std::u16string() : FormatLimit(&CNumericRange::minimum);
+}
+std::u16string CNumericParameter::GetMaxText() const {
+  return IsIndex() && Attributes().ranges.empty() ? std::u16string() : FormatLimit(&CNumericRange::maximum);
+}
+
+std::u16string CNumericParameter::GetOutOfRangeText() const {
+  return FormatText(Translate(u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE_FORMATTED"),
+                    FormatLimit(&CNumericRange::minimum), FormatLimit(&CNumericRange::maximum));
+}
+
+}  // namespace dtm

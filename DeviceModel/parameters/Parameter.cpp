@@ -1,0 +1,150 @@
+#include "DeviceModel/parameters/Parameter.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "DeviceModel/CommonServices.h"
+#include "DeviceModel/parameters/EnumParameter.h"
+#include "DeviceModel/parameters/VirtualMemory.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/errors/Logger.h"
+
+namespace dtm {
+
+CPrimitiveParameter::CPrimitiveParameter(CVirtualMemory& image, const ParameterDefinition& definition)
+    : definition_(definition),
+      image_(image),
+      offset_(image.Allocate(dtm::GetValueSize(definition))),
+      is_visible_(definition.is_visible) {}
+
+CPrimitiveParameter::RareParts& CPrimitiveParameter::Extras() {
+  if (!extras_) extras_ = std::make_unique<RareParts>();
+  return *extras_;
+}
+
+void CPrimitiveParameter::AnnounceAttribute() const {
+  if (is_live_) image_.Fire(kAttributeChanged, GetId());
+}
+
+template <typename Value>
+void CPrimitiveParameter::Change(Value ParameterAttributes::*attribute, Value value) {
+  if (!own_attributes_) own_attributes_ = std::make_unique<ParameterAttributes>(definition_.attributes);
+  own_attributes_.get()->*attribute = value;
+  AnnounceAttribute();
+}
+
+void CPrimitiveParameter::SetLabel(std::u16string_view key) { Change(&ParameterAttributes::label, KeepText(key)); }
+void CPrimitiveParameter::SetHelp(std::u16string_view key) { Change(&ParameterAttributes::help, KeepText(key)); }
+void CPrimitiveParameter::SetHandling(Handling handling) { Change(&ParameterAttributes::handling, handling); }
+void CPrimitiveParameter::SetDynamic(bool dynamic) { Change(&ParameterAttributes::is_dynamic, dynamic); }
+void CPrimitiveParameter::SetConstantUnit(std::u16string_view key) {
+  Change(&ParameterAttributes::constant_unit, KeepText(key));
+}
+void CPrimitiveParameter::SetUnitParameter(ParameterId parameter) {
+  Change(&ParameterAttributes::unit_parameter, parameter);
+}
+void CPrimitiveParameter::SetDisplayFormat(std::u16string_view format) {
+  Change(&ParameterAttributes::display_format, KeepText(format));
+}
+void CPrimitiveParameter::SetRanges(std::span<const CNumericRange> ranges) {
+  Change(&ParameterAttributes::ranges, ranges);
+}
+void CPrimitiveParameter::SetPossibleValues(std::span<const CPossibleEnumValue> values) {
+  Change(&ParameterAttributes::possible_values, values);
+}
+void CPrimitiveParameter::SetVisible(bool visible) {
+  is_visible_ = visible;
+  AnnounceAttribute();
+}
+
+std::span<const std::uint8_t> CPrimitiveParameter::GetRawValue() const { return GetValueWrapper().GetRawBytes(); }
+
+bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
+  const auto old = GetRawValue();
+  if (value.size() < old.size()) throw std::invalid_argument("Not enough bytes for the parameter");
+  const bool was_up_to_date = std::exchange(is_up_to_date_, true);
+  if (std::equal(old.begin(), old.end(), value.begin())) {
+    if (!was_up_to_date) OnValueSet();
+    return false;
+  }
+  GetValueWrapper().WriteRaw(value);
+  if (OnValueSet()) image_.Fire(kValueChanged, GetId());
+  return true;
+}
+
+std::u16string CPrimitiveParameter::GetUnitText() const {
+  if (!Attributes().constant_unit.empty()) return Translate(Attributes().constant_unit);
+  const auto* unit = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().unit_parameter));
+  if (!unit) return {};
+  const auto* choice = dynamic_cast<const CEnumParameter*>(unit);
+  return choice ? Translate(choice->GetCurrentDescription()) : unit->GetEngineeringValue();
+}
+
+bool CPrimitiveParameter::IsValueValid(std::u16string& message) const {
+  return !extras_ || !extras_->validator || extras_->validator->Validate(*this, message);
+}
+
+void CPrimitiveParameter::RunUpdaters(bool begin) const {
+  if (!extras_) return;
+  for (const auto& updater : extras_->updaters) begin ? updater->OnBeginValueChange() : updater->OnEndValueChange();
+}
+
+std::span<CPrimitiveParameter* const> CPrimitiveParameter::GetDependents() const {
+  return extras_ ? extras_->dependents : std::span<CPrimitiveParameter* const>();
+}
+
+bool CPrimitiveParameter::OnValueEdited() {
+  RunUpdaters(true);
+  bool reacted = HasUpdaters();
+  for (auto* dependent : GetDependents()) {
+    if (!dependent->follows_edits_) continue;
+    dependent->is_up_to_date_ = false;
+    reacted = true;
+  }
+  if (extras_) {
+    for (auto* observer : extras_->observers) observer->OnParameterChanging(GetId(), image_.GetKey());
+  }
+  return reacted;
+}
+
+bool CPrimitiveParameter::OnValueSet() {
+  RunUpdaters(false);
+  std::u16string message;
+  if (!IsValueValid(message)) GetLogger().LogDirect(message);
+  if (extras_) {
+    for (auto* observer : extras_->observers) observer->OnParameterChanged(GetId(), image_.GetKey());
+  }
+  return HasUpdaters();
+}
+
+const ParameterActions& CPrimitiveParameter::GetActions() const {
+  static const ParameterActions kNoActions;
+  return extras_ ? extras_->actions : kNoActions;
+}
+
+void CPrimitiveParameter::SetActions(ParameterActions actions) {
+  const bool edits_differ = actions.pre_edit != GetActions().pre_edit || actions.post_edit != GetActions().post_edit;
+  Extras().actions = std::move(actions);
+  if (edits_differ) AnnounceAttribute();
+}
+
+bool CPrimitiveParameter::RunAction(MethodId method, IOperations* operations, const Place& place) const try {
+  if (method == 0 || !operations) return true;
+  const auto& listeners = image_.GetListeners();
+  return operations->StartMethod(method, listeners.empty() ? std::u16string_view() : listeners.front());
+} catch (...) {
+  LogCaught(place);
+  return false;
+}
+
+bool CPrimitiveParameter::ExecutePreEditAction(IOperations* operations) const {
+  return RunAction(GetActions().pre_edit, operations, HERE);
+}
+
+bool CPrimitiveParameter::ExecutePostEditAction(IOperations* operations) const {
+  bool succeeded = true;
+  for (const auto method : GetActions().post_edit) succeeded = RunAction(method, operations, HERE) && succeeded;
+  return succeeded;
+}
+
+}  // namespace dtm

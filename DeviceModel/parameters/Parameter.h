@@ -1,0 +1,176 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "DeviceModel/BaseLibraryInterfaces.h"
+#include "DeviceModel/parameters/ParameterDefinition.h"
+#include "DeviceModel/parameters/ValueWrapper.h"
+#include "foundation/errors/BaseException.h"
+
+namespace dtm {
+
+class CPrimitiveParameter;
+
+// Told about every change of a parameter's value. The key names the image: 2 online, 1 offline.
+class IParameterObserver {
+ public:
+  virtual ~IParameterObserver() = default;
+  virtual void OnParameterChanging(ParameterId parameter, std::int32_t image_key) = 0;  // a user typed it
+  virtual void OnParameterChanged(ParameterId parameter,
+                                  std::int32_t image_key) = 0;  // the device or a stored data set gave it
+};
+
+// Keeps attributes of other parameters in step with the value of one.
+class CUpdaterBase {
+ public:
+  virtual ~CUpdaterBase() = default;
+  virtual void OnBeginValueChange() = 0;  // after an edit, and when all updaters run
+  virtual void OnEndValueChange() = 0;    // after a value from the device
+};
+
+// Decides whether a value may stand; gives the reason when not.
+class IParameterValidator {
+ public:
+  virtual ~IParameterValidator() = default;
+  virtual bool Validate(const CPrimitiveParameter& parameter, std::u16string& message) const = 0;
+};
+
+// What stands in an image under an id: a value, or a group of others.
+class CParameterBase {
+ public:
+  CParameterBase(const CParameterBase&) = delete;
+  CParameterBase& operator=(const CParameterBase&) = delete;
+  virtual ~CParameterBase() = default;
+
+  virtual ParameterId GetId() const = 0;
+  virtual std::u16string_view GetName() const = 0;
+  virtual std::u16string_view GetLabel() const = 0;  // language keys
+  virtual std::u16string_view GetHelp() const = 0;
+
+ protected:
+  CParameterBase() = default;
+};
+
+// The methods that run around an edit, a read and a write of a parameter; 0 is none.
+struct ParameterActions {
+  MethodId pre_edit = 0;
+  std::vector<MethodId> post_edit;
+  MethodId pre_read = 0;
+  MethodId post_read = 0;
+  MethodId pre_write = 0;
+  MethodId post_write = 0;
+};
+
+// A device variable. Its value lives in the bytes of its image, which owns it; all else that many instances share lives
+// in its definition. Not safe for use by several threads at once.
+class CPrimitiveParameter : public CParameterBase {
+ public:
+  ParameterId GetId() const override { return definition_.id; }
+  std::u16string_view GetName() const override { return definition_.name; }
+  std::u16string_view GetLabel() const override { return Attributes().label; }
+  std::u16string_view GetHelp() const override { return Attributes().help; }
+  DataType GetDataType() const { return definition_.type; }
+  std::uint32_t GetExtent() const { return definition_.extent; }
+  const ParameterAttributes& Attributes() const { return own_attributes_ ? *own_attributes_ : definition_.attributes; }
+  bool IsVisible() const { return is_visible_; }
+
+  // Once a parameter is live, each of these sends event 110.
+  void SetLabel(std::u16string_view key);
+  void SetHelp(std::u16string_view key);
+  void SetVisible(bool visible);
+  void SetHandling(Handling handling);
+  void SetDynamic(bool dynamic);
+  void SetConstantUnit(std::u16string_view key);
+  void SetUnitParameter(ParameterId parameter);
+  void SetDisplayFormat(std::u16string_view format);
+  // The ranges and choices must outlive the parameter.
+  void SetRanges(std::span<const CNumericRange> ranges);
+  void SetPossibleValues(std::span<const CPossibleEnumValue> values);
+  void SetLive() { is_live_ = true; }
+
+  // The value's bytes as the device or a stored data set gave them. Both images of an edit session take a new value,
+  // and event 130 tells it when the parameter has updaters. Tells whether the value is new; raises
+  // std::invalid_argument for too few bytes.
+  bool SetRawValue(std::span<const std::uint8_t> value);
+  std::span<const std::uint8_t> GetRawValue() const;
+  std::uint32_t GetValueSize() const { return GetValueWrapper().GetSize(); }
+  CValueWrapper GetValueWrapper() const { return CValueWrapper(image_, definition_, offset_); }
+  // Texts, dates and times travel to the device as they stand; numbers the other way round.
+  bool KeepsByteOrder() const { return definition_.type >= DataType::kPackedAscii; }
+
+  // The value as the user sees and types it. An entry that can't be taken leaves the old value and gives the reason.
+  virtual std::u16string GetEngineeringValue() const = 0;
+  virtual bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) = 0;
+  virtual void InitializeValue() = 0;
+  std::u16string GetUnitText() const;
+
+  void SetValidator(std::unique_ptr<IParameterValidator> validator) { Extras().validator = std::move(validator); }
+  bool IsValueValid(std::u16string& message) const;
+
+  void AddUpdater(std::unique_ptr<CUpdaterBase> updater) { Extras().updaters.push_back(std::move(updater)); }
+  void RunUpdaters(bool begin) const;
+  bool HasUpdaters() const { return extras_ && !extras_->updaters.empty(); }
+  void AddObserver(IParameterObserver& observer) { Extras().observers.push_back(&observer); }
+
+  // Parameters whose values the device derives from this one.
+  void AddDependent(CPrimitiveParameter& parameter) { Extras().dependents.push_back(&parameter); }
+  std::span<CPrimitiveParameter* const> GetDependents() const;
+  // Whether a change of what it depends on makes it out of date.
+  void SetStateFlag(bool flag) { follows_edits_ = flag; }
+  bool GetStateFlag() const { return follows_edits_; }
+  void SetUpToDate(bool up_to_date) { is_up_to_date_ = up_to_date; }
+  bool IsUpToDate() const { return is_up_to_date_; }
+  // When the value last came from the device, in seconds since 1970.
+  std::int64_t GetChangeTime() const { return change_time_; }
+  void SetChangeTime(std::int64_t time) { change_time_ = time; }
+
+  // Setting an edit action sends event 110 once the parameter is live.
+  const ParameterActions& GetActions() const;
+  void SetActions(ParameterActions actions);
+  // Run the edit actions through the method layer. What they raise is logged, and the answer is false.
+  bool ExecutePreEditAction(IOperations* operations) const;
+  bool ExecutePostEditAction(IOperations* operations) const;
+
+  // Called by the image after a typed change. True when something reacted, and event 130 is due.
+  bool OnValueEdited();
+
+ protected:
+  CPrimitiveParameter(CVirtualMemory& image, const ParameterDefinition& definition);
+
+  CVirtualMemory& Image() const { return image_; }
+  const ParameterDefinition& Definition() const { return definition_; }
+
+ private:
+  // What few parameters have.
+  struct RareParts {
+    std::vector<std::unique_ptr<CUpdaterBase>> updaters;
+    std::vector<IParameterObserver*> observers;
+    std::vector<CPrimitiveParameter*> dependents;
+    std::unique_ptr<IParameterValidator> validator;
+    ParameterActions actions;
+  };
+  RareParts& Extras();
+  template <typename Value>
+  void Change(Value ParameterAttributes::*attribute, Value value);
+  void AnnounceAttribute() const;
+  bool OnValueSet();
+  bool RunAction(MethodId method, IOperations* operations, const Place& place) const;
+
+  const ParameterDefinition& definition_;
+  CVirtualMemory& image_;
+  std::unique_ptr<ParameterAttributes> own_attributes_;  // from the first change on
+  std::unique_ptr<RareParts> extras_;
+  std::int64_t change_time_ = 0;
+  const std::uint32_t offset_;
+  bool is_visible_;
+  bool is_live_ = false;
+  bool is_up_to_date_ = true;
+  bool follows_edits_ = true;
+};
+
+}  // namespace dtm

@@ -1,0 +1,119 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace dtm {
+
+using ParameterId = std::uint32_t;
+constexpr ParameterId kNoParameter = 0xFFFFFFFF;
+
+// The codes are part of stored data sets and of the descriptions for the user interface.
+enum class DataType : std::uint8_t {
+  kUInt8 = 10,
+  kUInt16 = 11,
+  kUInt24 = 12,
+  kUInt32 = 13,
+  kInt8 = 18,
+  kInt16 = 19,
+  kInt24 = 20,
+  kInt32 = 21,
+  kIndex8 = 40,  // selects an element of an index array
+  kIndex16 = 41,
+  kIndex24 = 42,
+  kIndex32 = 43,
+  kFloat = 50,
+  kDouble = 51,
+  kEnum8 = 60,
+  kEnum16 = 61,
+  kEnum24 = 62,
+  kEnum32 = 63,
+  kBitEnum8 = 70,
+  kBitEnum16 = 71,
+  kBitEnum24 = 72,
+  kBitEnum32 = 73,
+  kPackedAscii = 80,  // four characters in three bytes
+  kAscii = 81,
+  kBitString = 82,
+  kOctetString = 83,
+  kDate = 90,
+  kTime = 91,
+};
+
+enum class Handling : std::uint8_t { kRead = 0, kWrite = 1, kBoth = 2, kNone = 3 };
+enum class TimeKind : std::uint8_t { kDateAndTime = 0, kTimeOfDay = 1, kDuration = 2 };
+
+// A choice of an enumeration, or the mask of a flag in a bit enumeration. The texts are language keys.
+struct CPossibleEnumValue {
+  std::uint32_t value;
+  std::u16string_view description;
+  std::u16string_view help = {};
+  std::uint8_t status_class = 0;  // 1 warning, 2 error
+};
+
+// What a value of the device may be, as the device counts.
+struct CNumericRange {
+  double minimum;
+  double maximum;
+};
+
+// What can change while the model lives; all texts but the formats are language keys.
+struct ParameterAttributes {
+  std::u16string_view label = {};
+  std::u16string_view help = {};
+  Handling handling = Handling::kBoth;
+  bool is_dynamic = false;  // the value changes by itself in the device
+  std::uint8_t display_style = 0;
+  std::u16string_view constant_unit = {};
+  ParameterId unit_parameter = kNoParameter;  // an enumeration that gives the unit
+  std::u16string_view display_format = {};    // such as "%.2f"
+  std::u16string_view edit_format = {};
+  double scaling_factor = 1;  // what the user sees is (value + offset) * factor
+  double offset = 0;
+  double default_value = 0;  // 0 is none: an enumeration then begins with its first choice
+  std::span<const CNumericRange> ranges = {};
+  std::span<const CPossibleEnumValue> possible_values = {};
+};
+
+// One device variable. Definitions are constant and shared by all images and instances: they live as long as the
+// program.
+struct ParameterDefinition {
+  ParameterId id;
+  std::u16string_view name;
+  DataType type;
+  // Characters of a text, bits of a bit string, bytes of an octet string; the kind of a time; the array of an index.
+  std::uint32_t extent = 0;
+  ParameterAttributes attributes = {};
+  bool is_visible = true;
+};
+
+// A member of a collection under its key, or an element of an index array under its index.
+struct MemberDefinition {
+  std::uint32_t key;
+  ParameterId id;
+  std::u16string_view label = {};
+  std::u16string_view help = {};
+  // Takes one member of the collection that `id` names, by its key or by the value of a parameter. Without a selector
+  // the member is what `id` names.
+  std::uint32_t selector = kNoParameter;
+  bool selector_is_parameter = false;
+};
+
+enum class GroupKind : std::uint8_t { kCollection = 4, kIndexArray = 5 };
+
+// Parameters under common names, without a value of its own.
+struct GroupDefinition {
+  ParameterId id;
+  std::u16string_view name;
+  GroupKind kind;
+  std::span<const MemberDefinition> members;
+};
+
+// One step into a group of parameters: a key or index, or the parameter whose value it is.
+struct PathStep {
+  std::uint32_t value;
+  bool is_parameter = false;
+};
+
+}  // namespace dtm

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <span>
+
+#include "DeviceModel/parameters/ParameterDefinition.h"
+
+namespace dtm {
+
+class CVirtualMemory;
+struct CCommonServices;
+
+// A parameter that shows only while another one has a value.
+struct VisibilityRule {
+  ParameterId watched;
+  ParameterId target;
+  std::uint32_t visible_when;
+};
+
+// All parameters of a device, in the order that fixes the bytes of its stored data sets. The rules of one watched
+// parameter stand together, and run in their order.
+struct ParameterTable {
+  std::span<const ParameterDefinition> parameters;
+  std::span<const GroupDefinition> groups;
+  std::span<const VisibilityRule> visibility;
+};
+
+// Creates them behind those that the image holds already, and makes all values of the image live. Names enter the
+// lookup only when `services` is given. An error ends the definitions: it is logged, and the answer is false.
+bool DefineParameters(const ParameterTable& table, CVirtualMemory& image, CCommonServices* services);
+
+}  // namespace dtm

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "DeviceModel/parameters/Parameter.h"
+
+namespace dtm {
+
+// A text of fixed size in the device: packed ASCII, plain ASCII, a row of bits, or hexadecimal digits. A device sends
+// texts that it never got as all zeros (shown as question marks in packed ASCII) or as 0xFF.
+class CStringParameter : public CPrimitiveParameter {
+ public:
+  // Raises std::range_error for a packed text whose length is not a multiple of 4.
+  CStringParameter(CVirtualMemory& image, const ParameterDefinition& definition);
+
+  std::u16string GetEngineeringValue() const override;
+  bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) override;
+  void InitializeValue() override {}
+};
+
+}  // namespace dtm

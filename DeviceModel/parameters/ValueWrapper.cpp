@@ -1,0 +1,223 @@
+#include "DeviceModel/parameters/ValueWrapper.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <limits>
+#include <stdexcept>
+
+#include "DeviceModel/parameters/VirtualMemory.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/text/Conversions.h"
+#include "platform/Text.h"
+
+namespace dtm {
+
+namespace {
+
+// The types in which a value can be read or written.
+enum Access : std::uint8_t {
+  kInt8 = 1,
+  kInt16 = 2,
+  kInt32 = 4,
+  kUInt8 = 8,
+  kUInt16 = 16,
+  kUInt32 = 32,
+  kFloat = 64,
+  kDouble = 128,
+};
+
+struct Encoding {
+  std::uint8_t bytes;
+  bool is_signed;
+  bool is_floating;
+  std::uint8_t getters;
+  std::uint8_t setters;
+};
+
+constexpr Encoding kUnsigned[] = {
+    {1, false, false, kInt8 | kUInt8 | kInt32 | kUInt16 | kUInt32 | kDouble, kUInt8 | kInt8 | kUInt32},
+    {2, false, false, kUInt16 | kUInt32 | kDouble, kUInt16 | kUInt8 | kInt8 | kUInt32},
+    {3, false, false, kUInt32 | kDouble, kUInt8 | kUInt16 | kInt8 | kUInt32},
+    {4, false, false, kUInt32 | kDouble, kUInt32 | kUInt8 | kUInt16 | kInt8},
+};
+constexpr Encoding kSigned[] = {
+    {1, true, false, kInt8 | kInt16 | kInt32 | kDouble, kInt8 | kInt32},
+    {2, true, false, kInt16 | kInt32 | kDouble, kInt16 | kInt8 | kUInt8 | kInt32},
+    {3, true, false, kInt32 | kDouble, kInt8 | kInt16 | kInt32},
+    {4, true, false, kInt32 | kDouble, kInt32 | kInt8 | kInt16 | kUInt8 | kUInt16},
+};
+constexpr Encoding kFloating[] = {
+    {4, true, true, kFloat | kDouble, kFloat | kInt8 | kInt16 | kUInt8},
+    {8, true, true, kDouble, kDouble | kFloat | kInt8 | kInt16 | kUInt8},
+};
+
+// How a number stands in the bytes; null for texts, dates and times.
+const Encoding* FindEncoding(DataType type) {
+  const auto code = static_cast<std::uint8_t>(type);
+  switch (code / 10 * 10) {
+    case 10:
+      return type < DataType::kInt8 ? &kUnsigned[code - 10] : &kSigned[code - 18];
+    case 20:
+      return &kSigned[code - 18];
+    case 40:
+    case 60:
+    case 70:
+      return &kUnsigned[code % 10];
+    case 50:
+      return &kFloating[code - 50];
+    default:
+      return nullptr;
+  }
+}
+
+template <typename Number>
+constexpr Access AccessOf() {
+  if constexpr (std::is_same_v<Number, std::int8_t>)
+    return kInt8;
+  else if constexpr (std::is_same_v<Number, std::int16_t>)
+    return kInt16;
+  else if constexpr (std::is_same_v<Number, std::int32_t>)
+    return kInt32;
+  else if constexpr (std::is_same_v<Number, std::uint8_t>)
+    return kUInt8;
+  else if constexpr (std::is_same_v<Number, std::uint16_t>)
+    return kUInt16;
+  else if constexpr (std::is_same_v<Number, std::uint32_t>)
+    return kUInt32;
+  else if constexpr (std::is_same_v<Number, float>)
+    return kFloat;
+  else
+    return kDouble;
+}
+
+}  // namespace
+
+std::uint32_t GetValueSize(const ParameterDefinition& definition) {
+  switch (definition.type) {
+    case DataType::kPackedAscii:
+      return definition.extent / 4 * 3;
+    case DataType::kAscii:
+    case DataType::kOctetString:
+      return definition.extent;
+    case DataType::kBitString:
+      return definition.extent / 8;
+    case DataType::kDate:
+      return 3;
+    case DataType::kTime:
+      return 6;
+    default:
+      return FindEncoding(definition.type)->bytes;
+  }
+}
+
+double CValueWrapper::ReadNumber() const {
+  const auto& encoding = *FindEncoding(definition_.type);
+  const auto& buffer = image_.GetBuffer(true);
+  if (encoding.bytes == 8) return buffer.ReadDouble(offset_);
+  const std::uint32_t bits = buffer.ReadUInt(offset_, encoding.bytes);
+  if (encoding.is_floating) return std::bit_cast<float>(bits);
+  const int unused = 32 - 8 * encoding.bytes;
+  return encoding.is_signed ? static_cast<double>(static_cast<std::int32_t>(bits << unused) >> unused) : bits;
+}
+
+template <typename Number>
+Number CValueWrapper::Get() const {
+  const auto* encoding = FindEncoding(definition_.type);
+  if (!encoding || !(encoding->getters & AccessOf<Number>())) throw std::exception();
+  const double value = ReadNumber();
+  if constexpr (std::is_same_v<Number, std::int8_t>)
+    return static_cast<std::int8_t>(static_cast<std::int32_t>(value));
+  else
+    return static_cast<Number>(value);
+}
+
+template <typename Number>
+void CValueWrapper::Set(Number value) {
+  const auto* encoding = FindEncoding(definition_.type);
+  if (!encoding || !(encoding->setters & AccessOf<Number>())) throw std::exception();
+
+  if (!encoding->is_floating) {
+    const int bits = 8 * encoding->bytes;
+    const double largest = std::exp2(encoding->is_signed ? bits - 1 : bits) - 1;
+    const double smallest = encoding->is_signed ? -largest - 1 : 0;
+    const bool is_small = encoding->is_signed && encoding->bytes < 3;
+    if (value < smallest && (is_small || !encoding->is_signed)) return;
+    if (value > largest && is_small) return;
+    if (value < smallest || value > largest) {
+      throw std::range_error(encoding->is_signed ? "Int32 used for Int24Parameters is bigger than INT24_MAX"
+                                                 : ToUtf8(Translate(u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE")));
+    }
+  }
+  if (ReadNumber() == static_cast<double>(value)) return;
+
+  auto& buffer = image_.GetBuffer(true);
+  if (encoding->bytes == 8) {
+    buffer.WriteDouble(static_cast<double>(value), offset_);
+  } else if (encoding->is_floating) {
+    buffer.WriteUInt(std::bit_cast<std::uint32_t>(static_cast<float>(value)), offset_, 4);
+  } else {
+    buffer.WriteUInt(static_cast<std::uint32_t>(static_cast<std::int64_t>(value)), offset_, encoding->bytes);
+  }
+  image_.NotifyValueEdited(definition_.id);
+}
+
+std::int8_t CValueWrapper::GetInt8() const { return Get<std::int8_t>(); }
+std::int16_t CValueWrapper::GetInt16() const { return Get<std::int16_t>(); }
+std::int32_t CValueWrapper::GetInt32() const { return Get<std::int32_t>(); }
+std::uint8_t CValueWrapper::GetUInt8() const { return Get<std::uint8_t>(); }
+std::uint16_t CValueWrapper::GetUInt16() const { return Get<std::uint16_t>(); }
+std::uint32_t CValueWrapper::GetUInt32() const { return Get<std::uint32_t>(); }
+float CValueWrapper::GetFloat() const { return Get<float>(); }
+double CValueWrapper::GetDouble() const { return Get<double>(); }
+
+void CValueWrapper::SetInt8(std::int8_t value) { Set(value); }
+void CValueWrapper::SetInt16(std::int16_t value) { Set(value); }
+void CValueWrapper::SetInt32(std::int32_t value) { Set(value); }
+void CValueWrapper::SetUInt8(std::uint8_t value) { Set(value); }
+void CValueWrapper::SetUInt16(std::uint16_t value) { Set(value); }
+void CValueWrapper::SetUInt32(std::uint32_t value) { Set(value); }
+void CValueWrapper::SetFloat(float value) { Set(value); }
+void CValueWrapper::SetDouble(double value) { Set(value); }
+
+std::u16string CValueWrapper::ToString() const {
+  const auto* encoding = FindEncoding(definition_.type);
+  if (!encoding) throw std::exception();
+  const double value = ReadNumber();
+  if (encoding->is_floating) return CConversions::ToString(value);
+  return encoding->is_signed ? CConversions::ToString(static_cast<std::int32_t>(value))
+                             : CConversions::ToString(static_cast<std::uint32_t>(value));
+}
+
+void CValueWrapper::ReadBytes(std::span<std::uint8_t> bytes) const { image_.GetBuffer(true).Read(bytes, offset_); }
+
+void CValueWrapper::WriteBytes(std::span<const std::uint8_t> bytes) {
+  auto& buffer = image_.GetBuffer(true);
+  const auto old = buffer.GetBytes().subspan(offset_, bytes.size());
+  if (std::equal(bytes.begin(), bytes.end(), old.begin())) return;
+  buffer.Write(offset_, bytes);
+  image_.NotifyValueEdited(definition_.id);
+}
+
+std::span<const std::uint8_t> CValueWrapper::GetRawBytes() const {
+  return image_.GetBuffer(false).GetBytes().subspan(offset_, GetSize());
+}
+
+void CValueWrapper::WriteRaw(std::span<const std::uint8_t> bytes) {
+  image_.GetBuffer(true).Write(offset_, bytes.first(GetSize()));
+  image_.GetBuffer(false).Write(offset_, bytes.first(GetSize()));
+}
+
+bool CValueWrapper::IsUnmodified() const {
+  const auto committed = GetRawBytes();
+  return std::equal(committed.begin(), committed.end(), image_.GetBuffer(true).GetBytes().begin() + offset_);
+}
+
+void CValueWrapper::Commit() {
+  image_.GetBuffer(false).Write(offset_, image_.GetBuffer(true).GetBytes().subspan(offset_, GetSize()));
+}
+
+void CValueWrapper::Revert() { image_.GetBuffer(true).Write(offset_, GetRawBytes()); }
+
+}  // namespace dtm

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "DeviceModel/parameters/ParameterDefinition.h"
+
+namespace dtm {
+
+class CVirtualMemory;
+
+// How many bytes a parameter takes in its image.
+std::uint32_t GetValueSize(const ParameterDefinition& definition);
+
+// Reads and writes the value of one parameter in the bytes of its image. Typed access works on the edited values, raw
+// access on the committed ones. An operation that the value's type does not have raises std::exception.
+class CValueWrapper {
+ public:
+  CValueWrapper(CVirtualMemory& image, const ParameterDefinition& definition, std::uint32_t offset)
+      : image_(image), definition_(definition), offset_(offset) {}
+
+  std::uint32_t GetSize() const { return dtm::GetValueSize(definition_); }
+  bool IsNumeric() const { return definition_.type < DataType::kEnum8; }
+
+  std::int8_t GetInt8() const;
+  std::int16_t GetInt16() const;
+  std::int32_t GetInt32() const;
+  std::uint8_t GetUInt8() const;
+  std::uint16_t GetUInt16() const;
+  std::uint32_t GetUInt32() const;
+  float GetFloat() const;
+  double GetDouble() const;
+
+  // Write only what differs, and tell the image. A negative number for an unsigned value, and one that an 8- or 16-bit
+  // signed value can't hold, is ignored; any other that does not fit raises std::range_error.
+  void SetInt8(std::int8_t value);
+  void SetInt16(std::int16_t value);
+  void SetInt32(std::int32_t value);
+  void SetUInt8(std::uint8_t value);
+  void SetUInt16(std::uint16_t value);
+  void SetUInt32(std::uint32_t value);
+  void SetFloat(float value);
+  void SetDouble(double value);
+
+  // A number's decimal text.
+  std::u16string ToString() const;
+
+  // The value's bytes, as edited. Writing tells the image, unless nothing changes.
+  void ReadBytes(std::span<std::uint8_t> bytes) const;
+  void WriteBytes(std::span<const std::uint8_t> bytes);
+
+  std::span<const std::uint8_t> GetRawBytes() const;
+  // Writes into edited and committed values alike, and tells nobody.
+  void WriteRaw(std::span<const std::uint8_t> bytes);
+  bool IsUnmodified() const;
+  void Commit();
+  void Revert();
+
+ private:
+  double ReadNumber() const;
+  template <typename Number>
+  Number Get() const;
+  template <typename Number>
+  void Set(Number value);
+
+  CVirtualMemory& image_;
+  const ParameterDefinition& definition_;
+  std::uint32_t offset_;
+};
+
+}  // namespace dtm

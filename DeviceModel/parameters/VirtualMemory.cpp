@@ -1,0 +1,168 @@
+#include "DeviceModel/parameters/VirtualMemory.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "foundation/LanguageSupport.h"
+#include "foundation/text/Conversions.h"
+#include "platform/Clock.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+template <typename Parameters>
+auto LowerBound(Parameters& parameters, ParameterId id) {
+  return std::lower_bound(parameters.begin(), parameters.end(), id,
+                          [](const auto& entry, ParameterId wanted) { return entry.first < wanted; });
+}
+
+}  // namespace
+
+CVirtualMemory::CVirtualMemory(const CCommonServices& services, std::u16string_view name, bool is_online)
+    : services_(services), name_(name), is_online_(is_online) {}
+
+CVirtualMemory::~CVirtualMemory() = default;
+
+CParameterBase& CVirtualMemory::AddParameter(std::unique_ptr<CParameterBase> parameter) {
+  const auto id = parameter->GetId();
+  auto& added = *parameter;
+  const auto place = LowerBound(parameters_, id);
+  if (place != parameters_.end() && place->first == id) {
+    services_.logger.Log(kLogError, u"Access violation!", FormatText(Translate(u"PARAMETER_ID_DUPLICATE"), id));
+    place->second = std::move(parameter);
+  } else {
+    parameters_.emplace(place, id, std::move(parameter));
+  }
+  registered_.push_back(id);
+  return added;
+}
+
+CParameterBase* CVirtualMemory::FindParameter(ParameterId id) const {
+  const auto place = LowerBound(parameters_, id);
+  return place != parameters_.end() && place->first == id ? place->second.get() : nullptr;
+}
+
+CParameterBase* CVirtualMemory::GetParameter(ParameterId id) const {
+  auto* parameter = FindParameter(id);
+  if (!parameter) {
+    services_.logger.Log(kLogError, u"Access violation!", FormatText(Translate(u"PARAMETER_ID_NOT_FOUND"), id));
+  }
+  return parameter;
+}
+
+CPrimitiveParameter& CVirtualMemory::GetPrimitiveParameter(ParameterId id) const {
+  auto* parameter = GetParameter(id);
+  if (!parameter) throw std::runtime_error("Parameter is unknown");
+  auto* value = dynamic_cast<CPrimitiveParameter*>(parameter);
+  if (value) return *value;
+  services_.logger.Log(kLogError, u"Type violation!", FormatText(Translate(u"PARAMETER_ID_NOT_FOUND"), id));
+  throw std::runtime_error("Parameter is not of type primitive");
+}
+
+template <typename Function>
+void CVirtualMemory::ForEachValue(Function function) const {
+  for (const auto& [id, parameter] : parameters_) {
+    if (auto* value = dynamic_cast<CPrimitiveParameter*>(parameter.get())) function(*value);
+  }
+}
+
+std::vector<ParameterId> CVirtualMemory::GetReadableIds() const {
+  std::vector<ParameterId> ids;
+  ForEachValue([&ids](const CPrimitiveParameter& value) {
+    const auto handling = value.Attributes().handling;
+    if (handling == Handling::kRead || handling == Handling::kBoth) ids.push_back(value.GetId());
+  });
+  return ids;
+}
+
+std::vector<ParameterId> CVirtualMemory::GetUpdaterParameterIds() const {
+  std::vector<ParameterId> ids;
+  ForEachValue([&ids](const CPrimitiveParameter& value) {
+    if (value.HasUpdaters()) ids.push_back(value.GetId());
+  });
+  return ids;
+}
+
+std::uint32_t CVirtualMemory::Allocate(std::uint32_t size) {
+  if (working_) working_->Allocate(size);
+  return committed_.Allocate(size);
+}
+
+void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> value) {
+  auto& parameter = GetPrimitiveParameter(id);
+  const bool has_changed = parameter.SetRawValue(value);
+  parameter.SetChangeTime(std::chrono::duration_cast<std::chrono::seconds>(Clock::Now().time_since_epoch()).count());
+
+  Fire(kValueRead, id);
+  if (!has_changed) return;
+  for (const auto* dependent : parameter.GetDependents()) Fire(kValueRead, dependent->GetId());
+}
+
+void CVirtualMemory::NotifyValueEdited(ParameterId id) {
+  auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
+  if (parameter && parameter->OnValueEdited()) Fire(kValueChanged, id);
+}
+
+bool CVirtualMemory::CommitEdit() {
+  if (!HasEditChanges()) return false;
+  committed_ = *working_;
+  is_modified_ = true;
+  return true;
+}
+
+bool CVirtualMemory::CancelEdit() {
+  if (!working_) return false;
+  BeginEdit();
+  RunUpdaters(true);
+  return true;
+}
+
+std::vector<ParameterId> CVirtualMemory::GetEditedIds() const {
+  std::vector<ParameterId> ids;
+  ForEachValue([&ids](const CPrimitiveParameter& value) {
+    if (!value.GetValueWrapper().IsUnmodified()) ids.push_back(value.GetId());
+  });
+  return ids;
+}
+
+std::vector<ParameterId> CVirtualMemory::GetDifferingIds(const CVirtualMemory& other) const {
+  std::vector<ParameterId> ids;
+  ForEachValue([&](const CPrimitiveParameter& value) {
+    const auto own = value.GetRawValue();
+    const auto theirs = other.GetPrimitiveParameter(value.GetId()).GetRawValue();
+    if (!std::equal(own.begin(), own.end(), theirs.begin(), theirs.end())) ids.push_back(value.GetId());
+  });
+  return ids;
+}
+
+bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes) {
+  auto& buffer = GetBuffer(true);
+  if (bytes.size() != buffer.GetSize()) return false;
+  buffer.Write(0, bytes);
+  return true;
+}
+
+void CVirtualMemory::RunUpdaters(bool begin) const {
+  ForEachValue([begin](const CPrimitiveParameter& value) { value.RunUpdaters(begin); });
+}
+
+void CVirtualMemory::Fire(ImageEvent event, ParameterId id) const { FireText(event, CConversions::ToString(id)); }
+
+void CVirtualMemory::FireText(std::int32_t event, std::u16string_view text) const {
+  if (!sink_) return;
+  for (const auto& listener : listeners_) sink_->NotifyControl(listener, event, text);
+}
+
+CPrimitiveParameter* CMethodVariableVM::GetLocalVariable(std::u16string_view name) const {
+  for (const auto id : GetRegisteredIds()) {
+    auto* variable = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
+    if (variable && variable->GetName() == name) return variable;
+  }
+  GetLogger().Log(kLogError, u">>DeviceModel<<", u"", u"Access violation!",
+                  FormatText(u"Local variable %s does not exist", name));
+  return nullptr;
+}
+
+}  // namespace dtm

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "DeviceModel/CommonServices.h"
+#include "DeviceModel/parameters/Parameter.h"
+#include "foundation/data/BinaryBuffer.h"
+
+namespace dtm {
+
+// What an image tells the controls that listen to it; the text is the parameter's id.
+enum ImageEvent : std::int32_t {
+  kValueRead = 100,  // the device gave a value, or reading it failed
+  kAttributeChanged = 110,
+  kValueChanged = 130,  // and something reacted
+};
+
+// One set of all device parameters with the bytes of their values, in the order in which the parameters were created:
+// stored data sets rely on it. During an edit session the edited values stand beside the committed ones. Not safe for
+// use by several threads at once: CParameters has the lock for that.
+class CVirtualMemory {
+ public:
+  // The services must outlive the image.
+  CVirtualMemory(const CCommonServices& services, std::u16string_view name, bool is_online);
+  CVirtualMemory(const CVirtualMemory&) = delete;
+  CVirtualMemory& operator=(const CVirtualMemory&) = delete;
+  virtual ~CVirtualMemory();
+
+  const std::u16string& GetName() const { return name_; }
+  bool IsOnline() const { return is_online_; }
+  std::int32_t GetKey() const { return key_; }
+  void SetKey(std::int32_t key) { key_ = key; }
+
+  // A second parameter of an id is logged and takes the place of the first.
+  CParameterBase& AddParameter(std::unique_ptr<CParameterBase> parameter);
+  // Null when there is none; the first form logs it.
+  CParameterBase* GetParameter(ParameterId id) const;
+  CParameterBase* FindParameter(ParameterId id) const;
+  // Raises std::runtime_error for an unknown id and for a group.
+  CPrimitiveParameter& GetPrimitiveParameter(ParameterId id) const;
+  // In the order in which they were added.
+  const std::vector<ParameterId>& GetRegisteredIds() const { return registered_; }
+  // Readable values in ascending order.
+  std::vector<ParameterId> GetReadableIds() const;
+  std::vector<ParameterId> GetUpdaterParameterIds() const;
+
+  // The edited bytes, which are the committed ones while nothing is edited, or the committed bytes.
+  const CBinaryBuffer& GetBuffer(bool working) const { return working && working_ ? *working_ : committed_; }
+  CBinaryBuffer& GetBuffer(bool working) { return working && working_ ? *working_ : committed_; }
+  // Makes room for a new parameter's value.
+  std::uint32_t Allocate(std::uint32_t size);
+
+  // A value from the device. Raises what GetPrimitiveParameter and SetRawValue raise.
+  void WriteRaw(ParameterId id, std::span<const std::uint8_t> value);
+  // A typed change was made.
+  void NotifyValueEdited(ParameterId id);
+
+  // An edit session begins with the committed values and goes on after a commit or a cancel, which answer false without
+  // one.
+  void BeginEdit() { working_ = committed_; }
+  // True when there was something to commit.
+  bool CommitEdit();
+  // Drops all edits and runs the updaters.
+  bool CancelEdit();
+  bool HasEditChanges() const { return working_ && *working_ != committed_; }
+  std::vector<ParameterId> GetEditedIds() const;
+  std::vector<ParameterId> GetDifferingIds(const CVirtualMemory& other) const;
+  // Whether a commit changed anything since the last reset.
+  bool IsModified() const { return is_modified_; }
+  void ResetModified() { is_modified_ = false; }
+  // Takes stored bytes as the edited values, or as the committed ones while nothing is edited. False for another
+  // length, and nothing changes.
+  bool RestoreBytes(std::span<const std::uint8_t> bytes);
+
+  void RunUpdaters(bool begin) const;
+
+  void SetEventSink(IUIManager* sink) { sink_ = sink; }
+  // A control that gets the events, under the name with which it registers.
+  void AddListener(std::u16string name) { listeners_.push_back(std::move(name)); }
+  const std::vector<std::u16string>& GetListeners() const { return listeners_; }
+  void Fire(ImageEvent event, ParameterId id) const;
+  void FireText(std::int32_t event, std::u16string_view text) const;
+
+ private:
+  template <typename Function>
+  void ForEachValue(Function function) const;
+
+  const CCommonServices& services_;
+  const std::u16string name_;
+  const bool is_online_;
+  std::int32_t key_ = 0;
+  std::vector<std::pair<ParameterId, std::unique_ptr<CParameterBase>>> parameters_;  // by id
+  std::vector<ParameterId> registered_;
+  CBinaryBuffer committed_;
+  std::optional<CBinaryBuffer> working_;
+  bool is_modified_ = false;
+  IUIManager* sink_ = nullptr;
+  std::vector<std::u16string> listeners_;
+};
+
+// The variables of a running device method, found by their names.
+class CMethodVariableVM : public CVirtualMemory {
+ public:
+  using CVirtualMemory::CVirtualMemory;
+
+  // Null for an unknown name, which is logged.
+  CPrimitiveParameter* GetLocalVariable(std::u16string_view name) const;
+};
+
+}  // namespace dtm

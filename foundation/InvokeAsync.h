@@ -1,7 +1,0 @@
-#pragma once
-
-#include <functional>
-
-// Runs the function on a thread of its own, which is an apartment, and returns at once. What it raises is logged. False
-// when there is no function or no thread.
-bool InvokeAsync(std::function<void()> function);

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "platform/xml/XmlDocument.h"
+#include "platform/xml/XmlSchemas.h"
+
+namespace dtm {
+
+// The prefixes that queries on FDT documents use. Every FDT namespace is "x-schema:" and the file name of its schema.
+extern const std::span<const XmlPrefix> kFdtPrefixes;
+
+enum class Validation { kNone, kSchemas };
+
+// Reads XML texts and files. What can't be read raises error 526, whose details tell the place. Safe to use from any
+// thread.
+class CXMLLoader {
+ public:
+  // Queries on the document know the prefixes. Without any schema loaded, a document to be validated loads all the
+  // same, with a warning in the log.
+  XmlDocument LoadFromString(std::u16string_view xml, Validation validation = Validation::kNone,
+                             std::span<const XmlPrefix> prefixes = {}) const;
+  XmlDocument LoadFromFile(const std::filesystem::path& path, Validation validation = Validation::kNone,
+                           std::span<const XmlPrefix> prefixes = {}) const;
+
+  // Raises error 526 for a text that does not load; `context` names the place of the check in the details.
+  void Validate(std::u16string_view context, std::u16string_view xml, Validation validation) const;
+  // The same as an answer; the reason stands in the log.
+  bool IsValid(std::u16string_view context, std::u16string_view xml, Validation validation) const;
+
+  // Adds every schema file (*.xml) of a folder and tells whether there was one. Hidden files and schemas known by name
+  // are passed over; one that can't be read is logged.
+  bool LoadSchemas(const std::filesystem::path& folder, bool recurse);
+  void ReleaseSchemaCache();
+
+ private:
+  std::shared_ptr<const XmlSchemas> GetSchemas(Validation validation) const;
+
+  mutable std::mutex mutex_;
+  std::shared_ptr<const XmlSchemas> schemas_;
+};
+
+CXMLLoader& GetXMLLoader();
+
+// Raises error 526 when the document does not know the namespace.
+void CheckNamespace(const XmlDocument& document, std::u16string_view uri);
+
+}  // namespace dtm

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
+
+// What FDT documents need beyond the operations of a node.
+namespace CXMLUtilities {
+
+// The text of the first node that the query finds, else an empty one. The checked form raises error 558 instead.
+std::u16string GetNodeValue(const XmlNode& node, std::u16string_view query);
+std::u16string GetNodeValueChecked(const XmlNode& node, std::u16string_view query);
+
+// The value of an attribute, whatever prefix it carries: "tag" also finds "fdt:tag", and the first that fits counts. An
+// absent one gives an empty text. The checked form takes the first element that the query finds; it raises error 558
+// when there is none, and 545 when that lacks the attribute.
+std::u16string GetAttributeValue(const XmlNode& element, std::u16string_view name);
+std::u16string GetAttributeValueChecked(const XmlNode& node, std::u16string_view query, std::u16string_view name);
+
+// Inserts behind the leading children that have one of the names, with or without prefix. Comments among them do not
+// count.
+XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child, std::initializer_list<std::u16string_view> names);
+
+// Whether two documents say the same in their attributes, in whatever order elements and attributes stand. Texts,
+// comments, namespace declarations and elements without attributes do not count.
+bool HaveSameAttributes(const XmlNode& node, const XmlNode& other);
+
+}  // namespace CXMLUtilities
+
+}  // namespace dtm

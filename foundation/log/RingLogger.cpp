@@ -1,0 +1,159 @@
+#include "foundation/log/RingLogger.h"
+
+#include <iostream>
+#include <unistd.h>
+
+#include "foundation/documents/FdtEnumerations.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/log/LogFormats.h"
+#include "foundation/text/Conversions.h"
+#include "platform/Format.h"
+#include "platform/System.h"
+#include "platform/Text.h"
+
+namespace dtm {
+
+namespace {
+
+std::optional<std::uint32_t> ToNumber(const std::optional<std::u16string>& text) {
+  if (!text) return std::nullopt;
+  try {
+    return CConversions::ToULong(*text, 10);
+  } catch (const std::exception&) {
+    return std::nullopt;
+  }
+}
+
+// A setting that is a name or a number from `first` to `last`.
+std::int32_t ReadChoice(const std::u16string& text, std::int32_t (*from_name)(std::u16string_view), std::uint32_t first,
+                        std::uint32_t last) {
+  const auto number = ToNumber(text);
+  return number && *number >= first && *number <= last ? static_cast<std::int32_t>(*number) : from_name(text);
+}
+
+std::string WithWindowsLineEnds(std::u16string_view text) {
+  std::string result;
+  for (const char c : ToUtf8(text)) {
+    if (c == '\n') result += '\r';
+    result += c;
+  }
+  return result;
+}
+
+}  // namespace
+
+bool CRingLogger::IsLogged(LogKind kind, std::int32_t level) const {
+  if (!is_on_) return false;
+  return kind == LogKind::kDirect || level <= (kind == LogKind::kCommunication ? communication_level_ : level_);
+}
+
+bool CRingLogger::LogEx(LogKind kind, std::int32_t level, std::u16string_view logger, std::u16string_view location,
+                        std::u16string_view message, std::u16string_view details) {
+  if (!IsLogged(kind, level)) return false;
+  try {
+    std::u16string name(logger);
+    if (!name.empty()) name += u'.';
+    name += LogKindToString(static_cast<std::int32_t>(kind));
+
+    const std::lock_guard lock(mutex_);
+    const LogEntry entry{ToLocalTime(Clock::Now()), gettid(), level, name, location, message, details};
+    Write(WithWindowsLineEnds(format_(entry, separator_)));
+    return true;
+  } catch (const std::exception&) {
+    return false;
+  }
+}
+
+bool CRingLogger::Configure(std::u16string_view configuration) {
+  {
+    const std::lock_guard lock(mutex_);
+    if (is_on_) return true;
+    try {
+      const auto document = GetXMLLoader().LoadFromString(configuration);
+      const auto root = document.Root().Name() == u"Configuration" ? document.Root() : XmlNode();
+
+      if (const auto file = root.Attribute(u"outFile")) {
+        path_ = ToPath(*file);
+        max_size_ = ToNumber(root.Attribute(u"maxSizeInBytes")).value_or(0);
+        file_count_ = ToNumber(root.Attribute(u"numberOfMaxLogFiles")).value_or(1);
+        ChooseFile(root.Attribute(u"truncate") == u"1");
+        if (!file_.is_open()) return false;
+        has_file_ = true;
+      }
+      const auto read_level = [&root](std::u16string_view name) {
+        const auto text = root.Attribute(name);
+        return text ? ReadChoice(*text, LogLevelFromString, kLogError, kLogLibraryTrace) : kLogWarning;
+      };
+      level_ = read_level(u"logLevel");
+      communication_level_ = read_level(u"logLevelCommunication");
+
+      const auto details = root.Attribute(u"logFormatDetails");
+      if (ReadChoice(root.Attribute(u"logFormat").value_or(u""), LogFormatFromString, 1, 2) == 1) {
+        format_ = FormatCsv;
+        separator_ = details.value_or(separator_);
+      } else {
+        format_ = ReadChoice(details.value_or(u""), LogFormatDetailsFromString, 0, 1) == 1 ? FormatLog4net : FormatXml;
+      }
+    } catch (const std::exception&) {
+      return false;
+    } catch (const CBaseException&) {
+      return false;
+    }
+    is_on_ = true;
+  }
+
+  const auto system = GetSystemInformation();
+  LogDirect(u"OS Name:                  " + system.description);
+  LogDirect(u"OS Version:               " + system.version);
+  if (!system.application.empty()) LogDirect(u"FrameApplication:         " + system.application);
+  if (!system.application_version.empty()) LogDirect(u"FrameApplication Version: " + system.application_version);
+  LogDirect(configuration);
+  return true;
+}
+
+std::filesystem::path CRingLogger::FileName(std::uint32_t index) const {
+  if (index == 0) return path_;
+  auto name = path_.stem();
+  name += "_" + std::to_string(index);
+  name += path_.extension();
+  return path_.parent_path() / name;
+}
+
+// Goes on in the first file that has room; a full ring begins again with its first file.
+void CRingLogger::ChooseFile(bool truncate) {
+  if (!truncate && max_size_ > 0) {
+    for (std::uint32_t i = 0; i < file_count_; ++i) {
+      std::error_code missing;
+      const auto size = std::filesystem::file_size(FileName(i), missing);
+      if (missing || size < max_size_) return Open(i, false);
+    }
+  }
+  Open(0, truncate);
+}
+
+void CRingLogger::Open(std::uint32_t index, bool truncate) {
+  current_ = index;
+  file_.close();
+  file_.clear();
+  file_.open(FileName(index), std::ios::binary | (truncate ? std::ios::trunc : std::ios::app));
+  std::error_code missing;
+  const auto size = std::filesystem::file_size(FileName(index), missing);
+  size_ = missing ? 0 : size;
+}
+
+void CRingLogger::Write(const std::string& entry) {
+  const bool is_full = max_size_ > 0 && size_ > max_size_;
+  const bool has_room = has_file_ && (!is_full || file_count_ > 0);
+  if (has_room && is_full) {
+    Open(current_ + 1 < file_count_ ? current_ + 1 : 0, true);
+  } else if (has_room && !file_) {  // the entry before could not be written
+    Open(current_, false);
+  }
+  if (has_room && file_.write(entry.data(), static_cast<std::streamsize>(entry.size())).flush()) {
+    size_ += entry.size();
+  } else {
+    std::cerr << entry;
+  }
+}
+
+}  // namespace dtm

@@ -1,0 +1,34 @@
+#include "foundation/threads/LogicalThreadLock.h"
+
+#include "platform/com/Apartment.h"
+
+namespace dtm {
+
+namespace Threading {
+
+void CLogicalThreadLock::lock() {
+  const auto caller = GetLogicalThreadId();
+  std::unique_lock guard(mutex_);
+  const bool is_free = count_ == 0 && waiting_ == 0;
+  const bool is_own = count_ > 0 && owner_ == caller;
+  if (!is_free && !is_own) {
+    ++waiting_;
+    guard.unlock();
+    // All wait for the same event: a thread may wait here again in a call that it serves, and only that inner wait can
+    // go on.
+    Wait::For(handed_over_, Clock::kForever, Pump::kCalls);
+    guard.lock();
+    --waiting_;
+  }
+  owner_ = caller;
+  ++count_;
+}
+
+void CLogicalThreadLock::unlock() {
+  const std::lock_guard guard(mutex_);
+  if (--count_ == 0 && waiting_ > 0) handed_over_.Set();
+}
+
+}  // namespace Threading
+
+}  // namespace dtm

@@ -1,0 +1,267 @@
+#include "foundation/threads/WorkerQueue.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/errors/LogCapture.h"
+#include "foundation/threads/InvokeAsync.h"
+#include "foundation/threads/LogicalThreadLock.h"
+#include "foundation/threads/ProgressTicker.h"
+#include "platform/com/TestApartment.h"
+
+namespace dtm {
+
+using namespace std::chrono_literals;
+using Threading::CWorkerQueue;
+
+namespace {
+
+std::unique_ptr<char> Item(char name) { return std::make_unique<char>(name); }
+
+// No thread can be created: none has room for its stack.
+class NoMoreThreads {
+ public:
+  NoMoreThreads() {
+    pthread_getattr_default_np(&normal_);
+    pthread_attr_t huge = normal_;
+    pthread_attr_setstacksize(&huge, std::size_t{1} << 47);
+    pthread_setattr_default_np(&huge);
+  }
+  ~NoMoreThreads() {
+    pthread_setattr_default_np(&normal_);
+    pthread_attr_destroy(&normal_);
+  }
+
+ private:
+  pthread_attr_t normal_;
+};
+
+// A queue whose handler writes down the items and can be held inside the first.
+class WorkerQueue : public testing::Test {
+ protected:
+  void Start() {
+    queue_.Start([this](char& item) {
+      if (item == '0') {
+        busy_.Set();
+        Wait::For(go_on_, Clock::kForever);
+      }
+      served_ += item;
+      if (item == '!') throw std::runtime_error("a handler that fails");
+      if (item == '+') queue_.PushBack(Item('p'));
+      if (item == 'p') pushed_by_handler_.Set();
+    });
+  }
+  void Hold() {
+    queue_.PushBack(Item('0'));
+    Wait::For(busy_, Clock::kForever);
+  }
+
+  Event busy_{Event::Reset::kAutomatic};
+  Event go_on_{Event::Reset::kAutomatic};
+  Event pushed_by_handler_{Event::Reset::kAutomatic};
+  std::string served_;
+  CWorkerQueue<char> queue_;
+};
+
+}  // namespace
+
+TEST_F(WorkerQueue, ServesInOrderAndDrainsWhenItStops) {
+  auto refused = Item('r');
+  EXPECT_FALSE(queue_.PushBack(std::move(refused)));
+  EXPECT_TRUE(refused) << "a refused item stays with the caller";
+
+  for (const auto* expected : {"0ZX!Y", "0ZX!Y0ZX!Y"}) {
+    Start();
+    Hold();
+    for (const char item : {'X', '!', 'Y'}) queue_.PushBack(Item(item));
+    queue_.PushFront(Item('Z'));
+    EXPECT_EQ(queue_.GetCount(), 4u);
+    go_on_.Set();
+    queue_.Stop(Pump::kNothing);
+    EXPECT_EQ(served_, expected);
+    EXPECT_FALSE(queue_.IsRunning());
+  }
+}
+
+TEST_F(WorkerQueue, RefusesItemsWhenItsThreadCanNotStart) {
+  {
+    const NoMoreThreads none;
+    EXPECT_THROW(Start(), std::runtime_error);
+    EXPECT_FALSE(queue_.IsRunning());
+    EXPECT_FALSE(queue_.PushBack(Item('a')));
+    EXPECT_FALSE(InvokeAsync([] {}));
+    CProgressTicker ticker([](std::u16string_view, std::uint16_t, bool) {});
+    EXPECT_FALSE(ticker.RunSteps(1ms, 1, u""));
+  }
+  Start();
+  EXPECT_TRUE(queue_.PushBack(Item('b')));
+  queue_.Stop(Pump::kNothing);
+  EXPECT_EQ(served_, "b");
+}
+
+TEST_F(WorkerQueue, DropsWhatIsRemovedFirst) {
+  Start();
+  Hold();
+  for (const char item : {'a', 'b', '+'}) queue_.PushBack(Item(item));
+  EXPECT_EQ(queue_.RemoveIf([](const char& item) { return item == 'b'; }), 1u);
+  go_on_.Set();
+  Wait::For(pushed_by_handler_, Clock::kForever);
+  queue_.Stop(Pump::kMessages);
+  EXPECT_EQ(served_, "0a+p");
+}
+
+TEST_F(WorkerQueue, PausesUntilItIsResumed) {
+  Start();
+  Hold();
+  EXPECT_FALSE(queue_.Pause(1ms)) << "still busy with an item";
+  go_on_.Set();
+  EXPECT_TRUE(queue_.Pause(Clock::kForever));
+  queue_.PushBack(Item('a'));
+  EXPECT_EQ(queue_.GetCount(), 1u);
+  EXPECT_TRUE(queue_.Pause(0ms)) << "a push does not end a pause";
+  queue_.Resume();
+  while (queue_.GetCount() > 0) std::this_thread::yield();
+  EXPECT_TRUE(queue_.Pause(Clock::kForever));
+  queue_.PushBack(Item('b'));
+  queue_.Stop(Pump::kNothing);
+  EXPECT_EQ(served_, "0ab");
+}
+
+TEST_F(WorkerQueue, EndsAPauseThatIsStillWaitedFor) {
+  Start();
+  Hold();
+  const Apartment::Scope apartment;
+  Apartment::Current()->Post([&] {
+    Thread stopping([&] { queue_.Stop(Pump::kNothing); });
+    while (queue_.PushBack(Item('a'))) std::this_thread::yield();
+    go_on_.Set();
+  });
+  EXPECT_FALSE(queue_.Pause(Clock::kForever));
+}
+
+TEST(WorkerQueueItems, MayAskTheQueueWhenTheyEnd) {
+  using Item = std::shared_ptr<void>;
+  Event busy(Event::Reset::kManual);
+  Event go_on(Event::Reset::kManual);
+  CWorkerQueue<Item> queue;
+  queue.Start([&](Item&) {
+    busy.Set();
+    Wait::For(go_on, Clock::kForever);
+  });
+  queue.PushBack(std::make_unique<Item>());
+  Wait::For(busy, Clock::kForever);
+  std::size_t left = 7;
+  queue.PushBack(std::make_unique<Item>(nullptr, [&](void*) { left = queue.GetCount(); }));
+  EXPECT_EQ(queue.RemoveIf([](const Item&) { return true; }), 1u);
+  EXPECT_EQ(left, 0u);
+  go_on.Set();
+}
+
+TEST(LogicalThreadLock, IsEnteredAgainByACallThatComesBack) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  const TestApartment server;
+  Threading::CLogicalThreadLock lock;
+  const auto enter = [&lock] {
+    const std::lock_guard again(lock);
+    return S_OK;
+  };
+  const std::lock_guard outer(lock);
+  EXPECT_EQ(server->Call(enter), S_OK);
+  EXPECT_EQ(server->Call([&] { return own->Call(enter); }), S_OK);
+}
+
+TEST(LogicalThreadLock, GoesToACallThatIsServedByAThreadThatWaitsForIt) {
+  Threading::CLogicalThreadLock lock;
+  std::unique_lock first(lock);
+  Event ready(Event::Reset::kManual);
+  Event served(Event::Reset::kManual);
+  std::shared_ptr<Apartment> apartment;
+  Thread waiter([&] {
+    const Apartment::Scope scope;
+    apartment = Apartment::Current()->shared_from_this();
+    ready.Set();
+    const std::lock_guard second(lock);
+  });
+  Wait::For(ready, Clock::kForever);
+  Thread caller([&] {
+    EXPECT_EQ(apartment->Call([&] {
+      served.Set();
+      const std::lock_guard third(lock);
+      return S_OK;
+    }),
+              S_OK);
+  });
+  Wait::For(served, Clock::kForever);
+  first.unlock();
+}
+
+TEST(LogicalThreadLock, LetsOneThreadInAtATime) {
+  Threading::CLogicalThreadLock lock;
+  int inside = 0;
+  int entered = 0;
+  std::vector<std::unique_ptr<Thread>> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.push_back(std::make_unique<Thread>([&] {
+      for (int n = 0; n < 100; ++n) {
+        const std::lock_guard guard(lock);
+        EXPECT_EQ(++inside, 1);
+        ++entered;
+        --inside;
+      }
+    }));
+  }
+  threads.clear();
+  EXPECT_EQ(entered, 400);
+}
+
+TEST(InvokeAsync, LogsWhatTheFunctionRaisesAndLeavesItsThreadClean) {
+  EXPECT_FALSE(InvokeAsync({}));
+  LogCapture log;
+  Event gone(Event::Reset::kManual);
+  std::shared_ptr<Apartment> apartment;
+  std::shared_ptr<void> held(nullptr, [&](void*) { gone.Set(); });
+  EXPECT_TRUE(InvokeAsync([&apartment, held = std::move(held)] {
+    apartment = Apartment::Current()->shared_from_this();
+    throw std::runtime_error("fails");
+  }));
+  EXPECT_TRUE(Wait::For(gone, Clock::kForever));
+  while (apartment->Post([] {})) std::this_thread::yield();
+  EXPECT_EQ(log.Take(), std::vector<std::string>{"1 C++ Exception|fails"});
+}
+
+TEST(ProgressTicker, StepsRoundUntilItIsStopped) {
+  std::vector<int> reports;
+  Event enough(Event::Reset::kManual);
+  CProgressTicker ticker([&](std::u16string_view, std::uint16_t percent, bool show) {
+    reports.push_back(show ? percent : -percent);
+    if (reports.size() == 7) enough.Set();
+  });
+  ticker.Stop(Pump::kNothing);
+  EXPECT_THROW(ticker.RunSteps(1ms, 101, u""), CBaseException);
+  EXPECT_TRUE(ticker.RunSteps(1ms, 30, u""));
+  EXPECT_FALSE(ticker.RunSteps(1ms, 30, u""));
+  Wait::For(enough, Clock::kForever);
+  ticker.Stop(Pump::kNothing);
+  EXPECT_EQ(reports.back(), -100);
+  reports.resize(7);
+  EXPECT_EQ(reports, (std::vector<int>{0, 30, 60, 90, 100, 30, 60}));
+
+  reports.clear();
+  EXPECT_TRUE(ticker.RunSteps(1h, 30, u""));
+  ticker.Stop(Pump::kNothing);
+  EXPECT_EQ(reports, (std::vector<int>{0, -100}));
+}
+
+TEST(ProgressTicker, RisesWithTheTimeToItsEnd) {
+  std::vector<int> reports;
+  Event ended(Event::Reset::kManual);
+  CProgressTicker ticker([&](std::u16string_view, std::uint16_t percent, bool) { reports.push_back(percent); });
+  EXPECT_TRUE(ticker.RunTimed(2ms, 10ms, u"", [&] { ended.Set(); }));
+  EXPECT_TRUE(Wait::For(ended, Clock::kForever));
+  ticker.Stop(Pump::kNothing);
+  EXPECT_TRUE(std::is_sorted(reports.begin(), reports.end()));
+  EXPECT_EQ(reports.front(), 0);
+  EXPECT_EQ(reports.back(), 100);
+}
+
+}  // namespace dtm

@@ -1,0 +1,139 @@
+#include "platform/com/ClassObjects.h"
+
+#include <dlfcn.h>
+#include <map>
+#include <mutex>
+#include <vector>
+
+#include "platform/Text.h"
+#include "platform/com/ClassRegistry.h"
+#include "platform/com/ComError.h"
+
+namespace dtm {
+
+namespace {
+
+class ClassFactory : public Unknown<IClassFactory> {
+ public:
+  ClassFactory(const ClassDefinition& definition, std::atomic<std::int32_t>& in_use)
+      : definition_(definition), in_use_(in_use) {
+    ++in_use_;
+  }
+
+  HRESULT CreateInstance(IUnknown* outer, const Guid& iid, void** object) override {
+    if (!object) return E_POINTER;
+    *object = nullptr;
+    return definition_.create(outer, iid, object);
+  }
+  HRESULT LockServer(bool lock) override {
+    in_use_ += lock ? 1 : -1;
+    return S_OK;
+  }
+
+ private:
+  ~ClassFactory() override { --in_use_; }
+
+  const ClassDefinition& definition_;
+  std::atomic<std::int32_t>& in_use_;
+};
+
+struct LoadedLibraries {
+  std::mutex mutex;
+  std::map<std::filesystem::path, void*> handles;
+};
+
+LoadedLibraries& Loaded() {
+  static auto& libraries = *new LoadedLibraries;
+  return libraries;
+}
+
+// Libraries run code of their own while they are loaded and unloaded, so neither happens under the lock.
+void* Load(const std::filesystem::path& path) {
+  void* handle = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+  if (!handle) {
+    SetErrorInfo({{}, {}, FromUtf8(dlerror())});
+    return nullptr;
+  }
+  auto& loaded = Loaded();
+  const std::lock_guard lock(loaded.mutex);
+  if (!loaded.handles.emplace(path, handle).second) dlclose(handle);  // one is kept
+  return handle;
+}
+
+template <typename Function>
+Function* FindExport(void* library, const char* name) {
+  return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
+}
+
+HRESULT CallExport(const std::filesystem::path& path, const char* name) {
+  auto* function = FindExport<HRESULT()>(Load(std::filesystem::absolute(path)), name);
+  return function ? function() : E_FAIL;
+}
+
+HRESULT Create(const std::optional<ClassEntry>& entry, IUnknown* outer, const Guid& iid, void** object) {
+  if (!object) return E_POINTER;
+  *object = nullptr;
+  if (!entry) return REGDB_E_CLASSNOTREG;
+  auto* get_class = FindExport<HRESULT(const Guid&, const Guid&, void**)>(Load(entry->library), "DllGetClassObject");
+  if (!get_class) return E_FAIL;
+  ComPtr<IClassFactory> factory;
+  const HRESULT result = get_class(entry->class_id, IClassFactory::kIid, reinterpret_cast<void**>(factory.Out()));
+  return Failed(result) ? result : factory->CreateInstance(outer, iid, object);
+}
+
+}  // namespace
+
+HRESULT CreateObject(const Guid& class_id, IUnknown* outer, const Guid& iid, void** object) {
+  return Create(ClassRegistry::Find(class_id), outer, iid, object);
+}
+
+HRESULT CreateObject(std::u16string_view prog_id, IUnknown* outer, const Guid& iid, void** object) {
+  return Create(ClassRegistry::Find(prog_id), outer, iid, object);
+}
+
+HRESULT RegisterLibrary(const std::filesystem::path& library) { return CallExport(library, "DllRegisterServer"); }
+HRESULT UnregisterLibrary(const std::filesystem::path& library) { return CallExport(library, "DllUnregisterServer"); }
+
+void FreeUnusedLibraries() {
+  std::vector<void*> unused;
+  {
+    auto& loaded = Loaded();
+    const std::lock_guard lock(loaded.mutex);
+    std::erase_if(loaded.handles, [&](const auto& library) {
+      auto* can_unload = FindExport<HRESULT()>(library.second, "DllCanUnloadNow");
+      if (!can_unload || can_unload() != S_OK) return false;
+      unused.push_back(library.second);
+      return true;
+    });
+  }
+  for (void* library : unused) dlclose(library);
+}
+
+HRESULT library::GetClassObject(std::span<const ClassDefinition> classes, std::atomic<std::int32_t>& in_use,
+                                const Guid& class_id, const Guid& iid, void** object) {
+  if (!object) return E_POINTER;
+  *object = nullptr;
+  for (const auto& definition : classes) {
+    if (definition.class_id == class_id) return MakeCom<ClassFactory>(definition, in_use)->QueryInterface(iid, object);
+  }
+  return CLASS_E_CLASSNOTAVAILABLE;
+}
+
+HRESULT library::Register(std::span<const ClassDefinition> classes, const void* address, bool add) try {
+  Dl_info info = {};
+  if (dladdr(address, &info) == 0) return E_FAIL;
+  for (const auto& definition : classes) {
+    if (add) {
+      ClassRegistry::Add(
+          {definition.class_id, std::u16string(definition.prog_id), std::filesystem::absolute(info.dli_fname)});
+    } else {
+      ClassRegistry::Remove(definition.class_id);
+    }
+  }
+  return S_OK;
+} catch (const std::exception& error) {
+  SetErrorInfo({{}, {}, FromUtf8(error.what())});
+  return E_FAIL;
+}
+
+}  // namespace dtm

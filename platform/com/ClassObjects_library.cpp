@@ -1,0 +1,34 @@
+#include "platform/com/ClassObjects.h"
+#include "platform/com/TestInterfaces.h"
+
+namespace dtm {
+
+namespace {
+
+class Counter : public Unknown<ICounter> {
+ public:
+  HRESULT Add(std::int32_t number, ICounter* partner, std::int32_t* sum) override {
+    sum_ += number;
+    *sum = sum_;
+    return partner ? partner->Add(number, nullptr, sum) : S_OK;
+  }
+  HRESULT CreateAnother(ICounter** counter) override {
+    *counter = MakeCom<Counter>().Detach();
+    return S_OK;
+  }
+  HRESULT StartThread(std::shared_ptr<Event> stop) override {
+    Thread::Detached([stop] { Wait::For(*stop, Clock::kForever); });
+    return S_OK;
+  }
+
+ private:
+  std::int32_t sum_ = 0;
+};
+
+constexpr ClassDefinition kClasses[] = {{ICounter::kClassId, u"Test.Counter", CreateInstanceOf<Counter>}};
+
+}  // namespace
+
+EXPORT_CLASSES(kClasses)
+
+}  // namespace dtm

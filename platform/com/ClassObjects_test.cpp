@@ -1,0 +1,121 @@
+#include "platform/com/ClassObjects.h"
+
+#include <dlfcn.h>
+#include <gtest/gtest.h>
+
+#include "platform/TestFolder.h"
+#include "platform/com/ClassRegistry.h"
+#include "platform/com/ComError.h"
+#include "platform/com/Proxy.h"
+#include "platform/com/TestInterfaces.h"
+
+namespace dtm {
+
+namespace {
+
+struct ICounterProxy : Proxy<ICounter> {
+  using Proxy::Proxy;
+  HRESULT Add(std::int32_t number, ICounter* partner, std::int32_t* sum) override {
+    return Forward(&ICounter::Add, number, partner, sum);
+  }
+  HRESULT CreateAnother(ICounter** counter) override { return Forward(&ICounter::CreateAnother, counter); }
+  HRESULT StartThread(std::shared_ptr<Event> stop) override { return Forward(&ICounter::StartThread, stop); }
+};
+const ProxyRegistration<ICounterProxy> registration;
+
+class Outer : public Unknown<IClassFactory> {
+ public:
+  HRESULT CreateInstance(IUnknown*, const Guid&, void**) override { return E_NOTIMPL; }
+  HRESULT LockServer(bool) override { return E_NOTIMPL; }
+};
+
+class ClassObjects : public testing::Test {
+ protected:
+  ClassObjects() {
+    library_ = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "libClassObjects_library.so";
+    ClassRegistry::SetFile(folder_.Path() / "classes.txt");
+    EXPECT_EQ(RegisterLibrary(library_), S_OK);
+  }
+  ~ClassObjects() override {
+    EXPECT_EQ(UnregisterLibrary(library_), S_OK);
+    EXPECT_FALSE(ClassRegistry::Find(ICounter::kClassId));
+    FreeUnusedLibraries();
+    EXPECT_FALSE(IsLoaded());
+  }
+
+  bool IsLoaded() const {
+    void* handle = dlopen(library_.c_str(), RTLD_NOW | RTLD_NOLOAD);
+    if (handle) dlclose(handle);
+    return handle != nullptr;
+  }
+
+  std::filesystem::path library_;
+  TestFolder folder_;
+};
+
+}  // namespace
+
+TEST_F(ClassObjects, AreCreatedByNameUsedFromAnotherThreadAndUnloaded) {
+  const Apartment::Scope apartment;
+  ComPtr<ICounter> counter;
+  ASSERT_EQ(CreateObject(u"Test.Counter", nullptr, ICounter::kIid, reinterpret_cast<void**>(counter.Out())), S_OK);
+
+  const GlobalInterface<ICounter> shared(counter.Get());
+  std::int32_t sum = 0;
+  Thread user([&] {
+    const Apartment::Scope own;
+    const auto proxy = shared.Get();
+    ComPtr<ICounter> another;
+    EXPECT_EQ(proxy->CreateAnother(another.Out()), S_OK);
+    EXPECT_EQ(proxy->Add(2, another.Get(), &sum), S_OK);
+    EXPECT_EQ(another->Add(3, proxy.Get(), &sum), S_OK);
+  });
+  EXPECT_TRUE(Wait::For(user, Clock::kForever, Pump::kCalls));
+  EXPECT_EQ(sum, 5);
+
+  FreeUnusedLibraries();
+  EXPECT_TRUE(IsLoaded());
+}
+
+TEST_F(ClassObjects, KeepTheirLibraryWhileItsThreadRuns) {
+  ComPtr<ICounter> counter;
+  ASSERT_EQ(CreateObject(ICounter::kClassId, nullptr, ICounter::kIid, reinterpret_cast<void**>(counter.Out())), S_OK);
+  const auto stop = std::make_shared<Event>(Event::Reset::kManual);
+  counter->StartThread(stop);
+  counter.Reset();
+  FreeUnusedLibraries();
+  EXPECT_TRUE(IsLoaded());
+  stop->Set();
+  while (IsLoaded()) std::this_thread::yield();
+}
+
+TEST_F(ClassObjects, TellWhyTheirLibraryCanNotBeRegistered) {
+  const auto broken = folder_.Write("broken.so", "no library");
+  EXPECT_EQ(RegisterLibrary(broken), E_FAIL);
+  EXPECT_NE(TakeErrorInfo().description.find(u"broken.so"), std::u16string::npos);
+
+  ClassRegistry::SetFile(broken / "classes.txt");
+  EXPECT_EQ(RegisterLibrary(library_), E_FAIL);
+  EXPECT_NE(TakeErrorInfo().description.find(u"broken.so"), std::u16string::npos);
+  ClassRegistry::SetFile(folder_.Path() / "classes.txt");
+}
+
+TEST_F(ClassObjects, AreRefusedWhereNothingFits) {
+  void* object = nullptr;
+  EXPECT_EQ(CreateObject(u"Test.Other", nullptr, ICounter::kIid, &object), REGDB_E_CLASSNOTREG);
+  EXPECT_EQ(CreateObject(ICounter::kClassId, nullptr, IClassFactory::kIid, &object), E_NOINTERFACE);
+  EXPECT_EQ(object, nullptr);
+}
+
+TEST_F(ClassObjects, LiveInsideAnOuterObject) {
+  const auto outer = MakeCom<Outer>();
+  EXPECT_EQ(
+      CreateObject(ICounter::kClassId, outer.Get(), ICounter::kIid, reinterpret_cast<void**>(ComPtr<ICounter>().Out())),
+      CLASS_E_NOAGGREGATION);
+  ComPtr<IUnknown> inner;
+  ASSERT_EQ(CreateObject(ICounter::kClassId, outer.Get(), IUnknown::kIid, reinterpret_cast<void**>(inner.Out())), S_OK);
+  const auto counter = inner.As<ICounter>();
+  EXPECT_TRUE(counter.As<IClassFactory>()) << "the outer object answers for the whole";
+}
+
+}  // namespace dtm

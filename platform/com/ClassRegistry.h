@@ -1,0 +1,33 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/com/Com.h"
+
+namespace dtm {
+
+// What a library tells about a class that it can create.
+struct ClassEntry {
+  Guid class_id;
+  std::u16string prog_id;
+  std::filesystem::path library;
+};
+
+// The classes that libraries on this machine offer, kept in a file of the user's.
+namespace ClassRegistry {
+
+// Where the file is: by default `classes.txt` in the user's application data, in the folder `dtm`.
+void SetFile(std::filesystem::path file);
+
+void Add(const ClassEntry& entry);
+void Remove(const Guid& class_id);
+std::optional<ClassEntry> Find(const Guid& class_id);
+std::optional<ClassEntry> Find(std::u16string_view prog_id);
+
+}  // namespace ClassRegistry
+
+}  // namespace dtm

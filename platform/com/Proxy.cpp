@@ -1,0 +1,111 @@
+#include "platform/com/Proxy.h"
+
+#include <map>
+#include <mutex>
+
+namespace dtm {
+
+namespace {
+
+// Libraries come and go while threads call each other, and more than one may bring a proxy for the same interface.
+struct Factories {
+  std::mutex mutex;
+  std::multimap<Guid, proxy::Factory> by_interface;
+
+  static Factories& Known() {
+    static auto& known = *new Factories;
+    return known;
+  }
+};
+
+struct IUnknownProxy : Proxy<IUnknown> {
+  using Proxy::Proxy;
+};
+const ProxyRegistration<IUnknownProxy> registration;
+
+}  // namespace
+
+void proxy::Register(const Guid& iid, Factory factory) {
+  auto& known = Factories::Known();
+  const std::lock_guard lock(known.mutex);
+  known.by_interface.emplace(iid, factory);
+}
+
+void proxy::Withdraw(Factory factory) {
+  auto& known = Factories::Known();
+  const std::lock_guard lock(known.mutex);
+  std::erase_if(known.by_interface, [&](const auto& entry) { return entry.second == factory; });
+}
+
+proxy::Factory proxy::Find(const Guid& iid) {
+  auto& known = Factories::Known();
+  const std::lock_guard lock(known.mutex);
+  const auto found = known.by_interface.find(iid);
+  return found == known.by_interface.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<ObjectReference> ObjectReference::Lend(IUnknown* object, const Guid& iid) {
+  if (!object) return nullptr;
+  void* known = nullptr;
+  if (Succeeded(object->QueryInterface(proxy::kReferenceIid, &known))) {
+    const auto& reference = *static_cast<std::shared_ptr<const ObjectReference>*>(known);
+    return std::const_pointer_cast<ObjectReference>(reference);
+  }
+  std::shared_ptr<ObjectReference> reference(new ObjectReference);
+  reference->iid_ = iid;
+  reference->object_ = object;
+  object->AddRef();
+  ComPtr<IUnknown> agile;
+  object->QueryInterface(IAgileObject::kIid, reinterpret_cast<void**>(agile.Out()));
+  if (auto* home = Apartment::Current(); home && !agile) {
+    const std::lock_guard lock(Waitable::Lock());
+    reference->home_ = home->shared_from_this();
+    home->lent_.emplace(reference.get(), object);
+  }
+  return reference;
+}
+
+ObjectReference::~ObjectReference() {
+  if (home_) {
+    const std::lock_guard lock(Waitable::Lock());
+    if (home_->lent_.erase(this) == 0) return;  // the apartment ended and let the object go
+    if (home_.get() != Apartment::Current()) {
+      home_->calls_.push_back([object = object_](bool) { object->Release(); });
+      home_->WakeUp();
+      return;
+    }
+  }
+  object_->Release();
+}
+
+HRESULT ObjectReference::Call(const std::function<HRESULT(IUnknown*)>& function) const {
+  return home_ ? home_->Call([&] { return function(object_); }) : function(object_);
+}
+
+HRESULT ObjectReference::Take(void** object) const {
+  *object = nullptr;
+  if (!home_ || home_.get() == Apartment::Current()) {
+    object_->AddRef();
+    *object = object_;
+    return S_OK;
+  }
+  const auto create = proxy::Find(iid_);
+  if (!create) return E_NOINTERFACE;
+  *object = create(shared_from_this());
+  return S_OK;
+}
+
+HRESULT ObjectReference::Query(const Guid& iid, void** object) const {
+  if (iid == iid_) return Take(object);
+  *object = nullptr;
+  std::shared_ptr<ObjectReference> reference;
+  const HRESULT result = Call([&](IUnknown* own) {
+    ComPtr<IUnknown> found;
+    const HRESULT answer = own->QueryInterface(iid, reinterpret_cast<void**>(found.Out()));
+    reference = Lend(found.Get(), iid);
+    return answer;
+  });
+  return Failed(result) ? result : reference->Take(object);
+}
+
+}  // namespace dtm

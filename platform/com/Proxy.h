@@ -1,0 +1,199 @@
+#pragma once
+
+#include <atomic>
+#include <concepts>
+#include <memory>
+#include <tuple>
+
+#include "platform/com/Apartment.h"
+#include "platform/com/Com.h"
+#include "platform/com/Unknown.h"
+
+namespace dtm {
+
+// An interface pointer that other threads may hold. The object stays with the apartment of the thread that lent it,
+// which alone touches it; an object lent by a thread without an apartment may be called from everywhere.
+class ObjectReference : public std::enable_shared_from_this<ObjectReference> {
+ public:
+  // Empty for a null pointer. A proxy gives the reference behind it.
+  static std::shared_ptr<ObjectReference> Lend(IUnknown* object, const Guid& iid);
+  ~ObjectReference();
+
+  // The interface for use on the calling thread: the object itself where it is at home, elsewhere a proxy. Counted; an
+  // interface without a proxy is refused with E_NOINTERFACE.
+  HRESULT Take(void** object) const;
+  // Another interface of the object, for use on the calling thread.
+  HRESULT Query(const Guid& iid, void** object) const;
+  HRESULT Call(const std::function<HRESULT(IUnknown*)>& function) const;
+
+ private:
+  ObjectReference() = default;
+
+  Guid iid_;
+  std::shared_ptr<Apartment> home_;
+  IUnknown* object_ = nullptr;
+};
+
+// An object with this interface may be called on any thread: it never needs a proxy.
+class IAgileObject : public IUnknown {
+ public:
+  static constexpr Guid kIid{0x3D6B1F70, 0x52A9, 0x4C1E, {0xB8, 0x04, 0x6E, 0x93, 0xD7, 0x2A, 0x50, 0xC6}};
+
+ protected:
+  ~IAgileObject() = default;
+};
+
+// An interface that every thread may take for itself. An empty one, and one without a proxy, gives null.
+template <typename Interface>
+class GlobalInterface {
+ public:
+  GlobalInterface() = default;
+  explicit GlobalInterface(Interface* object) : reference_(ObjectReference::Lend(object, Interface::kIid)) {}
+
+  explicit operator bool() const { return reference_ != nullptr; }
+  ComPtr<Interface> Get() const {
+    ComPtr<Interface> object;
+    if (reference_) reference_->Take(reinterpret_cast<void**>(object.Out()));
+    return object;
+  }
+
+ private:
+  std::shared_ptr<ObjectReference> reference_;
+};
+
+namespace proxy {
+
+using Factory = void* (*)(std::shared_ptr<const ObjectReference>);
+void Register(const Guid& iid, Factory factory);
+void Withdraw(Factory factory);
+// None for an interface that can't cross threads.
+Factory Find(const Guid& iid);
+
+// Asks a proxy for the reference behind it.
+constexpr Guid kReferenceIid{0xC9A52B1E, 0x6D0F, 0x4E53, {0x8C, 0x1B, 0x27, 0x5E, 0x90, 0x4A, 0x6F, 0x31}};
+
+template <typename Type>
+concept ComInterface = std::derived_from<Type, IUnknown>;
+
+// Carries one argument to the other apartment and back. What `There` gives lives there, until the operation returns.
+template <typename Type>
+struct Passage {
+  static bool IsOpen() { return true; }
+  explicit Passage(Type argument) : value(argument) {}
+  Type There() { return value; }
+  void Back() {}
+
+  Type value;
+};
+
+template <ComInterface Interface>
+struct Passage<Interface*> {
+  struct Guest {
+    operator Interface*() const { return object.Get(); }
+    ComPtr<Interface> object;
+  };
+
+  static bool IsOpen() { return Find(Interface::kIid) != nullptr; }
+  explicit Passage(Interface* argument) : lent(argument) {}
+  Guest There() { return {lent.Get()}; }
+  void Back() {}
+
+  GlobalInterface<Interface> lent;
+};
+
+template <ComInterface Interface>
+struct Passage<Interface**> {
+  struct Guest {
+    ~Guest() { passage.lent = GlobalInterface<Interface>(object.Get()); }
+    operator Interface**() { return passage.target ? object.Out() : nullptr; }
+    Passage& passage;
+    ComPtr<Interface> object;
+  };
+
+  static bool IsOpen() { return Find(Interface::kIid) != nullptr; }
+  explicit Passage(Interface** argument) : target(argument) {}
+  Guest There() { return {*this, {}}; }
+  void Back() {
+    if (target) *target = lent.Get().Detach();
+  }
+
+  Interface** target;
+  GlobalInterface<Interface> lent;
+};
+
+// Of no known type, and so it can't be wrapped.
+template <>
+struct Passage<void**>;
+
+}  // namespace proxy
+
+// Stands for an object of another apartment. An interface that crosses threads has a proxy beside it:
+//
+//   struct IFooProxy : Proxy<IFoo> {
+//     using Proxy::Proxy;
+//     HRESULT Bar(std::int32_t number, IOther** other) override { return Forward(&IFoo::Bar, number, other); }
+//   };
+//   const ProxyRegistration<IFooProxy> registration;   // in a source file
+//
+// Every interface pointer among the arguments arrives as one that its receiver may use. An operation with an interface
+// that has no proxy is refused with E_NOINTERFACE.
+template <typename Interface>
+class Proxy : public Interface {
+ public:
+  using Target = Interface;
+
+  explicit Proxy(std::shared_ptr<const ObjectReference> reference) : reference_(std::move(reference)) {
+    ++living_objects;
+  }
+  virtual ~Proxy() { --living_objects; }
+
+  HRESULT QueryInterface(const Guid& iid, void** object) override {
+    if (iid != proxy::kReferenceIid) return reference_->Query(iid, object);
+    *object = &reference_;
+    return S_OK;
+  }
+  std::uint32_t AddRef() override { return ++count_; }
+  std::uint32_t Release() override {
+    const std::uint32_t left = --count_;
+    if (left == 0) delete this;
+    return left;
+  }
+
+ protected:
+  template <typename... Parameters>
+  HRESULT Forward(HRESULT (Interface::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments) {
+    if (!(proxy::Passage<Parameters>::IsOpen() && ...)) return E_NOINTERFACE;
+    std::tuple<proxy::Passage<Parameters>...> passages{arguments...};
+    return std::apply(
+        [&](auto&... passage) {
+          const HRESULT result = reference_->Call(
+              [&](IUnknown* object) { return (static_cast<Interface*>(object)->*operation)(passage.There()...); });
+          (passage.Back(), ...);
+          return result;
+        },
+        passages);
+  }
+
+ private:
+  std::shared_ptr<const ObjectReference> reference_;
+  std::atomic<std::uint32_t> count_ = 0;
+};
+
+// Makes the proxy known as long as its library is loaded.
+template <typename ProxyClass>
+class ProxyRegistration {
+ public:
+  ProxyRegistration() { proxy::Register(ProxyClass::Target::kIid, Create); }
+  ProxyRegistration(const ProxyRegistration&) = delete;
+  ProxyRegistration& operator=(const ProxyRegistration&) = delete;
+  ~ProxyRegistration() { proxy::Withdraw(Create); }
+
+ private:
+  static void* Create(std::shared_ptr<const ObjectReference> reference) {
+    typename ProxyClass::Target* object = new ProxyClass(std::move(reference));
+    object->AddRef();
+    return object;
+  }
+};
+
+}  // namespace dtm

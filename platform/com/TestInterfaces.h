@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/com/Com.h"
+#include "platform/com/Waits.h"
+
+namespace dtm {
+
+// What the tests of apartments and class objects call across threads and libraries.
+class ICounter : public IUnknown {
+ public:
+  static constexpr Guid kIid{0x5B1C5E0A, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};
+  static constexpr Guid kClassId{0x5B1C5E0B, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};
+
+  // Adds and tells the sum. With a partner, the partner adds as well and tells its sum.
+  virtual HRESULT Add(std::int32_t number, ICounter* partner, std::int32_t* sum) = 0;
+  virtual HRESULT CreateAnother(ICounter** counter) = 0;
+  // Starts a thread in the library that waits for the event.
+  virtual HRESULT StartThread(std::shared_ptr<Event> stop) = 0;
+
+ protected:
+  ~ICounter() = default;
+};
+
+}  // namespace dtm

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <atomic>
+#include <utility>
+
+#include "platform/com/Com.h"
+
+namespace dtm {
+
+// The objects of this library that are alive. Each library counts its own.
+__attribute__((visibility("hidden"))) inline std::atomic<std::int32_t> living_objects = 0;
+
+// Counts references and answers for the interfaces of an object, which ends with its last reference. Inside another
+// object (aggregated), the outer one counts and answers instead.
+template <typename First, typename... Others>
+class Unknown : public First, public Others... {
+ public:
+  HRESULT QueryInterface(const Guid& iid, void** object) final { return outer_->QueryInterface(iid, object); }
+  std::uint32_t AddRef() final { return outer_->AddRef(); }
+  std::uint32_t Release() final { return outer_->Release(); }
+
+  // Makes a new object part of an outer one, which holds it through the interface that this returns.
+  IUnknown* AggregateInto(IUnknown* outer) {
+    if (outer) outer_ = outer;
+    return &inner_;
+  }
+
+ protected:
+  Unknown() { ++living_objects; }
+  virtual ~Unknown() { --living_objects; }
+
+ private:
+  // Answers for the object alone.
+  class Inner final : public IUnknown {
+   public:
+    explicit Inner(Unknown& object) : object_(object) {}
+
+    HRESULT QueryInterface(const Guid& iid, void** object) override {
+      if (!object) return E_POINTER;
+      *object = iid == IUnknown::kIid ? this : object_.Find(iid);
+      if (!*object) return E_NOINTERFACE;
+      static_cast<IUnknown*>(*object)->AddRef();
+      return S_OK;
+    }
+    std::uint32_t AddRef() override { return ++references_; }
+    std::uint32_t Release() override {
+      const std::uint32_t left = --references_;
+      if (left == 0) {
+        references_ = 1;  // a destructor may lend the object out once more
+        delete &object_;
+      }
+      return left;
+    }
+
+   private:
+    Unknown& object_;
+    std::atomic<std::uint32_t> references_ = 0;
+  };
+
+  void* Find(const Guid& iid) {
+    if (iid == First::kIid) return static_cast<First*>(this);
+    void* found = nullptr;
+    (void)((iid == Others::kIid && (found = static_cast<Others*>(this))) || ...);
+    return found;
+  }
+
+  Inner inner_{*this};
+  IUnknown* outer_ = &inner_;
+};
+
+template <typename Object, typename... Arguments>
+ComPtr<Object> MakeCom(Arguments&&... arguments) {
+  return ComPtr<Object>(new Object(std::forward<Arguments>(arguments)...));
+}
+
+}  // namespace dtm

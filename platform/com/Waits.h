@@ -1,0 +1,116 @@
+#pragma once
+
+#include <condition_variable>
+#include <functional>
+#include <initializer_list>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <thread>
+#include <vector>
+
+#include "platform/Clock.h"
+
+namespace dtm {
+
+// Something that a thread can wait for.
+class Waitable {
+ public:
+  Waitable() = default;
+  Waitable(const Waitable&) = delete;
+  Waitable& operator=(const Waitable&) = delete;
+  virtual ~Waitable() = default;
+
+ protected:
+  // All three run under the lock that guards every state a thread can wait for.
+  virtual bool IsReady() const = 0;
+  virtual void Take() {}  // a wait ended because of this
+  void Wake();            // the state changed
+  static std::mutex& Lock();
+
+ private:
+  friend class Wait;
+  friend class Apartment;
+  friend class ObjectReference;
+  std::vector<std::condition_variable*> waiting_;
+};
+
+// What a thread does for others while it waits. Only a thread that is an apartment has anything to do.
+enum class Pump {
+  kNothing,
+  kCalls,     // serves calls from other apartments
+  kMessages,  // calls, posted messages and timers
+};
+
+// Waits of the calling thread. Limits hold in total, however much is served meanwhile.
+class Wait {
+ public:
+  static bool For(Waitable& object, Clock::milliseconds timeout, Pump pump = Pump::kNothing);
+  // The position of the first that is ready; none when the time is over.
+  static std::optional<std::size_t> ForAny(std::initializer_list<Waitable*> objects, Clock::milliseconds timeout,
+                                           Pump pump = Pump::kNothing);
+  static bool ForAll(std::initializer_list<Waitable*> objects, Clock::milliseconds timeout, Pump pump = Pump::kNothing);
+
+ private:
+  friend class Apartment;
+  static std::condition_variable& OwnCondition();
+  static std::optional<std::size_t> Until(std::span<Waitable* const> objects, bool all, Clock::milliseconds timeout,
+                                          Pump pump);
+};
+
+// A signal that threads wait for. An automatic one lets one waiter through for each Set.
+class Event : public Waitable {
+ public:
+  enum class Reset { kManual, kAutomatic };
+  explicit Event(Reset reset, bool is_set = false) : is_automatic_(reset == Reset::kAutomatic), is_set_(is_set) {}
+
+  void Set();
+  void Clear();
+
+ private:
+  bool IsReady() const override { return is_set_; }
+  void Take() override { is_set_ = is_set_ && !is_automatic_; }
+
+  const bool is_automatic_;
+  bool is_set_;
+};
+
+// Belongs to one thread at a time, which may take it again and gives it back as often. A thread that ends gives back
+// what it still owns.
+class Mutex : public Waitable {
+ public:
+  Mutex() = default;
+  ~Mutex();
+
+  bool Obtain(Clock::milliseconds timeout, Pump pump = Pump::kNothing) { return Wait::For(*this, timeout, pump); }
+  // Without effect on a thread that does not own it.
+  void Release();
+
+ private:
+  struct Owner;
+  bool IsReady() const override;
+  void Take() override;
+
+  Owner* owner_ = nullptr;
+  int count_ = 0;
+};
+
+// Runs a function on a thread of its own and is ready when that has ended. The library that the function comes from
+// stays loaded until then. Ending the object waits for the thread.
+class Thread : public Waitable {
+ public:
+  explicit Thread(std::function<void()> function);
+  ~Thread();
+
+  // Starts a thread that nobody waits for.
+  static void Detached(std::function<void()> function);
+
+ private:
+  bool IsReady() const override { return has_ended_; }
+
+  bool has_ended_ = false;
+  std::thread thread_;
+};
+
+}  // namespace dtm

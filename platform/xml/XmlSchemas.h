@@ -1,0 +1,31 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
+
+// The schemas that a frame brings for its documents, in the form of XML-Data Reduced. Each stands for the namespace
+// "x-schema:" and its file's name. What a document says in a namespace without a schema is not examined.
+class XmlSchemas {
+ public:
+  // False when there is a schema of this name already. Raises XmlParseError for a file that is no schema.
+  bool Add(const std::filesystem::path& path);
+
+  // Raises XmlParseError for what breaks a schema, and adds the attributes that have a default.
+  void Validate(const XmlDocument& document) const;
+
+ private:
+  struct Schema;
+  class Reader;
+  class Examiner;
+
+  std::map<std::u16string, std::shared_ptr<const Schema>, std::less<>> schemas_;
+};
+
+}  // namespace dtm
