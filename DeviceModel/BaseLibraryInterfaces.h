@@ -5,6 +5,9 @@
 #include <string>
 #include <string_view>
 
+#include "foundation/NotificationCode.h"
+#include "foundation/documents/FdtEnumerations.h"
+
 namespace dtm {
 
 // What the device model calls above itself. The rooms above implement these interfaces and outlive the model, which
@@ -43,18 +46,17 @@ class IUIManager {
   virtual ~IUIManager() = default;
 
   // A control that is not registered under this name misses it.
-  virtual void NotifyControl(std::u16string_view control, std::int32_t code, std::u16string_view text) = 0;
-  virtual void NotifyAllControls(std::int32_t code, std::u16string_view text) = 0;
+  virtual void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) = 0;
+  virtual void NotifyAllControls(NotificationCode code, std::u16string_view text) = 0;
 };
 
-// Asks the user something through the frame. The numbers are those of MessageTypeToString and its siblings.
+// Asks the user something through the frame.
 class IUserDialog {
  public:
   virtual ~IUserDialog() = default;
 
-  // Returns the button that the user pressed.
-  virtual std::u16string ShowDialog(std::int32_t type, std::u16string_view title, std::u16string_view text,
-                                    std::int32_t buttons, std::int32_t default_button) = 0;
+  virtual MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
+                                   MessageButtons buttons, MessageButton default_button) = 0;
 };
 
 // Events to the frame. No operation raises.
@@ -69,6 +71,9 @@ class IDTMNotification {
 // The states of the DTM that a connection moves through.
 enum class DtmState : std::int32_t { kGoingOffline = 6, kOnline = 7, kGoingOnline = 8, kCommunicationSet = 10 };
 
+// What the DTM's state has to allow.
+enum class DtmCondition : std::int32_t { kAbort = 34, kConnectRequest, kDisconnectRequest, kTransactionRequest };
+
 class IDTMStatus {
  public:
   virtual ~IDTMStatus() = default;
@@ -78,7 +83,7 @@ class IDTMStatus {
   // present one. Called under a lock: it may not wait for another thread.
   virtual void SetState(DtmState state, std::u16string_view details) = 0;
   // Raises error 525 when the state does not allow the operation.
-  virtual void VerifyCondition(std::int32_t condition) const = 0;
+  virtual void VerifyCondition(DtmCondition condition) const = 0;
   virtual std::u16string GetLogTag() const = 0;
   virtual void SetIsModifiedInDevice(bool modified) = 0;
 };

@@ -41,10 +41,10 @@ constexpr auto kInitialBytes =
 
 class Listener : public IUIManager {
  public:
-  void NotifyControl(std::u16string_view, std::int32_t code, std::u16string_view id) override {
-    events += std::to_string(code) + ":" + ToUtf8(id) + " ";
+  void NotifyControl(std::u16string_view, NotificationCode code, std::u16string_view id) override {
+    events += std::to_string(static_cast<std::int32_t>(code)) + ":" + ToUtf8(id) + " ";
   }
-  void NotifyAllControls(std::int32_t, std::u16string_view) override {}
+  void NotifyAllControls(NotificationCode, std::u16string_view) override {}
   std::string events;
 };
 

@@ -12,16 +12,6 @@ namespace dtm {
 
 namespace {
 
-// The conditions that the DTM's state has to fulfil.
-enum Condition : std::int32_t {
-  kAbort = 34,
-  kConnectRequest,
-  kDisconnectRequest,
-  kTransactionRequest,
-};
-
-enum CommunicationError : std::int32_t { kConnectionAborted = 1, kNoConnection = 2 };
-
 void LogRequest(const Place& place, std::u16string_view message, std::u16string_view request) {
   GetLogger().Log(kLogLibraryTrace, {}, place, message, request);
 }
@@ -134,7 +124,7 @@ void CCommunicationProviderEx::AbortConnection() try {
   LogCaught(HERE);
 }
 
-ComPtr<IFdtCommunication> CCommunicationProviderEx::GetChannel(const Place& place, std::int32_t condition,
+ComPtr<IFdtCommunication> CCommunicationProviderEx::GetChannel(const Place& place, DtmCondition condition,
                                                                Needs needs) const {
   if (!is_initialized_) throw CBaseException(place, kErrorNotInitialized);
   status_->VerifyCondition(condition);
@@ -155,7 +145,7 @@ ComPtr<IFdtCommunication> CCommunicationProviderEx::GetChannel(const Place& plac
 void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std::u16string_view protocol,
                                               std::u16string_view request) {
   Lock lock(mutex_);
-  const auto channel = GetChannel(HERE, kConnectRequest, Needs::kNoConnection);
+  const auto channel = GetChannel(HERE, DtmCondition::kConnectRequest, Needs::kNoConnection);
   SetState(State::kConnecting);
   requests_.insert_or_assign(std::u16string(invoke_id), Kind::kConnect);
   const auto events = events_proxy_.As<IFdtCommunicationEvents>();
@@ -168,13 +158,13 @@ void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std
   if (Succeeded(result) && accepted) return;
   lock.lock();
   if (const auto sent = requests_.find(invoke_id); sent != requests_.end()) requests_.erase(sent);
-  SetState(State::kLost, CreateErrorDocument(kNoConnection));
+  SetState(State::kLost, CreateErrorDocument(CommunicationError::kNoConnection));
   CheckAccepted(HERE, result, accepted);
 }
 
 void CCommunicationProviderEx::DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request) {
   Lock lock(mutex_);
-  const auto channel = GetChannel(HERE, kDisconnectRequest, Needs::kConnection);
+  const auto channel = GetChannel(HERE, DtmCondition::kDisconnectRequest, Needs::kConnection);
   SetState(State::kDisconnecting);
   requests_.insert_or_assign(std::u16string(invoke_id), Kind::kDisconnect);
   lock.unlock();
@@ -188,7 +178,7 @@ void CCommunicationProviderEx::DisconnectRequest(std::u16string_view invoke_id, 
 
 void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id, std::u16string_view request) {
   Lock lock(mutex_);
-  const auto channel = GetChannel(HERE, kTransactionRequest, Needs::kConnection);
+  const auto channel = GetChannel(HERE, DtmCondition::kTransactionRequest, Needs::kConnection);
   requests_.insert_or_assign(std::u16string(invoke_id), Kind::kTransaction);
   lock.unlock();
 
@@ -201,7 +191,7 @@ void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id,
 
 void CCommunicationProviderEx::Abort(std::u16string_view request) {
   Lock lock(mutex_);
-  const auto channel = GetChannel(HERE, kAbort, Needs::kNothing);
+  const auto channel = GetChannel(HERE, DtmCondition::kAbort, Needs::kNothing);
   FailAllRequests();
   lock.unlock();
 
@@ -260,7 +250,7 @@ void CCommunicationProviderEx::OnAbort(BSTR communication_reference) {
   Serve(HERE, [&] {
     const Lock lock(mutex_);
     if (!is_initialized_ || ViewText(communication_reference) != communication_reference_) return;
-    Serve(HERE, [&] { SetState(State::kLost, CreateErrorDocument(kConnectionAborted)); });
+    Serve(HERE, [&] { SetState(State::kLost, CreateErrorDocument(CommunicationError::kAbort)); });
     FailAllRequests();
   });
 }
@@ -340,7 +330,7 @@ void CCommunicationProviderEx::SetState(State state, std::u16string_view details
   if (status_) status_->SetState(dtm_state, details);
 }
 
-std::u16string CCommunicationProviderEx::CreateErrorDocument(std::int32_t error) const {
+std::u16string CCommunicationProviderEx::CreateErrorDocument(CommunicationError error) const {
   return CreateCommunicationErrorXml(error, status_ ? status_->GetLogTag() : std::u16string(), {}, {},
                                      u"x-schema:DTMCommunicationErrorSchema");
 }

@@ -82,7 +82,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
 
   ComPtr<ICommunicationEventsProxy> CreateEventsProxy(int threading_model);
   void AbortConnection();
-  ComPtr<IFdtCommunication> GetChannel(const Place& place, std::int32_t condition, Needs needs) const;
+  ComPtr<IFdtCommunication> GetChannel(const Place& place, DtmCondition condition, Needs needs) const;
 
   // Answers the waiting thread. An answer that nobody asked for is dropped.
   void CompleteRequest(std::u16string_view invoke_id, std::u16string_view response);
@@ -90,7 +90,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void WithdrawRequest(std::u16string_view invoke_id);
   void FailAllRequests();
   void SetState(State state, std::u16string_view details = {});
-  std::u16string CreateErrorDocument(std::int32_t error) const;
+  std::u16string CreateErrorDocument(CommunicationError error) const;
 
   mutable std::recursive_mutex mutex_;  // guards everything but the buffer and the access
   bool is_initialized_ = false;

@@ -154,7 +154,7 @@ std::u16string CommunicationChannel::Exchange(std::u16string_view request) {
   const auto number = CConversions::ToByte(document.Select(u"//@commandNumber").Text(), 10);
   const auto data = CConversions::to_byte_array(document.Select(u"//@byteArray").Text());
   const auto answer = device_.Exchange(number, data);
-  if (!answer) return CreateCommunicationErrorXml(2, u"", {}, {}, kHartNamespace);
+  if (!answer) return CreateCommunicationErrorXml(CommunicationError::kNoConnection, u"", {}, {}, kHartNamespace);
 
   XmlDocument response;
   auto element = AddAnswer(response, u"DataExchangeResponse", document.Select(u"//@communicationReference").Text());

@@ -82,14 +82,14 @@ void DtmStandIn::SetIsModifiedInDevice(bool modified) {
   Tell(modified ? "modified in device" : "not modified in device");
 }
 
-void DtmStandIn::NotifyControl(std::u16string_view control, std::int32_t code, std::u16string_view text) {
-  Tell(ToUtf8(control) + " " + std::to_string(code) + " " + ToUtf8(text));
+void DtmStandIn::NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) {
+  Tell(ToUtf8(control) + " " + std::to_string(static_cast<std::int32_t>(code)) + " " + ToUtf8(text));
 }
 
-std::u16string DtmStandIn::ShowDialog(std::int32_t, std::u16string_view, std::u16string_view text, std::int32_t,
-                                      std::int32_t default_button) {
+MessageAnswer DtmStandIn::ShowDialog(MessageType, std::u16string_view, std::u16string_view text, MessageButtons,
+                                     MessageButton default_button) {
   Tell("dialog: " + ToUtf8(text));
-  return std::u16string(MessageButtonToString(default_button));
+  return StringToMessageButton(MessageButtonToString(default_button));
 }
 
 void DtmStandIn::Tell(std::string event) {

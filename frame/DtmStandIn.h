@@ -33,17 +33,19 @@ class DtmStandIn : public IDTMStatus,
 
   DtmState GetState() const override;
   void SetState(DtmState state, std::u16string_view details) override;
-  void VerifyCondition(std::int32_t) const override {}
+  void VerifyCondition(DtmCondition) const override {}
   std::u16string GetLogTag() const override { return u"GD-1"; }
   void SetIsModifiedInDevice(bool modified) override;
   ComPtr<IFdtCommunication> GetCommunication() override { return lent_channel_.Get(); }
   void SignalError(std::u16string_view text) override { Tell("error: " + ToUtf8(text)); }
   void SignalProgress(std::u16string_view, std::uint16_t, bool) override {}
-  void NotifyControl(std::u16string_view control, std::int32_t code, std::u16string_view text) override;
-  void NotifyAllControls(std::int32_t code, std::u16string_view text) override { NotifyControl(u"all", code, text); }
+  void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
+  void NotifyAllControls(NotificationCode code, std::u16string_view text) override {
+    NotifyControl(u"all", code, text);
+  }
   // The user presses the button that is offered.
-  std::u16string ShowDialog(std::int32_t type, std::u16string_view title, std::u16string_view text,
-                            std::int32_t buttons, std::int32_t default_button) override;
+  MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
+                           MessageButtons buttons, MessageButton default_button) override;
 
  private:
   void Tell(std::string event);

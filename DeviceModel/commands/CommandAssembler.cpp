@@ -209,7 +209,7 @@ void CCommandAssembler::InvalidateResponseParameters(const CCommandIdentifier& i
   auto& image = parameters_.GetSelectedVirtualMemory();
   for (const auto id : GetResponseParameters(identifier)) {
     image.GetPrimitiveParameter(id).SetUpToDate(false);
-    image.Fire(kValueRead, id);
+    image.Fire(NotificationCode::kValueRead, id);
   }
 }
 

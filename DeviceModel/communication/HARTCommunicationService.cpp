@@ -19,8 +19,6 @@ constexpr std::uint8_t kBusy = 32;
 constexpr int kRetries = 11;
 constexpr Clock::milliseconds kRetryPause(200);
 
-enum Notification : std::int32_t { kCommunicating = 1, kCommunicationStatus = 550, kResponseCode = 551 };
-
 bool IsExpanded(const CCommandIdentifier& identifier) { return identifier.command > 0xFF; }
 
 }  // namespace
@@ -34,13 +32,15 @@ class CHARTCommunicationService::Communicating {
  public:
   explicit Communicating(CHARTCommunicationService& service) : service_(service) {
     const std::lock_guard lock(service_.running_mutex_);
-    if (service_.running_++ == 0) service_.NotifyControls(kCommunicating, u"<DTMInfo isCommunicating='1' />");
+    if (service_.running_++ == 0)
+      service_.NotifyControls(NotificationCode::kDtmInfo, u"<DTMInfo isCommunicating='1' />");
   }
   Communicating(const Communicating&) = delete;
   Communicating& operator=(const Communicating&) = delete;
   ~Communicating() {
     const std::lock_guard lock(service_.running_mutex_);
-    if (--service_.running_ == 0) service_.NotifyControls(kCommunicating, u"<DTMInfo isCommunicating='0' />");
+    if (--service_.running_ == 0)
+      service_.NotifyControls(NotificationCode::kDtmInfo, u"<DTMInfo isCommunicating='0' />");
   }
 
  private:
@@ -197,7 +197,7 @@ void CHARTCommunicationService::AnalyseDataExchangeStatus(const CDataExchangeSta
   if (status.answered) {
     if (!suppresses_response_codes_) HandleResponseCode(status.code, identifier);
   } else if (status.code != 0) {
-    NotifyControls(kCommunicationStatus, CConversions::ToString(std::int32_t{status.code}));
+    NotifyControls(NotificationCode::kCommunicationStatus, CConversions::ToString(std::int32_t{status.code}));
   }
 } catch (...) {
   LogCaught(HERE, u"CHARTCommunicationService::AnalyseDataExchangeStatus");
@@ -225,7 +225,7 @@ void CHARTCommunicationService::HandleResponseCode(std::uint8_t code, const CCom
   info.SetAttribute(u"responseCodeType", CConversions::ToString(type));
   info.SetAttribute(u"responseCodeDescription", description);
   info.SetAttribute(u"responseCodeHelp", {});
-  NotifyControls(kResponseCode, document.Xml());
+  NotifyControls(NotificationCode::kResponseCode, document.Xml());
   if (code == 0) return;
 
   const auto message = FormatText(Translate(u"HART_COMMUNICATION_SERVICE_RESPONSE_CODE_MESSAGE"), command, transaction,
@@ -233,15 +233,14 @@ void CHARTCommunicationService::HandleResponseCode(std::uint8_t code, const CCom
   const bool is_warning = meaning->type == ResponseCodeType::kWarning;
   const bool is_error = meaning->type >= ResponseCodeType::kDataEntryError;
   if (interfaces_.user_dialog && code != kBusy && (is_warning || is_error)) {
-    constexpr std::int32_t kInformation = 1, kStop = 3, kOkButtons = 1, kOk = 3;
-    interfaces_.user_dialog->ShowDialog(is_warning ? kInformation : kStop, Translate(u"RESPONSE_CODE"), message,
-                                        kOkButtons, kOk);
+    interfaces_.user_dialog->ShowDialog(is_warning ? MessageType::kInformation : MessageType::kStop,
+                                        Translate(u"RESPONSE_CODE"), message, MessageButtons::kOk, MessageButton::kOk);
   }
   services_.logger.Log(kLogTrace, message);
 }
 
 // Never raises: a control that fails does not stop the communication.
-void CHARTCommunicationService::NotifyControls(std::int32_t notification, std::u16string_view text) const try {
+void CHARTCommunicationService::NotifyControls(NotificationCode notification, std::u16string_view text) const try {
   if (interfaces_.ui_manager) interfaces_.ui_manager->NotifyAllControls(notification, text);
 } catch (...) {
   LogCaught(HERE);

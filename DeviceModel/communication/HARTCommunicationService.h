@@ -60,7 +60,7 @@ class CHARTCommunicationService {
   void TakeResponse(const CCommandIdentifier& identifier, std::u16string_view response);
   void AnalyseDataExchangeStatus(const CDataExchangeStatus& status, const CCommandIdentifier& identifier);
   void HandleResponseCode(std::uint8_t code, const CCommandIdentifier& identifier) const;
-  void NotifyControls(std::int32_t notification, std::u16string_view text) const;
+  void NotifyControls(NotificationCode notification, std::u16string_view text) const;
   void Trace(std::u16string_view message, std::u16string_view details) const;
   void SignalError(std::u16string_view text) const;
 

@@ -23,7 +23,7 @@ CPrimitiveParameter::RareParts& CPrimitiveParameter::Extras() {
 }
 
 void CPrimitiveParameter::AnnounceAttribute() const {
-  if (is_live_) image_.Fire(kAttributeChanged, GetId());
+  if (is_live_) image_.Fire(NotificationCode::kAttributeChanged, GetId());
 }
 
 template <typename Value>
@@ -68,7 +68,7 @@ bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
     return false;
   }
   GetValueWrapper().WriteRaw(value);
-  if (OnValueSet()) image_.Fire(kValueChanged, GetId());
+  if (OnValueSet()) image_.Fire(NotificationCode::kValueChanged, GetId());
   return true;
 }
 

@@ -21,10 +21,10 @@ namespace {
 // Writes down what a control would be told.
 class Listener : public IUIManager {
  public:
-  void NotifyControl(std::u16string_view control, std::int32_t code, std::u16string_view text) override {
-    events += ToUtf8(FormatText(u"%s:%d:%s ", control, code, text));
+  void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override {
+    events += ToUtf8(FormatText(u"%s:%d:%s ", control, static_cast<std::int32_t>(code), text));
   }
-  void NotifyAllControls(std::int32_t, std::u16string_view) override {}
+  void NotifyAllControls(NotificationCode, std::u16string_view) override {}
 
   std::string Take() { return std::exchange(events, {}); }
   std::string events;

@@ -95,14 +95,14 @@ void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> valu
   const bool has_changed = parameter.SetRawValue(value);
   parameter.SetChangeTime(std::chrono::duration_cast<std::chrono::seconds>(Clock::Now().time_since_epoch()).count());
 
-  Fire(kValueRead, id);
+  Fire(NotificationCode::kValueRead, id);
   if (!has_changed) return;
-  for (const auto* dependent : parameter.GetDependents()) Fire(kValueRead, dependent->GetId());
+  for (const auto* dependent : parameter.GetDependents()) Fire(NotificationCode::kValueRead, dependent->GetId());
 }
 
 void CVirtualMemory::NotifyValueEdited(ParameterId id) {
   auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
-  if (parameter && parameter->OnValueEdited()) Fire(kValueChanged, id);
+  if (parameter && parameter->OnValueEdited()) Fire(NotificationCode::kValueChanged, id);
 }
 
 bool CVirtualMemory::CommitEdit() {
@@ -148,11 +148,9 @@ void CVirtualMemory::RunUpdaters(bool begin) const {
   ForEachValue([begin](const CPrimitiveParameter& value) { value.RunUpdaters(begin); });
 }
 
-void CVirtualMemory::Fire(ImageEvent event, ParameterId id) const { FireText(event, CConversions::ToString(id)); }
-
-void CVirtualMemory::FireText(std::int32_t event, std::u16string_view text) const {
+void CVirtualMemory::Fire(NotificationCode event, ParameterId id) const {
   if (!sink_) return;
-  for (const auto& listener : listeners_) sink_->NotifyControl(listener, event, text);
+  for (const auto& listener : listeners_) sink_->NotifyControl(listener, event, CConversions::ToString(id));
 }
 
 CPrimitiveParameter* CMethodVariableVM::GetLocalVariable(std::u16string_view name) const {

@@ -14,13 +14,6 @@
 
 namespace dtm {
 
-// What an image tells the controls that listen to it; the text is the parameter's id.
-enum ImageEvent : std::int32_t {
-  kValueRead = 100,  // the device gave a value, or reading it failed
-  kAttributeChanged = 110,
-  kValueChanged = 130,  // and something reacted
-};
-
 // One set of all device parameters with the bytes of their values, in the order in which the parameters were created:
 // stored data sets rely on it. During an edit session the edited values stand beside the committed ones. Not safe for
 // use by several threads at once: CParameters has the lock for that.
@@ -84,8 +77,7 @@ class CVirtualMemory {
   // A control that gets the events, under the name with which it registers.
   void AddListener(std::u16string name) { listeners_.push_back(std::move(name)); }
   const std::vector<std::u16string>& GetListeners() const { return listeners_; }
-  void Fire(ImageEvent event, ParameterId id) const;
-  void FireText(std::int32_t event, std::u16string_view text) const;
+  void Fire(NotificationCode event, ParameterId id) const;
 
  private:
   template <typename Function>

@@ -1,6 +1,5 @@
 #include "foundation/documents/CommunicationError.h"
 
-#include "foundation/documents/FdtEnumerations.h"
 #include "foundation/documents/XMLLoader.h"
 
 namespace dtm {
@@ -11,8 +10,9 @@ constexpr std::u16string_view kDataTypes = u"x-schema:FDTDataTypesSchema.xml";
 
 }  // namespace
 
-std::u16string CreateCommunicationErrorXml(std::int32_t error, std::u16string_view tag, std::u16string_view error_code,
-                                           std::u16string_view descriptor, std::u16string_view root_namespace) {
+std::u16string CreateCommunicationErrorXml(CommunicationError error, std::u16string_view tag,
+                                           std::u16string_view error_code, std::u16string_view descriptor,
+                                           std::u16string_view root_namespace) {
   XmlDocument document;
   auto root = document.AddElement(u"FDT", root_namespace);
   root.SetAttribute(u"xmlns:fdt", kDataTypes);

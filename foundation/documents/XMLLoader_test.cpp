@@ -174,10 +174,11 @@ TEST(XMLUtilities, CompareAttributesInAnyOrder) {
 
 TEST(CommunicationError, IsRecognisedByItsNamespace) {
   EXPECT_EQ(
-      CreateCommunicationErrorXml(7, u"T", u"", u"", u""),
+      CreateCommunicationErrorXml(CommunicationError::kTimeOut, u"T", u"", u"", u""),
       u"<FDT xmlns:fdt=\"x-schema:FDTDataTypesSchema.xml\"><fdt:CommunicationError communicationError=\"timeout\" "
       u"tag=\"T\"/></FDT>");
-  EXPECT_TRUE(IsCommunicationErrorXml(CreateCommunicationErrorXml(1, u"", u"5", u"why", u"x-schema:Other.xml")));
+  EXPECT_TRUE(IsCommunicationErrorXml(
+      CreateCommunicationErrorXml(CommunicationError::kAbort, u"", u"5", u"why", u"x-schema:Other.xml")));
   EXPECT_FALSE(IsCommunicationErrorXml(u"<FDT><CommunicationError/></FDT>"));
 }
 

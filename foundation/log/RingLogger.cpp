@@ -1,9 +1,9 @@
 #include "foundation/log/RingLogger.h"
 
+#include <algorithm>
 #include <iostream>
 #include <unistd.h>
 
-#include "foundation/documents/FdtEnumerations.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/log/LogFormats.h"
 #include "foundation/text/Conversions.h"
@@ -24,11 +24,25 @@ std::optional<std::uint32_t> ToNumber(const std::optional<std::u16string>& text)
   }
 }
 
-// A setting that is a name or a number from `first` to `last`.
-std::int32_t ReadChoice(const std::u16string& text, std::int32_t (*from_name)(std::u16string_view), std::uint32_t first,
-                        std::uint32_t last) {
-  const auto number = ToNumber(text);
-  return number && *number >= first && *number <= last ? static_cast<std::int32_t>(*number) : from_name(text);
+// A setting that is one of the names or its number, which counts from `first`; else the first.
+std::int32_t ReadChoice(std::u16string_view text, std::int32_t first,
+                        std::initializer_list<std::u16string_view> names) {
+  if (const auto number = ToNumber(std::u16string(text))) {
+    const auto index = static_cast<std::int64_t>(*number) - first;
+    return index >= 0 && index < static_cast<std::int64_t>(names.size()) ? static_cast<std::int32_t>(*number) : first;
+  }
+  const auto* known = std::find(names.begin(), names.end(), text);
+  return known == names.end() ? first : first + static_cast<std::int32_t>(known - names.begin());
+}
+
+std::int32_t ReadLevel(std::u16string_view text) {
+  return ReadChoice(
+      text, kLogError,
+      {u"LOG_LEVEL_ERROR", u"LOG_LEVEL_WARNING", u"LOG_LEVEL_INFO", u"LOG_LEVEL_TRACE", u"LOG_LEVEL_LIBRARY_TRACE"});
+}
+
+std::u16string_view NameOf(LogKind kind) {
+  return kind == LogKind::kDirect ? u"Direct" : kind == LogKind::kCommunication ? u"Communication" : u"Default";
 }
 
 std::string WithWindowsLineEnds(std::u16string_view text) {
@@ -53,7 +67,7 @@ bool CRingLogger::LogEx(LogKind kind, std::int32_t level, std::u16string_view lo
   try {
     std::u16string name(logger);
     if (!name.empty()) name += u'.';
-    name += LogKindToString(static_cast<std::int32_t>(kind));
+    name += NameOf(kind);
 
     const std::lock_guard lock(mutex_);
     const LogEntry entry{ToLocalTime(Clock::Now()), gettid(), level, name, location, message, details};
@@ -82,17 +96,17 @@ bool CRingLogger::Configure(std::u16string_view configuration) {
       }
       const auto read_level = [&root](std::u16string_view name) {
         const auto text = root.Attribute(name);
-        return text ? ReadChoice(*text, LogLevelFromString, kLogError, kLogLibraryTrace) : kLogWarning;
+        return text ? ReadLevel(*text) : kLogWarning;
       };
       level_ = read_level(u"logLevel");
       communication_level_ = read_level(u"logLevelCommunication");
 
       const auto details = root.Attribute(u"logFormatDetails");
-      if (ReadChoice(root.Attribute(u"logFormat").value_or(u""), LogFormatFromString, 1, 2) == 1) {
+      if (ReadChoice(root.Attribute(u"logFormat").value_or(u""), 1, {u"LOG_FORMAT_CSV", u"LOG_FORMAT_XML"}) == 1) {
         format_ = FormatCsv;
         separator_ = details.value_or(separator_);
       } else {
-        format_ = ReadChoice(details.value_or(u""), LogFormatDetailsFromString, 0, 1) == 1 ? FormatLog4net : FormatXml;
+        format_ = ReadChoice(details.value_or(u""), 0, {u"", u"LOG4NET"}) == 1 ? FormatLog4net : FormatXml;
       }
     } catch (const std::exception&) {
       return false;
