@@ -18,11 +18,7 @@ class IAdder : public IUnknown {
   ~IAdder() = default;
 };
 
-struct IAdderProxy : Proxy<IAdder> {
-  using Proxy::Proxy;
-  HRESULT Add(std::int32_t number, std::int32_t* sum) override { return Forward(&IAdder::Add, number, sum); }
-};
-const ProxyRegistration<IAdderProxy> registration;
+PROXY(IAdder, Add);
 
 class Adder : public Unknown<IAdder> {
  public:

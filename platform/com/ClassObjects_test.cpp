@@ -11,17 +11,9 @@
 
 namespace dtm {
 
-namespace {
+PROXY(ICounter, Add, CreateAnother, StartThread);
 
-struct ICounterProxy : Proxy<ICounter> {
-  using Proxy::Proxy;
-  HRESULT Add(std::int32_t number, ICounter* partner, std::int32_t* sum) override {
-    return Forward(&ICounter::Add, number, partner, sum);
-  }
-  HRESULT CreateAnother(ICounter** counter) override { return Forward(&ICounter::CreateAnother, counter); }
-  HRESULT StartThread(std::shared_ptr<Event> stop) override { return Forward(&ICounter::StartThread, stop); }
-};
-const ProxyRegistration<ICounterProxy> registration;
+namespace {
 
 class Outer : public Unknown<IClassFactory> {
  public:

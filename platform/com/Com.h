@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 
 namespace dtm {
@@ -27,6 +28,11 @@ constexpr HRESULT E_INVALIDARG = static_cast<HRESULT>(0x80070057);
 constexpr bool Succeeded(HRESULT result) { return result >= 0; }
 constexpr bool Failed(HRESULT result) { return result < 0; }
 
+// A truth value that crosses a library boundary. Only VARIANT_TRUE means yes.
+using VARIANT_BOOL = std::int16_t;
+constexpr VARIANT_BOOL VARIANT_TRUE = -1;
+constexpr VARIANT_BOOL VARIANT_FALSE = 0;
+
 // Names an interface or a class.
 struct Guid {
   std::uint32_t data1 = 0;
@@ -44,7 +50,8 @@ bool FromString(std::u16string_view text, Guid& guid);
 // One that nobody else has.
 Guid CreateGuid();
 
-// The root of all interfaces. An interface `IFoo` names itself with `static constexpr Guid kIid`.
+// The root of all interfaces. An interface `IFoo` names itself with `static constexpr Guid kIid`. One that inherits
+// from another than IUnknown and IDispatch names that with `using Parent = IBar`: its objects answer for both.
 class IUnknown {
  public:
   static constexpr Guid kIid{0x00000000, 0x0000, 0x0000, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
@@ -56,6 +63,29 @@ class IUnknown {
  protected:
   ~IUnknown() = default;
 };
+
+// What the interfaces of FDT and its satellites have in common. Scripts could call through it; nobody does, so it has
+// no operations here.
+class IDispatch : public IUnknown {
+ public:
+  static constexpr Guid kIid{0x00020400, 0x0000, 0x0000, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
+
+ protected:
+  ~IDispatch() = default;
+};
+
+template <typename Interface>
+struct ParentOfInterface {
+  static constexpr bool kIsDispatch = std::derived_from<Interface, IDispatch> && !std::same_as<Interface, IDispatch>;
+  using Type = std::conditional_t<kIsDispatch, IDispatch, IUnknown>;
+};
+template <typename Interface>
+requires requires { typename Interface::Parent; }
+struct ParentOfInterface<Interface> {
+  using Type = typename Interface::Parent;
+};
+template <typename Interface>
+using ParentOf = typename ParentOfInterface<Interface>::Type;
 
 // Holds one counted reference to an interface.
 template <typename Interface>

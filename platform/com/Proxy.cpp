@@ -18,10 +18,8 @@ struct Factories {
   }
 };
 
-struct IUnknownProxy : Proxy<IUnknown> {
-  using Proxy::Proxy;
-};
-const ProxyRegistration<IUnknownProxy> registration;
+const ProxyRegistration<IUnknown> unknown;
+const ProxyRegistration<IDispatch> dispatch;
 
 }  // namespace
 

@@ -7,7 +7,10 @@
 
 #include "platform/com/Apartment.h"
 #include "platform/com/Com.h"
+#include "platform/com/ComError.h"
+#include "platform/com/Operations.h"
 #include "platform/com/Unknown.h"
+#include "platform/com/Variant.h"
 
 namespace dtm {
 
@@ -43,24 +46,6 @@ class IAgileObject : public IUnknown {
   ~IAgileObject() = default;
 };
 
-// An interface that every thread may take for itself. An empty one, and one without a proxy, gives null.
-template <typename Interface>
-class GlobalInterface {
- public:
-  GlobalInterface() = default;
-  explicit GlobalInterface(Interface* object) : reference_(ObjectReference::Lend(object, Interface::kIid)) {}
-
-  explicit operator bool() const { return reference_ != nullptr; }
-  ComPtr<Interface> Get() const {
-    ComPtr<Interface> object;
-    if (reference_) reference_->Take(reinterpret_cast<void**>(object.Out()));
-    return object;
-  }
-
- private:
-  std::shared_ptr<ObjectReference> reference_;
-};
-
 namespace proxy {
 
 using Factory = void* (*)(std::shared_ptr<const ObjectReference>);
@@ -74,6 +59,13 @@ constexpr Guid kReferenceIid{0xC9A52B1E, 0x6D0F, 0x4E53, {0x8C, 0x1B, 0x27, 0x5E
 
 template <typename Type>
 concept ComInterface = std::derived_from<Type, IUnknown>;
+
+template <ComInterface Interface>
+ComPtr<Interface> Take(const std::shared_ptr<ObjectReference>& reference) {
+  ComPtr<Interface> object;
+  if (reference) reference->Take(reinterpret_cast<void**>(object.Out()));
+  return object;
+}
 
 // Carries one argument to the other apartment and back. What `There` gives lives there, until the operation returns.
 template <typename Type>
@@ -94,17 +86,17 @@ struct Passage<Interface*> {
   };
 
   static bool IsOpen() { return Find(Interface::kIid) != nullptr; }
-  explicit Passage(Interface* argument) : lent(argument) {}
-  Guest There() { return {lent.Get()}; }
+  explicit Passage(Interface* argument) : lent(ObjectReference::Lend(argument, Interface::kIid)) {}
+  Guest There() { return {Take<Interface>(lent)}; }
   void Back() {}
 
-  GlobalInterface<Interface> lent;
+  std::shared_ptr<ObjectReference> lent;
 };
 
 template <ComInterface Interface>
 struct Passage<Interface**> {
   struct Guest {
-    ~Guest() { passage.lent = GlobalInterface<Interface>(object.Get()); }
+    ~Guest() { passage.lent = ObjectReference::Lend(object.Get(), Interface::kIid); }
     operator Interface**() { return passage.target ? object.Out() : nullptr; }
     Passage& passage;
     ComPtr<Interface> object;
@@ -114,11 +106,57 @@ struct Passage<Interface**> {
   explicit Passage(Interface** argument) : target(argument) {}
   Guest There() { return {*this, {}}; }
   void Back() {
-    if (target) *target = lent.Get().Detach();
+    if (target) *target = Take<Interface>(lent).Detach();
   }
 
   Interface** target;
-  GlobalInterface<Interface> lent;
+  std::shared_ptr<ObjectReference> lent;
+};
+
+// A value between two apartments: it may hold an object.
+struct VariantOnItsWay {
+  explicit VariantOnItsWay(Variant sent) : value(std::move(sent)) {
+    lent = ObjectReference::Lend(value.object.Get(), IUnknown::kIid);
+    value.object.Reset();
+  }
+  Variant Arrive() const {
+    auto arrived = value;
+    arrived.object = Take<IUnknown>(lent);
+    return arrived;
+  }
+
+  Variant value;
+  std::shared_ptr<ObjectReference> lent;
+};
+
+template <>
+struct Passage<const Variant&> {
+  static bool IsOpen() { return true; }
+  explicit Passage(const Variant& argument) : sent(argument) {}
+  Variant There() { return sent.Arrive(); }
+  void Back() {}
+
+  VariantOnItsWay sent;
+};
+
+template <>
+struct Passage<Variant*> {
+  struct Guest {
+    ~Guest() { passage.sent = VariantOnItsWay(std::move(value)); }
+    operator Variant*() { return passage.target ? &value : nullptr; }
+    Passage& passage;
+    Variant value;
+  };
+
+  static bool IsOpen() { return true; }
+  explicit Passage(Variant* argument) : target(argument), sent(target ? *target : Variant()) {}
+  Guest There() { return {*this, sent.Arrive()}; }
+  void Back() {
+    if (target) *target = sent.Arrive();
+  }
+
+  Variant* target;
+  VariantOnItsWay sent;
 };
 
 // Of no known type, and so it can't be wrapped.
@@ -127,21 +165,37 @@ struct Passage<void**>;
 
 }  // namespace proxy
 
-// Stands for an object of another apartment. An interface that crosses threads has a proxy beside it:
+// An interface that every thread may take for itself. Only an empty one gives null.
+template <typename Interface>
+class GlobalInterface {
+ public:
+  GlobalInterface() = default;
+  // Raises E_NOINTERFACE for an interface without a proxy.
+  explicit GlobalInterface(Interface* object) : reference_(ObjectReference::Lend(object, Interface::kIid)) {
+    if (object && !proxy::Find(Interface::kIid)) throw ComError(E_NOINTERFACE);
+  }
+
+  explicit operator bool() const { return reference_ != nullptr; }
+  ComPtr<Interface> Get() const { return proxy::Take<Interface>(reference_); }
+
+ private:
+  std::shared_ptr<ObjectReference> reference_;
+};
+
+// Stands for an object of another apartment. An interface that crosses threads has one line in a source file, in its
+// own namespace, which makes its proxy known as long as the library is loaded:
 //
-//   struct IFooProxy : Proxy<IFoo> {
-//     using Proxy::Proxy;
-//     HRESULT Bar(std::int32_t number, IOther** other) override { return Forward(&IFoo::Bar, number, other); }
-//   };
-//   const ProxyRegistration<IFooProxy> registration;   // in a source file
+//   PROXY(IFoo, Bar, Baz);  // all its operations but the inherited ones
 //
 // Every interface pointer among the arguments arrives as one that its receiver may use. An operation with an interface
-// that has no proxy is refused with E_NOINTERFACE.
+// that has no proxy is refused with E_NOINTERFACE. Who gets a text or an object owns it, also from a call that failed.
+#define PROXY(Interface, ...)         \
+  OPERATIONS(Interface, __VA_ARGS__); \
+  const ProxyRegistration<Interface> Interface##Registration
+
 template <typename Interface>
 class Proxy : public Interface {
  public:
-  using Target = Interface;
-
   explicit Proxy(std::shared_ptr<const ObjectReference> reference) : reference_(std::move(reference)) {
     ++living_objects;
   }
@@ -160,8 +214,8 @@ class Proxy : public Interface {
   }
 
  protected:
-  template <typename... Parameters>
-  HRESULT Forward(HRESULT (Interface::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments) {
+  template <typename Owner, typename... Parameters>
+  HRESULT Forward(HRESULT (Owner::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments) {
     if (!(proxy::Passage<Parameters>::IsOpen() && ...)) return E_NOINTERFACE;
     std::tuple<proxy::Passage<Parameters>...> passages{arguments...};
     return std::apply(
@@ -179,18 +233,17 @@ class Proxy : public Interface {
   std::atomic<std::uint32_t> count_ = 0;
 };
 
-// Makes the proxy known as long as its library is loaded.
-template <typename ProxyClass>
+template <typename Interface>
 class ProxyRegistration {
  public:
-  ProxyRegistration() { proxy::Register(ProxyClass::Target::kIid, Create); }
+  ProxyRegistration() { proxy::Register(Interface::kIid, Create); }
   ProxyRegistration(const ProxyRegistration&) = delete;
   ProxyRegistration& operator=(const ProxyRegistration&) = delete;
   ~ProxyRegistration() { proxy::Withdraw(Create); }
 
  private:
   static void* Create(std::shared_ptr<const ObjectReference> reference) {
-    typename ProxyClass::Target* object = new ProxyClass(std::move(reference));
+    Interface* object = new Implementation<Interface, Proxy<Interface>>(std::move(reference));
     object->AddRef();
     return object;
   }

@@ -28,16 +28,8 @@ class IGuest : public IUnknown {
   ~IGuest() = default;
 };
 
-struct IPlainProxy : Proxy<IPlain> {
-  using Proxy::Proxy;
-};
-
-struct IGuestProxy : Proxy<IGuest> {
-  using Proxy::Proxy;
-  HRESULT Meet(IGuest* other, IGuest** same) override { return Forward(&IGuest::Meet, other, same); }
-  HRESULT Take(IPlain* plain) override { return Forward(&IGuest::Take, plain); }
-};
-const ProxyRegistration<IGuestProxy> registration;
+OPERATIONS(IPlain);
+PROXY(IGuest, Meet, Take);
 
 // Writes down on which threads it is called and where it ends.
 class Guest : public Unknown<IGuest, IPlain> {
@@ -103,7 +95,7 @@ TEST_F(ProxyTest, RefusesInterfacesThatCanNotCross) {
   EXPECT_EQ(guest->Take(own.Get()), E_NOINTERFACE);
   EXPECT_FALSE(guest.As<IPlain>());
   {
-    const ProxyRegistration<IPlainProxy> loaded;
+    const ProxyRegistration<IPlain> loaded;
     EXPECT_EQ(guest->Take(own.Get()), S_OK);
     EXPECT_TRUE(guest.As<IPlain>());
   }

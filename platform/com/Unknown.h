@@ -10,8 +10,8 @@ namespace dtm {
 // The objects of this library that are alive. Each library counts its own.
 __attribute__((visibility("hidden"))) inline std::atomic<std::int32_t> living_objects = 0;
 
-// Counts references and answers for the interfaces of an object, which ends with its last reference. Inside another
-// object (aggregated), the outer one counts and answers instead.
+// Counts references and answers for the interfaces of an object and what they inherit from, the first that fits. The
+// object ends with its last reference. Inside another object (aggregated), the outer one counts and answers instead.
 template <typename First, typename... Others>
 class Unknown : public First, public Others... {
  public:
@@ -58,10 +58,18 @@ class Unknown : public First, public Others... {
   };
 
   void* Find(const Guid& iid) {
-    if (iid == First::kIid) return static_cast<First*>(this);
-    void* found = nullptr;
-    (void)((iid == Others::kIid && (found = static_cast<Others*>(this))) || ...);
+    void* found = FindIn<First>(this, iid);
+    (void)(found || ... || (found = FindIn<Others>(this, iid)));
     return found;
+  }
+
+  template <typename Interface>
+  static void* FindIn(Interface* part, const Guid& iid) {
+    if constexpr (std::same_as<Interface, IUnknown>) {
+      return nullptr;
+    } else {
+      return iid == Interface::kIid ? part : FindIn<ParentOf<Interface>>(part, iid);
+    }
   }
 
   Inner inner_{*this};

@@ -7,10 +7,6 @@ namespace dtm {
 
 // The frame's communication channel and what it calls back, as FDT lays them down.
 
-using VARIANT_BOOL = std::int16_t;
-constexpr VARIANT_BOOL VARIANT_TRUE = -1;
-constexpr VARIANT_BOOL VARIANT_FALSE = 0;
-
 // Receives the answers of a channel, during the request or later, on any thread.
 class IFdtCommunicationEvents : public IUnknown {
  public:
