@@ -8,7 +8,7 @@ namespace dtm {
 // The frame's communication channel and what it calls back, as FDT lays them down.
 
 // Receives the answers of a channel, during the request or later, on any thread.
-class IFdtCommunicationEvents : public IUnknown {
+class IFdtCommunicationEvents : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D1485, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
 
@@ -22,7 +22,7 @@ class IFdtCommunicationEvents : public IUnknown {
 };
 
 // The same for channels that tell their FDT version as they connect.
-class IFdtCommunicationEvents2 : public IUnknown {
+class IFdtCommunicationEvents2 : public IDispatch {
  public:
   static constexpr Guid kIid{0x7E0C4D52, 0x91B6, 0x4F0A, {0xA3, 0x5D, 0x18, 0xC2, 0x64, 0xEF, 0x07, 0x9B}};
 
@@ -32,7 +32,7 @@ class IFdtCommunicationEvents2 : public IUnknown {
   ~IFdtCommunicationEvents2() = default;
 };
 
-class IFdtCommunication : public IUnknown {
+class IFdtCommunication : public IDispatch {
  public:
   static constexpr Guid kIid{0x039ECFC4, 0x9CA8, 0x44E6, {0x94, 0x4D, 0xB3, 0x7F, 0x28, 0x8A, 0x34, 0xD8}};
 

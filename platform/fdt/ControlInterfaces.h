@@ -1,0 +1,61 @@
+#pragma once
+
+#include "platform/com/Bstr.h"
+#include "platform/com/Com.h"
+#include "platform/com/Variant.h"
+
+namespace dtm {
+
+// What a control offers: to the frame that opens it, and to the DTM that it shows.
+
+class IDtm;
+
+// A control that shows a function of a DTM. The frame creates it by the ProgID that IDtmActiveXInformation gives.
+class IDtmActiveXControl : public IDispatch {
+ public:
+  static constexpr Guid kIid{0x036D1486, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
+
+  // The control closes with the invoke id that it gets here.
+  virtual HRESULT Init(BSTR invoke_id, BSTR function_call, IDtm* dtm, VARIANT_BOOL* accepted) = 0;
+  // Refused when the user wants to go on; otherwise the frame releases the control.
+  virtual HRESULT PrepareToRelease(VARIANT_BOOL* accepted) = 0;
+
+ protected:
+  ~IDtmActiveXControl() = default;
+};
+
+// Takes the DTM's notifications.
+class IUpdateUI : public IDispatch {
+ public:
+  static constexpr Guid kIid{0xB8464836, 0x297A, 0x4AD8, {0x98, 0x62, 0xE5, 0xA5, 0xB7, 0x8F, 0xBB, 0x18}};
+
+  // The value is a text; the code tells which.
+  virtual HRESULT UpdateUI(std::int32_t code, const Variant& value) = 0;
+
+ protected:
+  ~IUpdateUI() = default;
+};
+
+// Tells the controls of this DTM from others.
+class IUICtrl : public IDispatch {
+ public:
+  static constexpr Guid kIid{0xBD4D518F, 0xAD5A, 0x4EA8, {0x87, 0x43, 0x8F, 0x9A, 0x75, 0x8B, 0x6A, 0xEB}};
+
+ protected:
+  ~IUICtrl() = default;
+};
+
+// How a control gets onto the screen. Widgets belong to the window thread, so no other one can have this interface.
+class IControlWidget : public IUnknown {
+ public:
+  static constexpr Guid kIid{0xD5C7A318, 0x4B6E, 0x4D92, {0x8F, 0x03, 0x7A, 0x1E, 0x94, 0xB2, 0xC6, 0x5D}};
+
+  // Makes the control's widget inside the parent, which owns it. Both are of the user-interface library that frame and
+  // control share.
+  virtual HRESULT CreateWidget(void* parent, void** widget) = 0;
+
+ protected:
+  ~IControlWidget() = default;
+};
+
+}  // namespace dtm

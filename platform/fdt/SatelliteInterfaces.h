@@ -1,0 +1,125 @@
+#pragma once
+
+#include "platform/com/Bstr.h"
+#include "platform/com/Com.h"
+#include "platform/com/Variant.h"
+#include "platform/fdt/ControlInterfaces.h"
+
+namespace dtm {
+
+// What the DTM object offers beyond FDT: to its controls, on the window thread that they share.
+
+// What every control needs of its DTM.
+class IDTMBaseServices : public IDispatch {
+ public:
+  static constexpr Guid kIid{0x70EBB744, 0x50D3, 0x41DE, {0xA1, 0x32, 0x2E, 0x4A, 0x96, 0x7D, 0x6B, 0x4A}};
+
+  // Returns at once; the frame closes the control later.
+  virtual HRESULT CloseRequest(BSTR invoke_id) = 0;
+  // In the current language; "##" and the key when there is none.
+  virtual HRESULT GetText(BSTR key, BSTR* text) = 0;
+  // Locks count: the last UnlockDataSet gives the data set back.
+  virtual HRESULT LockDataSet(VARIANT_BOOL* locked) = 0;
+  virtual HRESULT UnlockDataSet(VARIANT_BOOL* unlocked) = 0;
+  virtual HRESULT GetVersionInfo(BSTR* version) = 0;
+  // The DTM's state as a document. A failure gives one without attributes.
+  virtual HRESULT GetDTMInfo(BSTR* state) = 0;
+  // Empty for an unknown name.
+  virtual HRESULT GetItem(BSTR name, Variant* value) = 0;
+  virtual HRESULT SetItem(BSTR name, const Variant& value, VARIANT_BOOL* accepted) = 0;
+  // From now on the control's IUpdateUI gets what is told to `name` or to all. It is registered even when the answer is
+  // that the data set could not be locked.
+  virtual HRESULT RegisterActiveXControl(BSTR name, BSTR invoke_id, IDtmActiveXControl* control,
+                                         VARIANT_BOOL lock_data_set, VARIANT_BOOL* accepted) = 0;
+  // Unlocks the data set when asked to, which fits only a control that got the lock.
+  virtual HRESULT UnregisterActiveXControl(BSTR invoke_id, VARIANT_BOOL unlock_data_set, VARIANT_BOOL* accepted) = 0;
+
+ protected:
+  ~IDTMBaseServices() = default;
+};
+
+// Parameters as a control shows and edits them. A control names itself by its ProgID, and its kind by the UI type: 1
+// offline, 2 online.
+class IParameterAccess : public IDispatch {
+ public:
+  static constexpr Guid kIid{0xDA3367B7, 0xD428, 0x4EC1, {0xB1, 0x93, 0xAD, 0xE5, 0x70, 0x5D, 0xCC, 0x33}};
+
+  virtual HRESULT GetLayoutDescription(BSTR prog_id, std::int32_t ui_type, BSTR* layout) = 0;
+  virtual HRESULT GetViewDataForControls(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* data) = 0;
+  // The data of the controls that a document lists.
+  virtual HRESULT GetViewData(std::int32_t ui_type, BSTR controls, BSTR* data) = 0;
+  virtual HRESULT GetParameterDescription(std::int32_t ui_type, std::uint32_t parameter_id,
+                                          std::int32_t* parameter_type, BSTR* data) = 0;
+  // Says why a value was refused; empty when it was taken. Who does not care passes no place for it.
+  virtual HRESULT SetParameterValue(std::int32_t ui_type, std::uint32_t parameter_id, BSTR value, BSTR* error) = 0;
+  // The next two queue the work, before what waits already when asked to. Notifications tell when it is done.
+  virtual HRESULT ReadParameterFromDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
+                                          VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
+  virtual HRESULT WriteParameterToDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
+                                         VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
+  // Drop what waits of this control, or of all.
+  virtual HRESULT CancelParameterReads(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
+  virtual HRESULT CancelParameterWrites(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
+  // The action says what happens, and what text it takes.
+  virtual HRESULT ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) = 0;
+  // Leaves the answer as it was for a function without such a control.
+  virtual HRESULT GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) = 0;
+  virtual HRESULT GetViewLayoutDescription(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* layout) = 0;
+
+ protected:
+  ~IParameterAccess() = default;
+};
+
+// Messages of a control, shown by the frame. Both return when the user has answered.
+class IUserInteraction : public IDispatch {
+ public:
+  static constexpr Guid kIid{0x784AD341, 0x6D8D, 0x40BE, {0x8D, 0x35, 0x60, 0x95, 0x44, 0x12, 0xB7, 0x11}};
+
+  virtual HRESULT ShowMessage(std::int32_t type, BSTR title, BSTR text) = 0;
+  // The numbers of the default button and of the answer differ by one: no answer is 0.
+  virtual HRESULT ShowMessageWithResult(std::int32_t type, BSTR title, BSTR text, std::int32_t buttons,
+                                        std::int32_t default_button, std::int32_t* answer) = 0;
+
+ protected:
+  ~IUserInteraction() = default;
+};
+
+// Runs the device's methods, one at a time. Their pages arrive as notifications.
+class IMethodInteraction : public IDispatch {
+ public:
+  static constexpr Guid kIid{0x71CBCEDA, 0x2813, 0x4B89, {0xA4, 0x2A, 0x5C, 0x6A, 0x45, 0xA3, 0x81, 0xAF}};
+
+  virtual HRESULT RunMethod(BSTR prog_id, BSTR method, VARIANT_BOOL* accepted) = 0;
+  // The next two are accepted also when no method runs.
+  virtual HRESULT CancelMethod(BSTR prog_id, VARIANT_BOOL* accepted) = 0;
+  virtual HRESULT SetMethodResponse(BSTR page, VARIANT_BOOL* accepted) = 0;
+
+ protected:
+  ~IMethodInteraction() = default;
+};
+
+// For the control that observes parameters over time.
+class IObserveUIAccess : public IDispatch {
+ public:
+  static constexpr Guid kIid{0xE8647FB8, 0x7ACD, 0x4BAB, {0xAB, 0x1D, 0x3D, 0x62, 0x5A, 0x3C, 0x2B, 0xE0}};
+
+  virtual HRESULT GetObserveUIParams(BSTR* parameters) = 0;
+
+ protected:
+  ~IObserveUIAccess() = default;
+};
+
+// How a DTM fills its IFdtChannelCollection: an object of this class offers both.
+class IChannelDictionary : public IDispatch {
+ public:
+  static constexpr Guid kClassId{0x1F876E6A, 0x6836, 0x4A46, {0xA7, 0x25, 0x71, 0xC7, 0xCC, 0x9E, 0x87, 0x72}};
+  static constexpr Guid kIid{0x230EF792, 0x64B5, 0x4769, {0x87, 0x77, 0x70, 0x4D, 0x4C, 0x9E, 0x82, 0x65}};
+
+  virtual HRESULT Add(BSTR id, IUnknown* channel) = 0;
+  virtual HRESULT Clear() = 0;
+
+ protected:
+  ~IChannelDictionary() = default;
+};
+
+}  // namespace dtm
