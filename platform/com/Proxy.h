@@ -113,50 +113,43 @@ struct Passage<Interface**> {
   std::shared_ptr<ObjectReference> lent;
 };
 
-// A value between two apartments: it may hold an object.
-struct VariantOnItsWay {
-  explicit VariantOnItsWay(Variant sent) : value(std::move(sent)) {
-    lent = ObjectReference::Lend(value.object.Get(), IUnknown::kIid);
+// A value may hold an object.
+template <>
+struct Passage<const Variant&> {
+  static bool IsOpen() { return true; }
+  explicit Passage(const Variant& argument)
+      : value(argument), lent(ObjectReference::Lend(argument.object.Get(), IUnknown::kIid)) {
     value.object.Reset();
   }
-  Variant Arrive() const {
-    auto arrived = value;
-    arrived.object = Take<IUnknown>(lent);
-    return arrived;
+  Variant There() const {
+    auto there = value;
+    there.object = Take<IUnknown>(lent);
+    return there;
   }
+  void Back() {}
 
   Variant value;
   std::shared_ptr<ObjectReference> lent;
 };
 
 template <>
-struct Passage<const Variant&> {
-  static bool IsOpen() { return true; }
-  explicit Passage(const Variant& argument) : sent(argument) {}
-  Variant There() { return sent.Arrive(); }
-  void Back() {}
-
-  VariantOnItsWay sent;
-};
-
-template <>
 struct Passage<Variant*> {
   struct Guest {
-    ~Guest() { passage.sent = VariantOnItsWay(std::move(value)); }
+    ~Guest() { passage.held = Passage<const Variant&>(value); }
     operator Variant*() { return passage.target ? &value : nullptr; }
     Passage& passage;
     Variant value;
   };
 
   static bool IsOpen() { return true; }
-  explicit Passage(Variant* argument) : target(argument), sent(target ? *target : Variant()) {}
-  Guest There() { return {*this, sent.Arrive()}; }
+  explicit Passage(Variant* argument) : target(argument), held(target ? *target : Variant()) {}
+  Guest There() { return {*this, held.There()}; }
   void Back() {
-    if (target) *target = sent.Arrive();
+    if (target) *target = held.There();
   }
 
   Variant* target;
-  VariantOnItsWay sent;
+  Passage<const Variant&> held;
 };
 
 // Of no known type, and so it can't be wrapped.
@@ -165,7 +158,7 @@ struct Passage<void**>;
 
 }  // namespace proxy
 
-// An interface that every thread may take for itself. Only an empty one gives null.
+// An interface that every thread may take for itself. An empty one gives null.
 template <typename Interface>
 class GlobalInterface {
  public:

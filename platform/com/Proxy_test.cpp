@@ -28,11 +28,23 @@ class IGuest : public IUnknown {
   ~IGuest() = default;
 };
 
+class IHost : public IGuest {
+ public:
+  using Parent = IGuest;
+  static constexpr Guid kIid{0x5B1C5E0F, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};
+
+  virtual HRESULT Invite() = 0;
+
+ protected:
+  ~IHost() = default;
+};
+
 OPERATIONS(IPlain);
 PROXY(IGuest, Meet, Take);
+PROXY(IHost, Invite);
 
 // Writes down on which threads it is called and where it ends.
-class Guest : public Unknown<IGuest, IPlain> {
+class Guest : public Unknown<IHost, IPlain> {
  public:
   explicit Guest(std::vector<std::thread::id>& threads) : threads_(threads) {}
   ~Guest() override {
@@ -48,6 +60,7 @@ class Guest : public Unknown<IGuest, IPlain> {
     return other->Meet(nullptr, nullptr);
   }
   HRESULT Take(IPlain* plain) override { return plain ? S_OK : E_POINTER; }
+  HRESULT Invite() override { return S_FALSE; }
 
  private:
   std::vector<std::thread::id>& threads_;
@@ -89,9 +102,17 @@ TEST_F(ProxyTest, CallsEveryObjectOnItsOwnThread) {
   EXPECT_EQ(far_, Threads(2, server_thread_));
 }
 
+TEST_F(ProxyTest, OffersInheritedOperations) {
+  const auto host = guest_.Get().As<IHost>();
+  ASSERT_TRUE(host);
+  EXPECT_EQ(host->Invite(), S_FALSE);
+  EXPECT_EQ(host->Meet(nullptr, nullptr), S_FALSE);
+}
+
 TEST_F(ProxyTest, RefusesInterfacesThatCanNotCross) {
   const auto own = MakeCom<Guest>(near_);
   const auto guest = guest_.Get();
+  EXPECT_THROW(GlobalInterface<IPlain>(own.Get()), ComError);
   EXPECT_EQ(guest->Take(own.Get()), E_NOINTERFACE);
   EXPECT_FALSE(guest.As<IPlain>());
   {
