@@ -23,6 +23,7 @@ namespace dtm {
   constexpr Interface##Operations OperationsOf(const Interface*) { return {}; }     \
   static_assert(true)
 
+// Each operation is a class of its own: only a template can take over the parameters, which a name alone does not tell.
 #define OPERATION_LAYER(Name)                                                       \
   template <typename Base, typename = decltype(&Owner::Name)>                       \
   struct Name##Layer;                                                               \

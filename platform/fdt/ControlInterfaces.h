@@ -6,18 +6,18 @@
 
 namespace dtm {
 
-// What a control offers: to the frame that opens it, and to the DTM that it shows.
-
 class IDtm;
+
+// What a control offers: to the frame that opens it, and to the DTM that it shows.
 
 // A control that shows a function of a DTM. The frame creates it by the ProgID that IDtmActiveXInformation gives.
 class IDtmActiveXControl : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D1486, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
 
-  // The control closes with the invoke id that it gets here.
+  // The invoke id names the control from now on, to frame and DTM.
   virtual HRESULT Init(BSTR invoke_id, BSTR function_call, IDtm* dtm, VARIANT_BOOL* accepted) = 0;
-  // Refused when the user wants to go on; otherwise the frame releases the control.
+  // Refused when the user wants to go on. Otherwise the control has left the DTM, and the frame releases it.
   virtual HRESULT PrepareToRelease(VARIANT_BOOL* accepted) = 0;
 
  protected:
@@ -29,7 +29,7 @@ class IUpdateUI : public IDispatch {
  public:
   static constexpr Guid kIid{0xB8464836, 0x297A, 0x4AD8, {0x98, 0x62, 0xE5, 0xA5, 0xB7, 0x8F, 0xBB, 0x18}};
 
-  // The value is a text; the code tells which.
+  // The code tells what the value means, which is a text.
   virtual HRESULT UpdateUI(std::int32_t code, const Variant& value) = 0;
 
  protected:
@@ -45,13 +45,12 @@ class IUICtrl : public IDispatch {
   ~IUICtrl() = default;
 };
 
-// How a control gets onto the screen. Widgets belong to the window thread, so no other one can have this interface.
+// How a control gets onto the screen. Widgets belong to the window thread, so this interface has no proxy.
 class IControlWidget : public IUnknown {
  public:
   static constexpr Guid kIid{0xD5C7A318, 0x4B6E, 0x4D92, {0x8F, 0x03, 0x7A, 0x1E, 0x94, 0xB2, 0xC6, 0x5D}};
 
-  // Makes the control's widget inside the parent, which owns it. Both are of the user-interface library that frame and
-  // control share.
+  // Makes the control's widget inside the parent, a widget of the frame, which owns it.
   virtual HRESULT CreateWidget(void* parent, void** widget) = 0;
 
  protected:

@@ -8,10 +8,10 @@
 
 namespace dtm {
 
-// What a DTM offers to its frame, which also stores its data set, through IPersistStreamInit. Documents are XML texts.
+// What a DTM offers to its frame, beside IPersistStreamInit for its data set. Documents are XML texts.
 //
-// A call that the DTM refuses still returns S_OK: its answer is VARIANT_FALSE, or empty. The reason goes to the log,
-// and to IDtmEvents::OnErrorMessage where the user can mend it. Without a place for the answer the result is E_POINTER.
+// A call that the DTM refuses still returns S_OK: its answer is VARIANT_FALSE, or empty. The reason stands in the log,
+// and the user may learn it through IDtmEvents::OnErrorMessage.
 
 // A device in the frame's project, from the first call to the last.
 class IDtm : public IDispatch {
@@ -80,7 +80,7 @@ class IDtmInformation2 : public IDispatch {
   ~IDtmInformation2() = default;
 };
 
-// The DTM's parameters as one document; this DTM takes no notice of the path.
+// The DTM's parameters as one document, whatever the path.
 class IDtmParameter : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D147D, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
@@ -92,8 +92,8 @@ class IDtmParameter : public IDispatch {
   ~IDtmParameter() = default;
 };
 
-// Moves all parameters between the data set and the device. A request only begins it: OnDownloadFinished or
-// OnUploadFinished of IDtmEvents tells the end.
+// Moves all parameters between the data set and the device. A request only begins it: IDtmEvents::OnDownloadFinished or
+// OnUploadFinished tells the end.
 class IDtmOnlineParameter : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D1483, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
@@ -124,7 +124,7 @@ class IFdtChannelCollection : public IDispatch {
  public:
   static constexpr Guid kIid{0xE4F31A10, 0x45BF, 0x11D4, {0xBB, 0xB3, 0x00, 0x60, 0x08, 0x09, 0x93, 0xFF}};
 
-  // By the channel's id.
+  // Fails for an id that no channel has.
   virtual HRESULT GetItem(const Variant& id, IUnknown** channel) = 0;
 
  protected:

@@ -5,10 +5,10 @@
 
 namespace dtm {
 
+class IDtm;
+
 // What a frame application offers to its DTMs, which may call it from any thread. A DTM names itself by its system tag,
 // the one that it got with IDtm::Environment.
-
-class IDtm;
 
 // The frame itself. Its other services are interfaces of the same object, and a frame may lack any of them.
 class IFdtContainer : public IDispatch {
@@ -91,13 +91,13 @@ class IDtmAuditTrailEvents : public IDispatch {
   ~IDtmAuditTrailEvents() = default;
 };
 
-// Opens and closes the controls of a DTM. An answer that the frame leaves as it was stands.
+// Opens and closes the controls of a DTM. The caller sets `accepted` to true before: a frame need only write a refusal.
 class IFdtActiveX : public IDispatch {
  public:
   static constexpr Guid kIid{0x5959F485, 0x2C51, 0x4A55, {0x80, 0xA7, 0xDD, 0x3C, 0x45, 0xD8, 0xBA, 0xF2}};
 
   virtual HRESULT OpenActiveXControlRequest(BSTR system_tag, BSTR function_call, VARIANT_BOOL* accepted) = 0;
-  // The control closes later, and may refuse.
+  // The control closes during the call or later, and it may refuse.
   virtual HRESULT CloseActiveXControlRequest(BSTR invoke_id, VARIANT_BOOL* accepted) = 0;
 
  protected:
@@ -134,7 +134,7 @@ class IFdtTopology : public IDispatch {
   ~IFdtTopology() = default;
 };
 
-// A frame's own view of what a DTM reports. It alone knows what the texts mean. DTMs leave the second operation alone.
+// A frame's own view of what DTMs report. Frame and DTM agree on what the texts mean.
 class IFdtExplorer : public IDispatch {
  public:
   static constexpr Guid kIid{0x2357691C, 0xE69A, 0x4E0A, {0xA8, 0xAA, 0xEB, 0x7F, 0x1D, 0x08, 0x0C, 0xEF}};

@@ -7,7 +7,7 @@
 
 namespace dtm {
 
-// What the DTM object offers beyond FDT: to its controls, on the window thread that they share.
+// What the DTM object offers beyond FDT, to its controls. They share its thread.
 
 // What every control needs of its DTM.
 class IDTMBaseServices : public IDispatch {
@@ -18,20 +18,20 @@ class IDTMBaseServices : public IDispatch {
   virtual HRESULT CloseRequest(BSTR invoke_id) = 0;
   // In the current language; "##" and the key when there is none.
   virtual HRESULT GetText(BSTR key, BSTR* text) = 0;
-  // Locks count: the last UnlockDataSet gives the data set back.
+  // Locks count: only the last UnlockDataSet gives the data set back.
   virtual HRESULT LockDataSet(VARIANT_BOOL* locked) = 0;
   virtual HRESULT UnlockDataSet(VARIANT_BOOL* unlocked) = 0;
   virtual HRESULT GetVersionInfo(BSTR* version) = 0;
   // The DTM's state as a document. A failure gives one without attributes.
   virtual HRESULT GetDTMInfo(BSTR* state) = 0;
-  // Empty for an unknown name.
+  // Empty for an unknown name, which SetItem refuses with a failure.
   virtual HRESULT GetItem(BSTR name, Variant* value) = 0;
   virtual HRESULT SetItem(BSTR name, const Variant& value, VARIANT_BOOL* accepted) = 0;
   // From now on the control's IUpdateUI gets what is told to `name` or to all. It is registered even when the answer is
   // that the data set could not be locked.
   virtual HRESULT RegisterActiveXControl(BSTR name, BSTR invoke_id, IDtmActiveXControl* control,
                                          VARIANT_BOOL lock_data_set, VARIANT_BOOL* accepted) = 0;
-  // Unlocks the data set when asked to, which fits only a control that got the lock.
+  // A control that got the lock gives it back here.
   virtual HRESULT UnregisterActiveXControl(BSTR invoke_id, VARIANT_BOOL unlock_data_set, VARIANT_BOOL* accepted) = 0;
 
  protected:
@@ -48,21 +48,21 @@ class IParameterAccess : public IDispatch {
   virtual HRESULT GetViewDataForControls(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* data) = 0;
   // The data of the controls that a document lists.
   virtual HRESULT GetViewData(std::int32_t ui_type, BSTR controls, BSTR* data) = 0;
+  // The type tells how to edit the value.
   virtual HRESULT GetParameterDescription(std::int32_t ui_type, std::uint32_t parameter_id,
                                           std::int32_t* parameter_type, BSTR* data) = 0;
-  // Says why a value was refused; empty when it was taken. Who does not care passes no place for it.
+  // The error says why the value was refused, and is empty when it was taken. It may be left out.
   virtual HRESULT SetParameterValue(std::int32_t ui_type, std::uint32_t parameter_id, BSTR value, BSTR* error) = 0;
-  // The next two queue the work, before what waits already when asked to. Notifications tell when it is done.
+  // The next two queue the work; a notification tells that it is done.
   virtual HRESULT ReadParameterFromDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
                                           VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
   virtual HRESULT WriteParameterToDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
                                          VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
-  // Drop what waits of this control, or of all.
+  // The next two drop what still waits, of this control or of all.
   virtual HRESULT CancelParameterReads(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT CancelParameterWrites(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
-  // The action says what happens, and what text it takes.
   virtual HRESULT ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) = 0;
-  // Leaves the answer as it was for a function without such a control.
+  // Leaves the answer as it was for a function that has no such control.
   virtual HRESULT GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) = 0;
   virtual HRESULT GetViewLayoutDescription(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* layout) = 0;
 
@@ -70,13 +70,14 @@ class IParameterAccess : public IDispatch {
   ~IParameterAccess() = default;
 };
 
-// Messages of a control, shown by the frame. Both return when the user has answered.
+// Messages of a control, shown by the frame. Both operations return when the user has answered. The numbers are those
+// of FDT's user messages.
 class IUserInteraction : public IDispatch {
  public:
   static constexpr Guid kIid{0x784AD341, 0x6D8D, 0x40BE, {0x8D, 0x35, 0x60, 0x95, 0x44, 0x12, 0xB7, 0x11}};
 
   virtual HRESULT ShowMessage(std::int32_t type, BSTR title, BSTR text) = 0;
-  // The numbers of the default button and of the answer differ by one: no answer is 0.
+  // The answer counts the buttons from 1, the default button from 0: an answer of 0 means none.
   virtual HRESULT ShowMessageWithResult(std::int32_t type, BSTR title, BSTR text, std::int32_t buttons,
                                         std::int32_t default_button, std::int32_t* answer) = 0;
 
