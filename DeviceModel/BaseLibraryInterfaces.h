@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "foundation/NotificationCode.h"
 #include "foundation/documents/FdtEnumerations.h"
@@ -35,9 +37,10 @@ class IHartAccess {
   virtual bool IsConnected() = 0;
   // Connects again as the last time. Ask IsConnected afterwards.
   virtual void ConnectWithStoredParameters() = 0;
-  // Sends a command's data bytes and returns the answer's, both as hexadecimal text. Raises error 568 when no answer
-  // comes, 563 when the channel reports an error, and 555 when another command is answered.
-  virtual std::u16string DataExchange(std::uint8_t command, CDataExchangeStatus& status, std::u16string_view data) = 0;
+  // Sends a command's data and returns the answer's. Raises error 568 when no answer comes, 563 when the channel
+  // reports an error, and 555 when another command is answered.
+  virtual std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
+                                                 std::span<const std::uint8_t> data) = 0;
 };
 
 // Brings notifications to the user-interface controls. They are queued; no call waits for a control.

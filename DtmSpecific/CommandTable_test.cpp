@@ -6,6 +6,7 @@
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DtmSpecific/ParameterTable.h"
 #include "foundation/errors/LogCapture.h"
+#include "foundation/text/Conversions.h"
 
 namespace dtm {
 
@@ -25,11 +26,13 @@ class DetectorCommands : public testing::Test {
     EXPECT_TRUE(image_.GetPrimitiveParameter(id).SetFromEngineeringValue(value, message)) << ToUtf8(message);
   }
   std::string Show(ParameterId id) { return ToUtf8(image_.GetPrimitiveParameter(id).GetEngineeringValue()); }
-  std::string Request(const CCommandIdentifier& command) { return ToUtf8(assembler_.AssembleRequest(command)); }
+  std::string Request(const CCommandIdentifier& command) {
+    return ToUtf8(CConversions::ByteArrayToString(assembler_.AssembleRequest(command)));
+  }
   // The blanks in the data are for the reader.
   void Answer(const CCommandIdentifier& command, std::u16string data) {
     std::erase(data, u' ');
-    assembler_.DisassembleResponse(command, data, [this](ParameterId id) { optimizer_.RemoveParameter(id); });
+    optimizer_.RemoveParameters(assembler_.DisassembleResponse(command, CConversions::to_byte_array(data)));
   }
   void ExpectValues(const std::vector<std::pair<ParameterId, const char*>>& values) {
     for (const auto& [id, value] : values) EXPECT_EQ(Show(id), value) << id;
@@ -41,7 +44,7 @@ class DetectorCommands : public testing::Test {
   CParameters parameters_;
   const CCommandSelector& selector_ = GetDetectorCommandSelector();
   CCommandAssembler assembler_{GetDetectorCommands(), parameters_};
-  CCommunicationOptimizer optimizer_{selector_, assembler_, parameters_};
+  CCommunicationOptimizer optimizer_{selector_, assembler_};
 };
 
 }  // namespace

@@ -64,7 +64,7 @@ class DeviceModel : public testing::Test, protected IOperations {
     return model_;
   }
   CPrimitiveParameter& Parameter(ParameterId id) {
-    return model_.GetParameters().GetSelectedVirtualMemory().GetPrimitiveParameter(id);
+    return model_.GetParameters().GetSelectedVirtualMemory()->GetPrimitiveParameter(id);
   }
   // What the operation raises: its code and text.
   template <typename Operation>
@@ -103,9 +103,9 @@ TEST_F(DeviceModel, StartsInOrder) {
                           "3 Configuration Parameters are up and running!", "3 Communication is up and running!",
                           "3 Identification Service is up and running!", "3 Device Model is up and running!"));
   auto& parameters = model_.GetParameters();
-  EXPECT_TRUE(parameters.GetSelectedVirtualMemory().IsOnline());
-  EXPECT_EQ(parameters.GetVirtualMemory(kOnlineImage).GetRegisteredIds(),
-            parameters.GetVirtualMemory(kOfflineImage).GetRegisteredIds());
+  EXPECT_TRUE(parameters.GetSelectedVirtualMemory()->IsOnline());
+  EXPECT_EQ(parameters.GetVirtualMemory(kOnlineImage)->GetRegisteredIds(),
+            parameters.GetVirtualMemory(kOfflineImage)->GetRegisteredIds());
   // The initial type of the analog outputs decides which of their values show.
   EXPECT_NE(Parameter(153).IsVisible(), Parameter(158).IsVisible());
 }
@@ -252,7 +252,7 @@ TEST_F(DeviceModel, TellsResponseCodes) {
   commands.SetAdditionalStatus(false);
   execute(0);
   const std::uint8_t malfunction = 0x80;
-  model_.GetParameters().GetSelectedVirtualMemory().WriteRaw(kDeviceStatus, {&malfunction, 1});
+  model_.GetParameters().GetSelectedVirtualMemory()->WriteRaw(kDeviceStatus, {&malfunction, 1});
   EXPECT_THAT(execute(0x98), ElementsAre("all 550 152"));
   EXPECT_EQ(Parameter(kDeviceStatus).GetRawValue()[0], malfunction) << "a damaged telegram does not clear it";
   log_.Take();

@@ -68,8 +68,8 @@ void CHartAccessSynchron::Disconnect() try {
   Rethrow(HERE);
 }
 
-std::u16string CHartAccessSynchron::DataExchange(std::uint8_t command, CDataExchangeStatus& status,
-                                                 std::u16string_view data) try {
+std::vector<std::uint8_t> CHartAccessSynchron::DataExchange(std::uint8_t command, CDataExchangeStatus& status,
+                                                            std::span<const std::uint8_t> data) try {
   auto& provider = Provider(HERE);
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.TransactionRequest(

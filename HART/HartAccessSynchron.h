@@ -22,7 +22,8 @@ class CHartAccessSynchron : public IHartAccess {
   // Raises error 578 when the channel gives no connection.
   void ConnectWithStoredParameters() override;
   void Disconnect();
-  std::u16string DataExchange(std::uint8_t command, CDataExchangeStatus& status, std::u16string_view data) override;
+  std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
+                                         std::span<const std::uint8_t> data) override;
   // Ends what is going on. What fails ends in the log.
   void Abort();
 

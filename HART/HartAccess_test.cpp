@@ -38,9 +38,9 @@ std::string Failure(Operation operation) {
 
 class HartAccess : public testing::Test {
  protected:
-  std::string Exchange(std::uint8_t command, std::u16string_view data = {}) {
+  std::vector<std::uint8_t> Exchange(std::uint8_t command, std::vector<std::uint8_t> data = {}) {
     CDataExchangeStatus status;
-    return ToUtf8(dtm_.Access().DataExchange(command, status, data));
+    return dtm_.Access().DataExchange(command, status, data);
   }
   void Connect() {
     dtm_.Access().ConnectWithStoredParameters();
@@ -66,11 +66,12 @@ TEST_P(HartAccessWithAnswers, ConnectsExchangesAndDisconnects) {
   EXPECT_TRUE(dtm_.Access().IsConnected());
 
   CDataExchangeStatus status;
-  EXPECT_EQ(dtm_.Access().DataExchange(0, status, u"0AFF"), u"0AFF00");
+  const std::uint8_t data[] = {0x0A, 0xFF};
+  EXPECT_THAT(dtm_.Access().DataExchange(0, status, data), ElementsAre(0x0A, 0xFF, 0));
   EXPECT_TRUE(status.answered);
   EXPECT_EQ(status.code, 0);
   EXPECT_EQ(status.device_status, 0x40);
-  dtm_.Access().DataExchange(7, status, u"");
+  dtm_.Access().DataExchange(7, status, {});
   EXPECT_FALSE(status.answered);
   EXPECT_EQ(status.code, 0x88);
 
@@ -86,10 +87,10 @@ TEST_F(HartAccess, GivesEachThreadItsOwnAnswers) {
   std::vector<std::unique_ptr<Thread>> threads;
   for (std::uint8_t number = 0; number < 8; ++number) {
     threads.push_back(std::make_unique<Thread>([&, number] {
-      const auto data = FormatText(u"%02X", number + 100);
+      const auto data = static_cast<std::uint8_t>(number + 100);
       for (int i = 0; i < 50; ++i) {
         ASSERT_TRUE(dtm_.Access().ObtainOwnership(0xFFFFFFFF));
-        wrong += Exchange(number, data) != ToUtf8(data + FormatText(u"%02X", number));
+        wrong += Exchange(number, {data}) != std::vector<std::uint8_t>{data, number};
         dtm_.Access().ReleaseOwnership();
       }
     }));
@@ -103,14 +104,14 @@ TEST_F(HartAccess, ServesCallsForTheFrameWhileItWaits) {
   const Apartment::Scope apartment;
   DtmStandIn dtm(device_);
   CDataExchangeStatus status;
-  std::u16string answer;
+  std::vector<std::uint8_t> answer;
   Thread exchange([&] {
     const Apartment::Scope own;
     dtm.Access().ConnectWithStoredParameters();
-    answer = dtm.Access().DataExchange(3, status, u"");
+    answer = dtm.Access().DataExchange(3, status, {});
   });
   Wait::For(exchange, Clock::kForever, Pump::kCalls);
-  EXPECT_EQ(answer, u"03");
+  EXPECT_THAT(answer, ElementsAre(3));
 }
 
 TEST_F(HartAccess, ServesCallsWhileItWaitsForTheOwnership) {
@@ -146,7 +147,7 @@ TEST_F(HartAccess, GetsItsAnswerAlsoWhenTheDtmRefusesTheNewState) {
   EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "578 ");
   dtm_.Channel().SetDamage({});
   Connect();
-  EXPECT_EQ(Exchange(1), "01");
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
 TEST_F(HartAccess, ForgetsARequestThatFindsAnotherWaiting) {
@@ -193,7 +194,7 @@ TEST_F(HartAccess, FailsAtOnceAfterEndWaits) {
   EXPECT_EQ(Failure([&] { Exchange(1); }), "568 1");
   dtm_.Provider().Initialize(dtm_, dtm_);
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
-  EXPECT_EQ(Exchange(1), "01");
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
 TEST_F(HartAccess, LeavesAChannelThatNeverConnects) {
@@ -222,7 +223,7 @@ TEST_F(HartAccess, TellsALostConnection) {
   EXPECT_EQ(dtm_.Provider().GetState(), CCommunicationProviderEx::State::kLost);
   EXPECT_EQ(Failure([&] { Exchange(1); }), "546 ");
   Connect();
-  EXPECT_EQ(Exchange(1), "01");
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
 TEST_F(HartAccess, ConnectsAgainAfterARefusal) {

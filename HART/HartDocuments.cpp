@@ -50,11 +50,14 @@ std::u16string CHartXMLBuilder::BuildDisconnectRequest(std::u16string_view commu
 
 std::u16string CHartXMLBuilder::BuildDataExchangeRequest(std::uint8_t command,
                                                          std::u16string_view communication_reference,
-                                                         std::u16string_view data) {
+                                                         std::span<const std::uint8_t> data) {
   Request request(u"DataExchangeRequest");
   request->SetAttribute(u"commandNumber", CConversions::ToString(std::uint32_t{command}));
   request->SetAttribute(u"communicationReference", communication_reference);
-  if (!data.empty()) request->AddElement(u"fdt:CommunicationData", kDataTypes).SetAttribute(u"byteArray", data);
+  if (!data.empty()) {
+    request->AddElement(u"fdt:CommunicationData", kDataTypes)
+        .SetAttribute(u"byteArray", CConversions::ByteArrayToString(data));
+  }
   return request.Xml();
 }
 
@@ -71,7 +74,9 @@ CHartXMLExtractor::CHartXMLExtractor(std::u16string_view response) try
   Rethrow(HERE);
 }
 
-std::u16string CHartXMLExtractor::GetByteArray() const { return document_.Select(u"//@byteArray").Text(); }
+std::vector<std::uint8_t> CHartXMLExtractor::GetByteArray() const {
+  return CConversions::to_byte_array(document_.Select(u"//@byteArray").Text());
+}
 
 CDataExchangeStatus CHartXMLExtractor::GetDataExchangeStatus() const {
   CDataExchangeStatus status;

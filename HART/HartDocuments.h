@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "DeviceModel/BaseLibraryInterfaces.h"
 #include "HART/SchemaVersion.h"
@@ -18,15 +20,14 @@ struct ConnectParameters {
   SchemaVersion version;  // the newest that the channel may be asked for
 };
 
-// What the DTM asks of a channel.
+// What the DTM asks of a channel. Data stand in the documents as hexadecimal digits.
 namespace CHartXMLBuilder {
 
 // The system tag exists from version 1.2.1 on.
 std::u16string BuildConnectRequest(const ConnectParameters& parameters);
 std::u16string BuildDisconnectRequest(std::u16string_view communication_reference);
-// The data are hexadecimal digits.
 std::u16string BuildDataExchangeRequest(std::uint8_t command, std::u16string_view communication_reference,
-                                        std::u16string_view data);
+                                        std::span<const std::uint8_t> data);
 std::u16string BuildAbortRequest(std::u16string_view communication_reference);
 
 }  // namespace CHartXMLBuilder
@@ -38,7 +39,7 @@ class CHartXMLExtractor {
   explicit CHartXMLExtractor(std::u16string_view response);
 
   std::uint8_t GetCommandNumber() const { return GetByte(u"//@commandNumber"); }
-  std::u16string GetByteArray() const;
+  std::vector<std::uint8_t> GetByteArray() const;
   CDataExchangeStatus GetDataExchangeStatus() const;
 
  private:

@@ -32,8 +32,8 @@ BENCHMARK(AssembleRequest);
 // Command 9 brings the values of four sensors: the longest answer, with paths and groups of bits.
 void DisassembleResponse(benchmark::State& state) {
   const Detector detector;
-  const std::u16string answer(2 * detector.assembler.GetExpectedResponseLength({9, 0}), u'0');
-  for (auto _ : state) detector.assembler.DisassembleResponse({9, 0}, answer, [](ParameterId) {});
+  const std::vector<std::uint8_t> answer(detector.assembler.GetExpectedResponseLength({9, 0}));
+  for (auto _ : state) detector.assembler.DisassembleResponse({9, 0}, answer);
 }
 BENCHMARK(DisassembleResponse);
 

@@ -14,7 +14,7 @@ void ExchangeOneCommand(benchmark::State& state) {
   dtm.Channel().SetAnswers(static_cast<CommunicationChannel::Answers>(state.range(0)));
   dtm.Access().ConnectWithStoredParameters();
   CDataExchangeStatus status;
-  for (auto _ : state) benchmark::DoNotOptimize(dtm.Access().DataExchange(0, status, u""));
+  for (auto _ : state) benchmark::DoNotOptimize(dtm.Access().DataExchange(0, status, {}));
 }
 BENCHMARK(ExchangeOneCommand)
     ->Arg(static_cast<int>(CommunicationChannel::Answers::kInsideTheCall))

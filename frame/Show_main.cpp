@@ -57,8 +57,8 @@ std::u16string GetText(const CPrimitiveParameter& parameter) {
 }
 
 std::string Show(CHARTDeviceModel& model, ParameterId id) {
-  const std::lock_guard lock(model.GetParameters().GetLock());
-  const auto& parameter = model.GetParameters().GetSelectedVirtualMemory().GetPrimitiveParameter(id);
+  const auto image = model.GetParameters().GetSelectedVirtualMemory();
+  const auto& parameter = image->GetPrimitiveParameter(id);
   // What the device does not tell, or no longer tells, is not known.
   return parameter.GetChangeTime() != 0 && parameter.IsUpToDate() ? ToUtf8(GetText(parameter)) : "?";
 }

@@ -107,14 +107,28 @@ void TraceConstant(const Place& place, std::u16string_view message, std::uint32_
   GetLogger().Log(kLogTrace, {}, place, message, CConversions::ToString(byte));
 }
 
+CPrimitiveParameter& Resolve(const CVirtualMemory& image, const CommandItem& item) {
+  if (item.kind == CommandItem::Kind::kParameter) return image.GetPrimitiveParameter(item.value);
+  const auto* reached = ResolveParameterPath(image, item.value, item.path);
+  return image.GetPrimitiveParameter(reached ? reached->GetId() : item.value);
+}
+
+std::vector<ParameterId> GetParameters(const CVirtualMemory& image, std::initializer_list<CommandItem> items) {
+  std::vector<ParameterId> ids;
+  for (const auto& item : items) {
+    if (item.kind != CommandItem::Kind::kConstant) ids.push_back(Resolve(image, item).GetId());
+  }
+  return ids;
+}
+
 }  // namespace
 
-const TransactionDefinition& CCommandAssembler::Prepare(const CCommandIdentifier& identifier) const {
+const TransactionDefinition& CCommandAssembler::Prepare(const CCommandIdentifier& identifier,
+                                                        const CVirtualMemory& image) const {
   static constexpr TransactionDefinition kNothing = {};
   const auto* transaction = store_.FindTransaction(identifier.command, identifier.transaction);
   if (!transaction) return kNothing;
   if (identifier.request_parameter != kNoParameter) {
-    const auto& image = parameters_.GetSelectedVirtualMemory();
     auto value = image.GetPrimitiveParameter(identifier.request_parameter).GetValueWrapper();
     value.SetUInt32(identifier.request_value);
     value.Commit();
@@ -122,55 +136,47 @@ const TransactionDefinition& CCommandAssembler::Prepare(const CCommandIdentifier
   return *transaction;
 }
 
-CPrimitiveParameter& CCommandAssembler::Resolve(const CommandItem& item) const {
-  const auto& image = parameters_.GetSelectedVirtualMemory();
-  if (item.kind == CommandItem::Kind::kParameter) return image.GetPrimitiveParameter(item.value);
-  const auto* reached = ResolveParameterPath(image, item.value, item.path);
-  return image.GetPrimitiveParameter(reached ? reached->GetId() : item.value);
-}
-
-std::u16string CCommandAssembler::AssembleRequest(const CCommandIdentifier& identifier) const {
-  const std::lock_guard lock(parameters_.GetLock());
+std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdentifier& identifier) const {
+  const auto image = parameters_.GetSelectedVirtualMemory();
   BytePlaces places;
   std::vector<std::uint8_t> data;
-  for (const auto& item : Prepare(identifier).request) {
+  for (const auto& item : Prepare(identifier, *image).request) {
     if (item.kind == CommandItem::Kind::kConstant) {
       const auto place = places.NextConstant();
       data.insert(data.begin() + static_cast<std::ptrdiff_t>(place.begin), static_cast<std::uint8_t>(item.value));
       TraceConstant(HERE, u"A constant is added", item.value);
       continue;
     }
-    const auto& parameter = Resolve(item);
+    const auto& parameter = Resolve(*image, item);
     TraceValue(HERE, parameter);
     const auto place = places.Next(item.mask, parameter.GetValueSize());
     data.resize(places.End());
     PutValue(parameter, item.mask, place.In(data));
   }
-  return CConversions::ByteArrayToString(data);
+  return data;
 }
 
 std::uint32_t CCommandAssembler::GetExpectedResponseLength(const CCommandIdentifier& identifier) const {
-  const std::lock_guard lock(parameters_.GetLock());
+  const auto image = parameters_.GetSelectedVirtualMemory();
   BytePlaces places;
-  for (const auto& item : Prepare(identifier).response) {
+  for (const auto& item : Prepare(identifier, *image).response) {
     if (item.kind == CommandItem::Kind::kConstant) {
       places.NextConstant();
     } else {
-      places.Next(item.mask, Resolve(item).GetValueSize());
+      places.Next(item.mask, Resolve(*image, item).GetValueSize());
     }
   }
   return static_cast<std::uint32_t>(places.End());
 }
 
-void CCommandAssembler::DisassembleResponse(const CCommandIdentifier& identifier, std::u16string_view text,
-                                            const std::function<void(ParameterId)>& on_read) const {
-  const auto data = CConversions::to_byte_array(text);
-  const std::lock_guard lock(parameters_.GetLock());
-  auto& image = parameters_.GetSelectedVirtualMemory();
+std::vector<ParameterId> CCommandAssembler::DisassembleResponse(const CCommandIdentifier& identifier,
+                                                                std::span<const std::uint8_t> data) const {
+  const auto image = parameters_.GetSelectedVirtualMemory();
   BytePlaces places;
-  for (const auto& item : Prepare(identifier).response) {
+  std::vector<ParameterId> brought;
+  for (const auto& item : Prepare(identifier, *image).response) {
     // Resolved here and not before: a path can depend on what the answer said so far.
-    auto* parameter = item.kind == CommandItem::Kind::kConstant ? nullptr : &Resolve(item);
+    auto* parameter = item.kind == CommandItem::Kind::kConstant ? nullptr : &Resolve(*image, item);
     const auto place = parameter ? places.Next(item.mask, parameter->GetValueSize()) : places.NextConstant();
     if (places.End() > data.size())
       throw CBaseException(HERE, kErrorInvalidData, u"Not enough bytes received from device!");
@@ -179,37 +185,29 @@ void CCommandAssembler::DisassembleResponse(const CCommandIdentifier& identifier
       continue;
     }
     const auto value = TakeValue(*parameter, item.mask, place.In(data));
-    CheckIndex(image, *parameter, value);
-    image.WriteRaw(parameter->GetId(), value);
+    CheckIndex(*image, *parameter, value);
+    image->WriteRaw(parameter->GetId(), value);
     TraceValue(HERE, *parameter);
-    on_read(parameter->GetId());
+    brought.push_back(parameter->GetId());
   }
-}
-
-std::vector<ParameterId> CCommandAssembler::GetParameters(std::initializer_list<CommandItem> items) const {
-  std::vector<ParameterId> ids;
-  for (const auto& item : items) {
-    if (item.kind != CommandItem::Kind::kConstant) ids.push_back(Resolve(item).GetId());
-  }
-  return ids;
+  return brought;
 }
 
 std::vector<ParameterId> CCommandAssembler::GetRequestParameters(const CCommandIdentifier& identifier) const {
-  const std::lock_guard lock(parameters_.GetLock());
-  return GetParameters(Prepare(identifier).request);
+  const auto image = parameters_.GetSelectedVirtualMemory();
+  return GetParameters(*image, Prepare(identifier, *image).request);
 }
 
 std::vector<ParameterId> CCommandAssembler::GetResponseParameters(const CCommandIdentifier& identifier) const {
-  const std::lock_guard lock(parameters_.GetLock());
-  return GetParameters(Prepare(identifier).response);
+  const auto image = parameters_.GetSelectedVirtualMemory();
+  return GetParameters(*image, Prepare(identifier, *image).response);
 }
 
 void CCommandAssembler::InvalidateResponseParameters(const CCommandIdentifier& identifier) const {
-  const std::lock_guard lock(parameters_.GetLock());
-  auto& image = parameters_.GetSelectedVirtualMemory();
+  const auto image = parameters_.GetSelectedVirtualMemory();
   for (const auto id : GetResponseParameters(identifier)) {
-    image.GetPrimitiveParameter(id).SetUpToDate(false);
-    image.Fire(NotificationCode::kValueRead, id);
+    image->GetPrimitiveParameter(id).SetUpToDate(false);
+    image->Fire(NotificationCode::kValueRead, id);
   }
 }
 

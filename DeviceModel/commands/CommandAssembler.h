@@ -1,9 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
-#include <string>
-#include <string_view>
+#include <span>
 #include <vector>
 
 #include "DeviceModel/commands/CommandStore.h"
@@ -12,23 +10,23 @@
 namespace dtm {
 
 // Turns parameter values into the data of a request, and the data of an answer into parameter values, in the selected
-// image. The data are hexadecimal text. A transaction that the device does not have, and one without data, asks for
-// nothing and delivers nothing.
+// image. A transaction that the device does not have, and one without data, asks for nothing and delivers nothing.
 //
-// Each operation first sets the request value of the identifier, on which the way through the answer can depend, and
-// holds the lock of the images: it is safe to use from any thread.
+// Each operation first sets the request value of the identifier, on which the way through the answer can depend. Safe
+// to use from any thread.
 class CCommandAssembler {
  public:
   CCommandAssembler(const CCommandStore& store, const CParameters& parameters)
       : store_(store), parameters_(parameters) {}
 
   // Raises for a parameter that the image lacks: no request is better than a wrong one.
-  std::u16string AssembleRequest(const CCommandIdentifier& identifier) const;
+  std::vector<std::uint8_t> AssembleRequest(const CCommandIdentifier& identifier) const;
   // How many bytes the answer must have.
   std::uint32_t GetExpectedResponseLength(const CCommandIdentifier& identifier) const;
-  // Raises error 555 when the data end too early; what stands before that is taken. `on_read` is told each parameter.
-  void DisassembleResponse(const CCommandIdentifier& identifier, std::u16string_view data,
-                           const std::function<void(ParameterId)>& on_read) const;
+  // Tells which parameters the answer brought. Raises error 555 when the data end too early; what stands before that is
+  // taken.
+  std::vector<ParameterId> DisassembleResponse(const CCommandIdentifier& identifier,
+                                               std::span<const std::uint8_t> data) const;
   // All parameters of the answer count as not read.
   void InvalidateResponseParameters(const CCommandIdentifier& identifier) const;
   // The parameters whose values the request carries, and those that the answer will bring.
@@ -36,9 +34,7 @@ class CCommandAssembler {
   std::vector<ParameterId> GetResponseParameters(const CCommandIdentifier& identifier) const;
 
  private:
-  const TransactionDefinition& Prepare(const CCommandIdentifier& identifier) const;
-  std::vector<ParameterId> GetParameters(std::initializer_list<CommandItem> items) const;
-  CPrimitiveParameter& Resolve(const CommandItem& item) const;
+  const TransactionDefinition& Prepare(const CCommandIdentifier& identifier, const CVirtualMemory& image) const;
 
   const CCommandStore& store_;
   const CParameters& parameters_;

@@ -7,6 +7,7 @@
 #include "DeviceModel/communication/CommunicationOptimizer.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/errors/LogCapture.h"
+#include "foundation/text/Conversions.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -54,8 +55,12 @@ class Commands : public testing::Test {
     image_.WriteRaw(id, std::vector<std::uint8_t>(image_.GetPrimitiveParameter(id).GetValueSize()));
   }
   std::uint32_t Get(ParameterId id) { return image_.GetPrimitiveParameter(id).GetValueWrapper().GetUInt32(); }
+  // Bytes are written as hexadecimal digits.
+  std::u16string Request(const CCommandIdentifier& command) {
+    return CConversions::ByteArrayToString(assembler_.AssembleRequest(command));
+  }
   void Answer(std::int32_t command, std::u16string_view data) {
-    assembler_.DisassembleResponse({command, 0}, data, [this](ParameterId id) { optimizer_.RemoveParameter(id); });
+    optimizer_.RemoveParameters(assembler_.DisassembleResponse({command, 0}, CConversions::to_byte_array(data)));
   }
 
   LogCapture log_{kLogError};
@@ -65,7 +70,7 @@ class Commands : public testing::Test {
   CCommandStore store_{kTable};
   CCommandSelector selector_{store_, {}};
   CCommandAssembler assembler_{store_, parameters_};
-  CCommunicationOptimizer optimizer_{selector_, assembler_, parameters_};
+  CCommunicationOptimizer optimizer_{selector_, assembler_};
 };
 
 }  // namespace
@@ -76,7 +81,7 @@ TEST_F(Commands, LayOutValuesAndTakeThemBack) {
     const char16_t* data;
   } cases[] = {{1, u"8012344142"}, {2, u"3A"}, {3, u"30A0"}, {4, u"030A"}, {5, u"0A00301234"}, {8, u""}};
   for (const auto& [command, data] : cases) {
-    EXPECT_EQ(assembler_.AssembleRequest({command, 0}), data) << command;
+    EXPECT_EQ(Request({command, 0}), data) << command;
     EXPECT_EQ(assembler_.GetExpectedResponseLength({command, 0}) * 2, std::u16string_view(data).size()) << command;
 
     const auto before = image_.GetBuffer(false);
@@ -84,8 +89,8 @@ TEST_F(Commands, LayOutValuesAndTakeThemBack) {
     Answer(command, data);
     EXPECT_EQ(image_.GetBuffer(false), before) << command;
   }
-  EXPECT_EQ(assembler_.AssembleRequest({7, 0}), u"8130") << "a constant stands before the bits around it";
-  EXPECT_EQ(assembler_.AssembleRequest({}), u"");
+  EXPECT_EQ(Request({7, 0}), u"8130") << "a constant stands before the bits around it";
+  EXPECT_EQ(Request({}), u"");
 }
 
 TEST_F(Commands, SendNothingWhenAParameterIsMissing) {
@@ -140,7 +145,7 @@ TEST_F(Commands, ServeSeveralThreads) {
   std::thread asking([&] {
     for (int i = 0; i < 200; ++i) {
       optimizer_.NeedsRead(kWord);
-      const auto request = assembler_.AssembleRequest({1, 0});
+      const auto request = Request({1, 0});
       EXPECT_TRUE(request == answers[0] || request == answers[1]) << "half of two answers: " << ToUtf8(request);
     }
     is_done = true;

@@ -11,30 +11,29 @@ std::vector<ParameterId> CCommunicationOptimizer::GetDeliveredWith(ParameterId p
 }
 
 bool CCommunicationOptimizer::NeedsRead(ParameterId parameter) {
-  const std::lock_guard lock(parameters_.GetLock());
-  if (pending_.contains(parameter)) return false;
   const auto delivered = GetDeliveredWith(parameter);
+  const std::lock_guard lock(mutex_);
+  if (pending_.contains(parameter)) return false;
   pending_.insert(delivered.begin(), delivered.end());
   return !delivered.empty();
 }
 
 void CCommunicationOptimizer::AddParameter(ParameterId parameter) {
-  const std::lock_guard lock(parameters_.GetLock());
+  const std::lock_guard lock(mutex_);
   pending_.insert(parameter);
 }
 
-void CCommunicationOptimizer::RemoveParameter(ParameterId parameter) {
-  const std::lock_guard lock(parameters_.GetLock());
-  pending_.erase(parameter);
+void CCommunicationOptimizer::RemoveParameters(std::span<const ParameterId> parameters) {
+  const std::lock_guard lock(mutex_);
+  for (const auto parameter : parameters) pending_.erase(parameter);
 }
 
 void CCommunicationOptimizer::InvalidateCommandParameters(ParameterId parameter) {
-  const std::lock_guard lock(parameters_.GetLock());
-  for (const auto delivered : GetDeliveredWith(parameter)) pending_.erase(delivered);
+  RemoveParameters(GetDeliveredWith(parameter));
 }
 
 void CCommunicationOptimizer::Clear() {
-  const std::lock_guard lock(parameters_.GetLock());
+  const std::lock_guard lock(mutex_);
   pending_.clear();
 }
 

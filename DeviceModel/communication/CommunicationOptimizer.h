@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <unordered_set>
 
 #include "DeviceModel/commands/CommandAssembler.h"
@@ -10,17 +11,17 @@ namespace dtm {
 // Keeps a transfer from asking twice: one answer often brings many parameters. Safe to use from any thread.
 class CCommunicationOptimizer {
  public:
-  CCommunicationOptimizer(const CCommandSelector& selector, const CCommandAssembler& assembler,
-                          const CParameters& parameters)
-      : selector_(selector), assembler_(assembler), parameters_(parameters) {}
+  CCommunicationOptimizer(const CCommandSelector& selector, const CCommandAssembler& assembler)
+      : selector_(selector), assembler_(assembler) {}
 
   // Whether `parameter` must still be asked for. Asking marks everything that the same command delivers. False also for
   // a parameter that no command reads.
   bool NeedsRead(ParameterId parameter);
   // The parameter will come without being asked for.
   void AddParameter(ParameterId parameter);
-  // An answer brought the parameter, so the next NeedsRead asks for it again.
-  void RemoveParameter(ParameterId parameter);
+  // An answer brought the parameters, so the next NeedsRead asks for them again.
+  void RemoveParameters(std::span<const ParameterId> parameters);
+  void RemoveParameter(ParameterId parameter) { RemoveParameters({&parameter, 1}); }
   // The same for all that the parameter's command delivers.
   void InvalidateCommandParameters(ParameterId parameter);
   void Clear();
@@ -30,7 +31,7 @@ class CCommunicationOptimizer {
 
   const CCommandSelector& selector_;
   const CCommandAssembler& assembler_;
-  const CParameters& parameters_;            // their lock guards the set: answers report here while they hold it
+  std::mutex mutex_;                         // guards the next one, and is never held while the images are asked
   std::unordered_set<ParameterId> pending_;  // asked for by a command that has not been answered yet
 };
 

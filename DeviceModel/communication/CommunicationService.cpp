@@ -63,11 +63,10 @@ void CCommunicationService::ExecuteWriteCommand(const CCommandIdentifier& identi
 }
 
 bool CCommunicationService::IsOpen(ParameterId id, Handling direction) const {
-  const std::lock_guard lock(parameters_.GetLock());
-  const auto& image = parameters_.GetSelectedVirtualMemory();
+  const auto image = parameters_.GetSelectedVirtualMemory();
   const bool has_command = direction == Handling::kRead ? selector_.HasReadCommand(id) : selector_.HasWriteCommand(id);
-  if (has_command && !image.FindParameter(id)) return true;
-  const auto& parameter = image.GetPrimitiveParameter(id);
+  if (has_command && !image->FindParameter(id)) return true;
+  const auto& parameter = image->GetPrimitiveParameter(id);
   const auto handling = parameter.Attributes().handling;
   return parameter.IsVisible() && (handling == direction || handling == Handling::kBoth);
 }
@@ -76,9 +75,7 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
                                        MethodId ParameterActions::*action) const {
   if (!operations_) return;
   for (const auto id : parameters) {
-    std::unique_lock lock(parameters_.GetLock());
-    const auto method = parameters_.GetSelectedVirtualMemory().GetPrimitiveParameter(id).GetActions().*action;
-    lock.unlock();
+    const auto method = parameters_.GetSelectedVirtualMemory()->GetPrimitiveParameter(id).GetActions().*action;
     if (method == 0) continue;
     bool has_succeeded = false;
     try {
@@ -94,9 +91,8 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
 void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered) {
   std::set<ParameterId> units;
   {
-    const std::lock_guard lock(parameters_.GetLock());
-    const auto& image = parameters_.GetSelectedVirtualMemory();
-    for (const auto id : delivered) units.insert(image.GetPrimitiveParameter(id).Attributes().unit_parameter);
+    const auto image = parameters_.GetSelectedVirtualMemory();
+    for (const auto id : delivered) units.insert(image->GetPrimitiveParameter(id).Attributes().unit_parameter);
   }
   units.erase(kNoParameter);
   for (const auto id : delivered) units.erase(id);
@@ -108,8 +104,8 @@ void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered)
 void CCommunicationService::ReadDependents(ParameterId parameter) {
   std::set<ParameterId> dependents;
   {
-    const std::lock_guard lock(parameters_.GetLock());
-    const auto* written = parameters_.GetSelectedVirtualMemory().FindParameter(parameter);
+    const auto image = parameters_.GetSelectedVirtualMemory();
+    const auto* written = image->FindParameter(parameter);
     if (!written) return;
     for (const auto* dependent : static_cast<const CPrimitiveParameter*>(written)->GetDependents()) {
       dependents.insert(dependent->GetId());
@@ -122,11 +118,9 @@ void CCommunicationService::ReadDependents(ParameterId parameter) {
 void CCommunicationService::Fail(const Place& place, std::u16string_view message, std::u16string_view key,
                                  ParameterId parameter) {
   auto error = Caught(place);
-  std::unique_lock lock(parameters_.GetLock());
-  const auto* known = parameters_.GetSelectedVirtualMemory().FindParameter(parameter);
+  const auto* known = parameters_.GetSelectedVirtualMemory()->FindParameter(parameter);
   const auto text = known ? FormatText(Translate(key), Translate(known->GetLabel()))
                           : FormatText(Translate(u"COMMUNICATION_SERVICE_PARAM_NOT_EXIST"), parameter);
-  lock.unlock();
   services_.logger.Log(kLogError, message, text);
   if (interfaces_.notification) interfaces_.notification->SignalError(text);
   commands_.GetOptimizer().Clear();

@@ -55,7 +55,7 @@ CHARTCommunicationService::CHARTCommunicationService(const CBaseLibraryInterface
       parameters_(parameters),
       commands_(device.commands),
       assembler_(device.commands, parameters),
-      optimizer_(device.selector, assembler_, parameters) {}
+      optimizer_(device.selector, assembler_) {}
 
 CDataExchangeStatus CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier) {
   CDataExchangeStatus status;
@@ -86,8 +86,8 @@ CDataExchangeStatus CHARTCommunicationService::ExecuteCommand(const CCommandIden
   return status;
 }
 
-std::u16string CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier,
-                                                      CDataExchangeStatus& status) {
+std::vector<std::uint8_t> CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier,
+                                                                 CDataExchangeStatus& status) {
   const Communicating communicating(*this);
   const auto request = AssembleRequest(identifier);
   try {
@@ -109,18 +109,24 @@ std::u16string CHARTCommunicationService::SendCommand(const CCommandIdentifier& 
   }
 }
 
-std::u16string CHARTCommunicationService::AssembleRequest(const CCommandIdentifier& identifier) const {
-  const auto data = assembler_.AssembleRequest(identifier);
-  return IsExpanded(identifier) ? FormatText(u"%04X", identifier.command) + data : data;
+std::vector<std::uint8_t> CHARTCommunicationService::AssembleRequest(const CCommandIdentifier& identifier) const {
+  auto data = assembler_.AssembleRequest(identifier);
+  if (IsExpanded(identifier)) {
+    const auto number = {static_cast<std::uint8_t>(identifier.command >> 8),
+                         static_cast<std::uint8_t>(identifier.command)};
+    data.insert(data.begin(), number);
+  }
+  return data;
 }
 
 // Gives the data of the answer.
-std::u16string CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier, std::u16string_view request,
-                                                   std::uint32_t timeout_ms, CDataExchangeStatus& status) {
+std::vector<std::uint8_t> CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier,
+                                                              std::span<const std::uint8_t> request,
+                                                              std::uint32_t timeout_ms, CDataExchangeStatus& status) {
   status = {};
   if (!interfaces_.hart_access) return {};
   auto& access = *interfaces_.hart_access;
-  std::u16string response;
+  std::vector<std::uint8_t> response;
   {
     const CAutoHARTAccessRelease owned(access, timeout_ms);
     if (!access.IsConnected()) access.ConnectWithStoredParameters();
@@ -130,12 +136,13 @@ std::u16string CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
   Trace(status.answered ? u"Response Code:" : u"Communication Status:",
         CConversions::ToString(std::int32_t{status.code}));
   Trace(u"Device Status:", CConversions::ToString(std::int32_t{status.device_status}));
-  Trace(u"Raw data received from device", response);
+  Trace(u"Raw data received from device", CConversions::ByteArrayToString(response));
 
-  const std::lock_guard lock(parameters_.GetLock());
   // A damaged telegram says nothing of the device's state.
-  if (status.answered) parameters_.GetSelectedVirtualMemory().WriteRaw(kDeviceStatus, {&status.device_status, 1});
-  if (IsExpanded(identifier)) response.erase(0, 4);  // repeats the number
+  if (status.answered) parameters_.GetSelectedVirtualMemory()->WriteRaw(kDeviceStatus, {&status.device_status, 1});
+  // An expanded command's answer repeats the number.
+  if (IsExpanded(identifier))
+    response.erase(response.begin(), response.begin() + std::min<std::ptrdiff_t>(2, std::ssize(response)));
   return response;
 }
 
@@ -143,7 +150,8 @@ CDataExchangeStatus CHARTCommunicationService::ExecuteOnce(const CCommandIdentif
   Trace(u"Command execution started with Command number:", CConversions::ToString(identifier.command));
   Trace(u"Command execution started with Transaction number:", CConversions::ToString(identifier.transaction));
   const auto request = AssembleRequest(identifier);
-  Trace(request.empty() ? u"No data sent to the device" : u"Raw Data Sent to the device", request);
+  Trace(request.empty() ? u"No data sent to the device" : u"Raw Data Sent to the device",
+        CConversions::ByteArrayToString(request));
 
   try {
     CDataExchangeStatus status;
@@ -152,11 +160,11 @@ CDataExchangeStatus CHARTCommunicationService::ExecuteOnce(const CCommandIdentif
     if (status.code != 0 || (response.empty() && expected != 0)) {
       InvalidateResponse(identifier);  // nothing came, and old values may not pass for new ones
     } else if (!response.empty()) {
-      const auto received = static_cast<std::uint32_t>(response.size() / 2);
+      const auto received = static_cast<std::uint32_t>(response.size());
       if (received != expected) {
-        services_.logger.Log(
-            kLogWarning, u"Retrieved data length does not equal the expected data length:",
-            FormatText(u"Expected data length:%d, actual data length: %d, response:%s", expected, received, response));
+        services_.logger.Log(kLogWarning, u"Retrieved data length does not equal the expected data length:",
+                             FormatText(u"Expected data length:%d, actual data length: %d, response:%s", expected,
+                                        received, CConversions::ByteArrayToString(response)));
         if (received < expected) {
           throw CBaseException(HERE, u"Length of data received from device does not match the expected data length");
         }
@@ -174,15 +182,15 @@ CDataExchangeStatus CHARTCommunicationService::ExecuteOnce(const CCommandIdentif
   }
 }
 
-void CHARTCommunicationService::TakeResponse(const CCommandIdentifier& identifier, std::u16string_view response) {
-  assembler_.DisassembleResponse(identifier, response,
-                                 [this](ParameterId parameter) { optimizer_.RemoveParameter(parameter); });
+void CHARTCommunicationService::TakeResponse(const CCommandIdentifier& identifier,
+                                             std::span<const std::uint8_t> response) {
+  optimizer_.RemoveParameters(assembler_.DisassembleResponse(identifier, response));
 }
 
 void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier) const try {
-  const std::lock_guard lock(parameters_.GetLock());
+  const auto image = parameters_.GetSelectedVirtualMemory();
   assembler_.InvalidateResponseParameters(identifier);
-  parameters_.GetSelectedVirtualMemory().RunUpdaters(true);
+  image->RunUpdaters(true);
 } catch (...) {
   LogCaught(HERE);
 }

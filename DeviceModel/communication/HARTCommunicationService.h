@@ -36,7 +36,7 @@ class CHARTCommunicationService {
   // Asks a busy device again for a while. A response code other than 0 is no error here, but the user learns of it.
   CDataExchangeStatus ExecuteCommand(const CCommandIdentifier& identifier);
   // Sends a command once, and leaves its response code to the caller, who gets the answer's data.
-  std::u16string SendCommand(const CCommandIdentifier& identifier, CDataExchangeStatus& status);
+  std::vector<std::uint8_t> SendCommand(const CCommandIdentifier& identifier, CDataExchangeStatus& status);
 
   // What the command should have brought counts as not read. Never raises.
   void InvalidateResponse(const CCommandIdentifier& identifier) const;
@@ -53,11 +53,11 @@ class CHARTCommunicationService {
  private:
   class Communicating;
 
-  std::u16string AssembleRequest(const CCommandIdentifier& identifier) const;
-  std::u16string Exchange(const CCommandIdentifier& identifier, std::u16string_view request, std::uint32_t timeout_ms,
-                          CDataExchangeStatus& status);
+  std::vector<std::uint8_t> AssembleRequest(const CCommandIdentifier& identifier) const;
+  std::vector<std::uint8_t> Exchange(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
+                                     std::uint32_t timeout_ms, CDataExchangeStatus& status);
   CDataExchangeStatus ExecuteOnce(const CCommandIdentifier& identifier);
-  void TakeResponse(const CCommandIdentifier& identifier, std::u16string_view response);
+  void TakeResponse(const CCommandIdentifier& identifier, std::span<const std::uint8_t> response);
   void AnalyseDataExchangeStatus(const CDataExchangeStatus& status, const CCommandIdentifier& identifier);
   void HandleResponseCode(std::uint8_t code, const CCommandIdentifier& identifier) const;
   void NotifyControls(NotificationCode notification, std::u16string_view text) const;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "foundation/LanguageSupport.h"
-#include "foundation/text/Conversions.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -23,9 +22,8 @@ bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() try {
   return false;
 }
 
-bool CHARTIdentificationService::CheckCommand0Response(std::u16string_view response) {
-  if (response.empty()) return false;
-  const auto data = CConversions::to_byte_array(response);
+bool CHARTIdentificationService::CheckCommand0Response(std::span<const std::uint8_t> data) {
+  if (data.empty()) return false;
   if (data.size() < 6) throw std::invalid_argument("The answer to command 0 is too short");
   const DeviceIdentity found{data[1], data[2], data[5]};
   if (std::ranges::find(identities_, found) != identities_.end()) return true;

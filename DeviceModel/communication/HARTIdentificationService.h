@@ -19,7 +19,7 @@ class CHARTIdentificationService {
   const std::u16string& GetErrorText() const { return error_text_; }
 
  private:
-  bool CheckCommand0Response(std::u16string_view response);
+  bool CheckCommand0Response(std::span<const std::uint8_t> data);
 
   IHartAccess& access_;
   const std::span<const DeviceIdentity> identities_;

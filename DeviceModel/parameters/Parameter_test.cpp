@@ -360,12 +360,12 @@ TEST(Parameters, SelectAnImageForOneThread) {
     const CParameters::Selection outer(parameters, kOfflineImage);
     {
       const CParameters::Selection inner(parameters, kOnlineImage);
-      EXPECT_EQ(&parameters.GetSelectedVirtualMemory(), &online);
+      EXPECT_EQ(&*parameters.GetSelectedVirtualMemory(), &online);
     }
-    EXPECT_EQ(&parameters.GetSelectedVirtualMemory(), &offline);
-    Thread([&] { EXPECT_EQ(&parameters.GetSelectedVirtualMemory(), &online); });
+    EXPECT_EQ(&*parameters.GetSelectedVirtualMemory(), &offline);
+    Thread([&] { EXPECT_EQ(&*parameters.GetSelectedVirtualMemory(), &online); });
   }
-  EXPECT_EQ(&parameters.GetSelectedVirtualMemory(), &online);
+  EXPECT_EQ(&*parameters.GetSelectedVirtualMemory(), &online);
 }
 
 TEST(LookupService, KeepsTheFirstNameAndId) {

@@ -21,29 +21,24 @@ bool CParameters::AddVirtualMemory(CVirtualMemory& image, std::int32_t key) {
   return true;
 }
 
-CVirtualMemory& CParameters::GetVirtualMemory(std::int32_t key) const {
+CVirtualMemory& CParameters::Find(std::int32_t key) const {
   const auto image = images_.find(key);
   if (image == images_.end()) throw std::runtime_error(ToUtf8(Translate(u"UNKNOWN_VIRTUAL_MEMORY")));
   return *image->second;
 }
 
-CVirtualMemory& CParameters::GetSelectedVirtualMemory() const {
+LockedImage CParameters::GetSelectedVirtualMemory() const {
   for (auto selection = selections.rbegin(); selection != selections.rend(); ++selection) {
-    if (selection->first == this) return *selection->second;
+    if (selection->first == this) return {*selection->second, mutex_};
   }
   if (!selected_) throw std::runtime_error(ToUtf8(Translate(u"UNKNOWN_VIRTUAL_MEMORY")));
-  return *selected_;
+  return {*selected_, mutex_};
 }
 
 CParameters::Selection::Selection(const CParameters& parameters, std::int32_t key) {
-  selections.emplace_back(&parameters, &parameters.GetVirtualMemory(key));
+  selections.emplace_back(&parameters, &parameters.Find(key));
 }
 
 CParameters::Selection::~Selection() { selections.pop_back(); }
-
-bool CParameters::IsModified(std::int32_t key) const {
-  const std::lock_guard lock(lock_);
-  return GetVirtualMemory(key).IsModified();
-}
 
 }  // namespace dtm

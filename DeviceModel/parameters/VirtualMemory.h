@@ -16,7 +16,7 @@ namespace dtm {
 
 // One set of all device parameters with the bytes of their values, in the order in which the parameters were created:
 // stored data sets rely on it. During an edit session the edited values stand beside the committed ones. Not safe for
-// use by several threads at once: CParameters has the lock for that.
+// use by several threads at once: CParameters hands it out with its lock.
 class CVirtualMemory {
  public:
   // The services must outlive the image.
