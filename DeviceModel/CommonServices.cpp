@@ -13,7 +13,7 @@ std::u16string_view KeepText(std::u16string_view text) {
     using is_transparent = void;
   };
   static std::mutex mutex;
-  static auto& texts = *new std::unordered_set<std::u16string, Hash, std::equal_to<>>;
+  static std::unordered_set<std::u16string, Hash, std::equal_to<>> texts;
   const std::lock_guard lock(mutex);
   const auto known = texts.find(text);
   return known != texts.end() ? *known : *texts.emplace(text).first;

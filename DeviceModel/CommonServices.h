@@ -9,7 +9,7 @@
 
 namespace dtm {
 
-// The same text for as long as the program runs, and one copy of equal ones.
+// The same text for as long as the library is loaded, and one copy of equal ones.
 std::u16string_view KeepText(std::u16string_view text);
 
 // Writes the device model's entries into the log.

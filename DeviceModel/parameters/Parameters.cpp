@@ -1,6 +1,7 @@
 #include "DeviceModel/parameters/Parameters.h"
 
 #include <stdexcept>
+#include <utility>
 
 #include "foundation/LanguageSupport.h"
 #include "platform/Text.h"
@@ -9,8 +10,8 @@ namespace dtm {
 
 namespace {
 
-// What the thread selected, the latest last.
-thread_local std::vector<std::pair<const CParameters*, CVirtualMemory*>> selections;
+// The thread's latest selection, which knows the earlier ones.
+constinit thread_local const CParameters::Selection* latest_selection = nullptr;
 
 }  // namespace
 
@@ -28,17 +29,16 @@ CVirtualMemory& CParameters::Find(std::int32_t key) const {
 }
 
 LockedImage CParameters::GetSelectedVirtualMemory() const {
-  for (auto selection = selections.rbegin(); selection != selections.rend(); ++selection) {
-    if (selection->first == this) return {*selection->second, mutex_};
+  for (const auto* selection = latest_selection; selection; selection = selection->earlier_) {
+    if (&selection->parameters_ == this) return {selection->image_, mutex_};
   }
   if (!selected_) throw std::runtime_error(ToUtf8(Translate(u"UNKNOWN_VIRTUAL_MEMORY")));
   return {*selected_, mutex_};
 }
 
-CParameters::Selection::Selection(const CParameters& parameters, std::int32_t key) {
-  selections.emplace_back(&parameters, &parameters.Find(key));
-}
+CParameters::Selection::Selection(const CParameters& parameters, std::int32_t key)
+    : parameters_(parameters), image_(parameters.Find(key)), earlier_(std::exchange(latest_selection, this)) {}
 
-CParameters::Selection::~Selection() { selections.pop_back(); }
+CParameters::Selection::~Selection() { latest_selection = earlier_; }
 
 }  // namespace dtm

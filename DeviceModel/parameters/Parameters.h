@@ -40,6 +40,12 @@ class CParameters {
     Selection(const Selection&) = delete;
     Selection& operator=(const Selection&) = delete;
     ~Selection();
+
+   private:
+    friend class CParameters;
+    const CParameters& parameters_;
+    CVirtualMemory& image_;
+    const Selection* const earlier_;  // of the same thread
   };
 
   bool IsModified(std::int32_t key) const { return GetVirtualMemory(key)->IsModified(); }
