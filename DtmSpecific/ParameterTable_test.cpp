@@ -159,9 +159,8 @@ TEST_F(DetectorParameters, ReachTheSensorsThroughTheirGroups) {
 }
 
 TEST_F(DetectorParameters, ChangeInOneImageAlone) {
-  std::u16string message;
   auto& units = online_.GetPrimitiveParameter(10);
-  EXPECT_TRUE(units.SetFromEngineeringValue(u"161", message));
+  online_.WriteRaw(10, std::vector<std::uint8_t>{161});
   EXPECT_EQ(online_.GetPrimitiveParameter(8).GetUnitText(), u"##percent_lel");
   EXPECT_EQ(offline_.GetPrimitiveParameter(8).GetUnitText(), u"##Percent");
   listener_.events.clear();

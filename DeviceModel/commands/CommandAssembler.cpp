@@ -89,14 +89,6 @@ std::vector<std::uint8_t> TakeValue(const CPrimitiveParameter& parameter, std::u
   return value;
 }
 
-// Raises for an index that selects nothing. In the image it would lead the paths of all later answers astray.
-void CheckIndex(const CVirtualMemory& image, const CPrimitiveParameter& parameter,
-                std::span<const std::uint8_t> value) {
-  if (parameter.GetDataType() < DataType::kIndex8 || parameter.GetDataType() > DataType::kIndex32) return;
-  const auto* array = dynamic_cast<const CGroupParameter*>(image.FindParameter(parameter.GetExtent()));
-  if (array) array->GetMemberParameter(ToNumber(value));
-}
-
 void TraceValue(const Place& place, const CPrimitiveParameter& parameter) {
   if (!GetLogger().IsLogged(LogKind::kDefault, kLogTrace)) return;
   GetLogger().Log(kLogTrace, {}, place, u"Parameter name" + std::u16string(parameter.GetName()),
@@ -185,7 +177,6 @@ std::vector<ParameterId> CCommandAssembler::DisassembleResponse(const CCommandId
       continue;
     }
     const auto value = TakeValue(*parameter, item.mask, place.In(data));
-    CheckIndex(*image, *parameter, value);
     image->WriteRaw(parameter->GetId(), value);
     TraceValue(HERE, *parameter);
     brought.push_back(parameter->GetId());

@@ -127,6 +127,8 @@ TEST_F(Commands, WriteTheirValuesIntoTheTrace) {
 }
 
 TEST_F(Commands, CountTheirAnswerAsNotReadUntilTheNextOne) {
+  Answer(1, u"8012344142");
+  Answer(2, u"3A");
   assembler_.InvalidateResponseParameters({1, 0});
   EXPECT_FALSE(image_.GetPrimitiveParameter(kWord).IsUpToDate());
   EXPECT_TRUE(image_.GetPrimitiveParameter(kHigh).IsUpToDate());

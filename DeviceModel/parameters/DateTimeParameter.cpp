@@ -69,24 +69,25 @@ int CDateParameter::GetYear() const {
   return bytes[2] + 1900;
 }
 
-bool CDateParameter::SetDate(int year, int month, int day) {
-  const auto date = std::chrono::year(year) / month / day;
-  if (year < 1900 || year > 2155 || !date.ok()) return false;
-  const std::uint8_t bytes[] = {static_cast<std::uint8_t>(day), static_cast<std::uint8_t>(month),
-                                static_cast<std::uint8_t>(year - 1900)};
-  GetValueWrapper().WriteBytes(bytes);
-  return true;
+void CDateParameter::InitializeValue() {
+  constexpr std::uint8_t kFirstOf2000[] = {1, 1, 100};
+  GetValueWrapper().WriteBytes(kFirstOf2000);
 }
 
 std::u16string CDateParameter::GetEngineeringValue() const {
   return FormatText(u"%04d-%02d-%02d", GetYear(), GetMonth(), GetDay());
 }
 
-bool CDateParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
-  const auto date = Scan(text, u"0000-00-00");
-  if (date && SetDate((*date)[0], (*date)[1], (*date)[2])) return true;
-  message = Translate(u"DATEPARAMETER_INVALID_DATE_FORMAT");
-  return false;
+ParameterEntry CDateParameter::ReadEntry(std::u16string_view text) const {
+  if (const auto numbers = Scan(text, u"0000-00-00")) {
+    const int year = (*numbers)[0], month = (*numbers)[1], day = (*numbers)[2];
+    if (year >= 1900 && year <= 2155 && (std::chrono::year(year) / month / day).ok()) {
+      return {
+          {static_cast<std::uint8_t>(day), static_cast<std::uint8_t>(month), static_cast<std::uint8_t>(year - 1900)},
+          {}};
+    }
+  }
+  return {{}, Translate(u"DATEPARAMETER_INVALID_DATE_FORMAT")};
 }
 
 std::uint32_t CTimeParameter::GetMilliseconds() const {
@@ -100,16 +101,6 @@ std::uint16_t CTimeParameter::GetDays() const {
   std::uint8_t bytes[6];
   GetValueWrapper().ReadBytes(bytes);
   return static_cast<std::uint16_t>(bytes[4] | bytes[5] << 8);
-}
-
-void CTimeParameter::SetTime(std::uint32_t milliseconds, std::uint16_t days) {
-  const std::uint8_t bytes[] = {static_cast<std::uint8_t>(milliseconds),
-                                static_cast<std::uint8_t>(milliseconds >> 8),
-                                static_cast<std::uint8_t>(milliseconds >> 16),
-                                static_cast<std::uint8_t>(milliseconds >> 24),
-                                static_cast<std::uint8_t>(days),
-                                static_cast<std::uint8_t>(days >> 8)};
-  GetValueWrapper().WriteBytes(bytes);
 }
 
 std::u16string CTimeParameter::GetEngineeringValue() const {
@@ -129,7 +120,7 @@ std::u16string CTimeParameter::GetEngineeringValue() const {
   return {};
 }
 
-bool CTimeParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
+ParameterEntry CTimeParameter::ReadEntry(std::u16string_view text) const {
   std::optional<std::uint32_t> milliseconds;
   std::int64_t days = 0;
   switch (GetTimeKind()) {
@@ -151,12 +142,11 @@ bool CTimeParameter::SetFromEngineeringValue(std::u16string_view text, std::u16s
       }
       break;
   }
-  if (!milliseconds || days > 0xFFFF) {
-    message = Translate(u"TIMEPARAMETER_INVALID_TIME_FORMAT");
-    return false;
-  }
-  SetTime(*milliseconds, static_cast<std::uint16_t>(days));
-  return true;
+  if (!milliseconds || days > 0xFFFF) return {{}, Translate(u"TIMEPARAMETER_INVALID_TIME_FORMAT")};
+  std::vector<std::uint8_t> value;
+  for (const int shift : {0, 8, 16, 24}) value.push_back(static_cast<std::uint8_t>(*milliseconds >> shift));
+  for (const int shift : {0, 8}) value.push_back(static_cast<std::uint8_t>(days >> shift));
+  return {std::move(value), {}};
 }
 
 }  // namespace dtm

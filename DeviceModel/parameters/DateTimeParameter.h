@@ -13,12 +13,10 @@ class CDateParameter : public CPrimitiveParameter {
   int GetDay() const;
   int GetMonth() const;
   int GetYear() const;
-  // False for a day that the calendar does not have; the value then stays as it was.
-  bool SetDate(int year, int month, int day);
 
   std::u16string GetEngineeringValue() const override;
-  bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) override;
-  void InitializeValue() override { SetDate(2000, 1, 1); }
+  ParameterEntry ReadEntry(std::u16string_view text) const override;
+  void InitializeValue() override;
 };
 
 // Milliseconds and days, whose meaning the kind decides: "2026-12-22 20:15:00.000" from 1984 to 2168, "20:15:00.000",
@@ -31,10 +29,9 @@ class CTimeParameter : public CPrimitiveParameter {
   TimeKind GetTimeKind() const { return static_cast<TimeKind>(GetExtent()); }
   std::uint32_t GetMilliseconds() const;
   std::uint16_t GetDays() const;
-  void SetTime(std::uint32_t milliseconds, std::uint16_t days);
 
   std::u16string GetEngineeringValue() const override;
-  bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) override;
+  ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override {}
 };
 

@@ -1,7 +1,6 @@
 #include "DeviceModel/parameters/EnumParameter.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
@@ -17,20 +16,15 @@ const CPossibleEnumValue* FindValue(std::span<const CPossibleEnumValue> values, 
 }
 
 // The number that the user interface sent, if the parameter can hold it.
-std::optional<std::uint32_t> ReadValue(const CPrimitiveParameter& parameter, std::u16string_view text,
-                                       std::u16string& message) {
-  if (text.empty()) {
-    message = Translate(u"ENUMPARAMETER_EMPTY_STRING");
-    return std::nullopt;
-  }
+ParameterEntry ReadChoice(const ParameterDefinition& definition, std::u16string_view text) {
+  if (text.empty()) return {{}, Translate(u"ENUMPARAMETER_EMPTY_STRING")};
   try {
     const std::uint32_t value = CConversions::ToULong(text, 10);
-    const std::uint32_t bits = 8 * parameter.GetValueSize();
-    if (bits == 32 || value < 1u << bits) return value;
+    const std::uint32_t bits = 8 * GetValueSize(definition);
+    if (bits == 32 || value < 1u << bits) return {ToBytes(definition, value), {}};
   } catch (const std::exception&) {
   }
-  message = Translate(u"ENUMPARAMETER_INVALID_VALUE");
-  return std::nullopt;
+  return {{}, Translate(u"ENUMPARAMETER_INVALID_VALUE")};
 }
 
 }  // namespace
@@ -54,15 +48,10 @@ std::size_t CEnumParameter::GetCurrentIndex() const {
   return entry ? static_cast<std::size_t>(entry - GetPossibleValues().data()) : 0;
 }
 
-bool CEnumParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
-  const auto value = ReadValue(*this, text, message);
-  if (!value) return false;
-  if (GetEnumDescription(*value) == kUnknownValue) {
-    message = Translate(u"ENUMPARAMETER_VALUE_NOT_DEFINED");
-    return false;
-  }
-  GetValueWrapper().SetUInt32(*value);
-  return true;
+ParameterEntry CEnumParameter::ReadEntry(std::u16string_view text) const {
+  auto entry = ReadChoice(Definition(), text);
+  if (entry.problem || GetEnumDescription(CConversions::ToULong(text, 10)) != kUnknownValue) return entry;
+  return {{}, Translate(u"ENUMPARAMETER_VALUE_NOT_DEFINED")};
 }
 
 void CEnumParameter::InitializeValue() {
@@ -84,11 +73,7 @@ std::u16string_view CBitEnumParameter::GetBitHelp(std::uint32_t mask) const {
   return entry ? entry->help : kUnknownValue;
 }
 
-bool CBitEnumParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
-  const auto value = ReadValue(*this, text, message);
-  if (value) GetValueWrapper().SetUInt32(*value);
-  return value.has_value();
-}
+ParameterEntry CBitEnumParameter::ReadEntry(std::u16string_view text) const { return ReadChoice(Definition(), text); }
 
 void CBitEnumParameter::InitializeValue() {
   GetValueWrapper().SetUInt32(static_cast<std::uint32_t>(Attributes().default_value));

@@ -25,7 +25,7 @@ class CEnumParameter : public CPrimitiveParameter {
   std::size_t GetCurrentIndex() const;
 
   std::u16string GetEngineeringValue() const override { return GetValueWrapper().ToString(); }
-  bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) override;
+  ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 
  private:
@@ -44,7 +44,7 @@ class CBitEnumParameter : public CPrimitiveParameter {
   std::u16string_view GetBitHelp(std::uint32_t mask) const;
 
   std::u16string GetEngineeringValue() const override { return GetValueWrapper().ToString(); }
-  bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) override;
+  ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 };
 

@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <limits>
-#include <optional>
 
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
@@ -67,44 +66,20 @@ bool CNumericParameter::FitsType(double raw) const {
   return raw >= range.minimum && raw <= range.maximum;
 }
 
-bool CNumericParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
-  std::optional<double> raw;
+ParameterEntry CNumericParameter::ReadEntry(std::u16string_view text) const {
+  double raw = std::numeric_limits<double>::quiet_NaN();
   try {
     raw = CConversions::ToDouble(text) / Attributes().scaling_factor - Attributes().offset;
   } catch (const std::exception&) {
   }
-  if (!raw || !std::isfinite(*raw)) {
-    message = Translate(u"EDMERROR_INVALID_NUMBER_FORMAT");
-    rejected_text_ = std::make_unique<std::u16string>(text);
-    return false;
-  }
-  rejected_text_.reset();
+  if (!std::isfinite(raw)) return {{}, Translate(u"EDMERROR_INVALID_NUMBER_FORMAT")};
 
-  const double value = IsFloating() ? *raw : std::round(*raw);
-  if (!FitsType(value)) {
-    message = GetOutOfRangeText();
-    return false;
-  }
-  auto wrapper = GetValueWrapper();
-  switch (GetDataType()) {
-    case DataType::kFloat:
-      wrapper.SetFloat(static_cast<float>(value));
-      break;
-    case DataType::kDouble:
-      wrapper.SetDouble(value);
-      break;
-    case DataType::kInt8:
-    case DataType::kInt16:
-    case DataType::kInt24:
-    case DataType::kInt32:
-      wrapper.SetInt32(static_cast<std::int32_t>(value));
-      break;
-    default:
-      wrapper.SetUInt32(static_cast<std::uint32_t>(value));
-  }
-  if (IsInRanges(*raw)) return true;
-  message = GetOutOfRangeText();
-  return false;
+  const double number = IsFloating() ? raw : std::round(raw);
+  if (!FitsType(number)) return {{}, GetOutOfRangeText()};
+  auto value = ToBytes(Definition(), number);
+  if (!GetValueWrapper().IsPossibleIndex(value)) return {{}, Translate(u"ENUMPARAMETER_VALUE_NOT_DEFINED")};
+  if (!IsInRanges(raw)) return {std::move(value), GetOutOfRangeText()};
+  return {std::move(value), {}};
 }
 
 void CNumericParameter::InitializeValue() {
@@ -114,8 +89,8 @@ void CNumericParameter::InitializeValue() {
 }
 
 bool CNumericParameter::CheckValue(std::u16string& message) const {
-  if (rejected_text_) {
-    message = Translate(u"EDMERROR_INVALID_NUMBER_FORMAT");
+  if (const auto* refused = GetRefusedEntry()) {
+    message = ReadEntry(*refused).problem.value_or(std::u16string());
     return false;
   }
   const double raw = GetValueWrapper().GetDouble();

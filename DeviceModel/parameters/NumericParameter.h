@@ -12,12 +12,12 @@ class CNumericParameter : public CPrimitiveParameter {
 
   // "-/-" for what is not a number, ">>>" and "<<<" for the infinite ones.
   std::u16string GetEngineeringValue() const override;
-  // A number that the type can't hold is refused. One that it can hold but that lies outside all ranges is stored, and
-  // reported with false and the message.
-  bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) override;
+  // A number that the type can't hold is refused, as is an index that selects nothing. A number that it can hold but
+  // that lies outside all ranges is a problem, and a value all the same.
+  ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 
-  // Whether the last entry was a number and the value may stand; the message says why not.
+  // Whether the last entry was taken and the value may stand; the message says why not.
   bool CheckValue(std::u16string& message) const;
   // True without ranges. Each bound is widened by 0.00001.
   bool IsInRanges(double raw) const;
@@ -29,8 +29,6 @@ class CNumericParameter : public CPrimitiveParameter {
 
   // The array that an index parameter selects from.
   ParameterId GetIndexedArrayId() const { return GetExtent(); }
-  // The text that was no number, until a number is entered.
-  std::u16string_view GetRejectedText() const { return rejected_text_ ? std::u16string_view(*rejected_text_) : u""; }
 
  private:
   bool IsFloating() const { return GetDataType() >= DataType::kFloat; }
@@ -39,8 +37,6 @@ class CNumericParameter : public CPrimitiveParameter {
   std::u16string FormatValue(double value) const;
   std::u16string FormatLimit(double CNumericRange::*bound) const;
   std::u16string GetOutOfRangeText() const;
-
-  std::unique_ptr<std::u16string> rejected_text_;
 };
 
 }  // namespace dtm

@@ -15,7 +15,8 @@ CPrimitiveParameter::CPrimitiveParameter(CVirtualMemory& image, const ParameterD
     : definition_(definition),
       image_(image),
       offset_(image.Allocate(dtm::GetValueSize(definition))),
-      is_visible_(definition.is_visible) {}
+      is_visible_(definition.is_visible),
+      is_up_to_date_(!image.IsOnline()) {}
 
 CPrimitiveParameter::RareParts& CPrimitiveParameter::Extras() {
   if (!extras_) extras_ = std::make_unique<RareParts>();
@@ -62,6 +63,8 @@ std::span<const std::uint8_t> CPrimitiveParameter::GetRawValue() const { return 
 bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
   const auto old = GetRawValue();
   if (value.size() < old.size()) throw std::invalid_argument("Not enough bytes for the parameter");
+  if (!GetValueWrapper().IsPossibleIndex(value)) throw std::invalid_argument("The index selects nothing");
+  ForgetRefusedEntry();
   const bool was_up_to_date = std::exchange(is_up_to_date_, true);
   if (std::equal(old.begin(), old.end(), value.begin())) {
     if (!was_up_to_date) OnValueSet();
@@ -72,10 +75,26 @@ bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
   return true;
 }
 
+bool CPrimitiveParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
+  const auto entry = ReadEntry(text);
+  if (entry.problem) message = *entry.problem;
+  if (entry.value.empty()) {
+    Extras().refused_entry = std::make_unique<std::u16string>(text);
+    return false;
+  }
+  ForgetRefusedEntry();
+  GetValueWrapper().WriteBytes(entry.value);
+  return !entry.problem;
+}
+
+void CPrimitiveParameter::ForgetRefusedEntry() {
+  if (extras_) extras_->refused_entry.reset();
+}
+
 std::u16string CPrimitiveParameter::GetUnitText() const {
   if (!Attributes().constant_unit.empty()) return Translate(Attributes().constant_unit);
   const auto* unit = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().unit_parameter));
-  if (!unit) return {};
+  if (!unit || (image_.IsOnline() && !unit->is_up_to_date_)) return {};
   const auto* choice = dynamic_cast<const CEnumParameter*>(unit);
   return choice ? Translate(choice->GetCurrentDescription()) : unit->GetEngineeringValue();
 }
@@ -94,6 +113,8 @@ std::span<CPrimitiveParameter* const> CPrimitiveParameter::GetDependents() const
 }
 
 bool CPrimitiveParameter::OnValueEdited() {
+  ForgetRefusedEntry();
+  if (image_.IsOnline()) is_up_to_date_ = false;  // no longer what the device said
   RunUpdaters(true);
   bool reacted = HasUpdaters();
   for (auto* dependent : GetDependents()) {

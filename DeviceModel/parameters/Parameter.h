@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -56,6 +57,12 @@ class CParameterBase {
   CParameterBase() = default;
 };
 
+// What a text means that a user typed for a parameter.
+struct ParameterEntry {
+  std::vector<std::uint8_t> value;        // as the image holds it; empty when the parameter can't take the text
+  std::optional<std::u16string> problem;  // what the user should know
+};
+
 // The methods that run around an edit, a read and a write of a parameter; 0 is none.
 struct ParameterActions {
   MethodId pre_edit = 0;
@@ -95,7 +102,7 @@ class CPrimitiveParameter : public CParameterBase {
 
   // The value's bytes as the device or a stored data set gave them. Both images of an edit session take a new value,
   // and event 130 tells it when the parameter has updaters. Tells whether the value is new; raises
-  // std::invalid_argument for too few bytes.
+  // std::invalid_argument for too few bytes and for an index that selects nothing.
   bool SetRawValue(std::span<const std::uint8_t> value);
   std::span<const std::uint8_t> GetRawValue() const;
   std::uint32_t GetValueSize() const { return GetValueWrapper().GetSize(); }
@@ -103,10 +110,17 @@ class CPrimitiveParameter : public CParameterBase {
   // Texts, dates and times travel to the device as they stand; numbers the other way round.
   bool KeepsByteOrder() const { return definition_.type >= DataType::kPackedAscii; }
 
-  // The value as the user sees and types it. An entry that can't be taken leaves the old value and gives the reason.
+  // The value as the user sees and types it.
   virtual std::u16string GetEngineeringValue() const = 0;
-  virtual bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) = 0;
+  // What the user typed, without taking it into the image: so a value for the device is made.
+  virtual ParameterEntry ReadEntry(std::u16string_view text) const = 0;
+  // An entry that can't be taken leaves the old value and gives the reason.
+  bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message);
+  // The last entry when it could not be taken, until there is another value.
+  const std::u16string* GetRefusedEntry() const { return extras_ ? extras_->refused_entry.get() : nullptr; }
+  void ForgetRefusedEntry();
   virtual void InitializeValue() = 0;
+  // In the online image, empty while the unit is not known.
   std::u16string GetUnitText() const;
 
   void SetValidator(std::unique_ptr<IParameterValidator> validator) { Extras().validator = std::move(validator); }
@@ -123,6 +137,8 @@ class CPrimitiveParameter : public CParameterBase {
   // Whether a change of what it depends on makes it out of date.
   void SetStateFlag(bool flag) { follows_edits_ = flag; }
   bool GetStateFlag() const { return follows_edits_; }
+  // In the online image, a value is up to date when it is the device's own: from the answer that brought it until an
+  // edit, or until a later answer fails to come.
   void SetUpToDate(bool up_to_date) { is_up_to_date_ = up_to_date; }
   bool IsUpToDate() const { return is_up_to_date_; }
   // When the value last came from the device, in seconds since 1970.
@@ -142,7 +158,6 @@ class CPrimitiveParameter : public CParameterBase {
  protected:
   CPrimitiveParameter(CVirtualMemory& image, const ParameterDefinition& definition);
 
-  CVirtualMemory& Image() const { return image_; }
   const ParameterDefinition& Definition() const { return definition_; }
 
  private:
@@ -152,6 +167,7 @@ class CPrimitiveParameter : public CParameterBase {
     std::vector<IParameterObserver*> observers;
     std::vector<CPrimitiveParameter*> dependents;
     std::unique_ptr<IParameterValidator> validator;
+    std::unique_ptr<std::u16string> refused_entry;
     ParameterActions actions;
   };
   RareParts& Extras();
@@ -169,7 +185,7 @@ class CPrimitiveParameter : public CParameterBase {
   const std::uint32_t offset_;
   bool is_visible_;
   bool is_live_ = false;
-  bool is_up_to_date_ = true;
+  bool is_up_to_date_;
   bool follows_edits_ = true;
 };
 

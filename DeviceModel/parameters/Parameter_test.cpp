@@ -1,4 +1,5 @@
 #include <cmath>
+#include <functional>
 #include <gtest/gtest.h>
 
 #include "DeviceModel/parameters/DateTimeParameter.h"
@@ -124,6 +125,10 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {9, u"ab{", "TAG1 !##EDMERROR_INVALID_PACKED_ASCII_STRING"},
       {10, u"a\u00B5", "a\u00B5"},
       {10, u"\u20AC", "a\u00B5 !##EDMERROR_INVALID_ASCII_STRING"},
+      {10, u"\u00FF", "a\u00B5 !##EDMERROR_INVALID_ASCII_STRING"},       // would vanish
+      {9, u"@@@@@@@@", "TAG1 !##EDMERROR_INVALID_PACKED_ASCII_STRING"},  // would become question marks
+      {9, u"@@@@@@@", "@@@@@@@"},
+      {9, u"tag1", "TAG1"},
       {11, u"0000000100000010", "0000000100000010"},
       {11, u"000000010000001", "0000000100000010 !longer than 16"},
       {11, u"0000000100000012", "0000000100000010 !##EDMERROR_INVALID_BIT_STRING_FORMAT"},
@@ -305,11 +310,71 @@ TEST_F(Image, TakesUnitsFromAConstantOrAnotherParameter) {
       {1, u"unit", DataType::kEnum8, 0, {.possible_values = kUnits}},
       {2, u"gas", DataType::kFloat, 0, {.unit_parameter = 1}},
       {3, u"current", DataType::kFloat, 0, {.constant_unit = u"mA", .unit_parameter = 1}}};
-  for (const auto& definition : kDefinitions) Create(definition);
-  EXPECT_EQ(image_.GetPrimitiveParameter(2).GetUnitText(), u"##Percent");
-  Type(image_.GetPrimitiveParameter(1), u"161");
-  EXPECT_EQ(image_.GetPrimitiveParameter(2).GetUnitText(), u"##percent_lel");
+  CVirtualMemory offline(services_, u"OfflineParameters", false);
+  for (const auto& definition : kDefinitions) {
+    Create(definition);
+    CParameterFactory(offline, nullptr).Create(definition);
+  }
+  EXPECT_EQ(offline.GetPrimitiveParameter(2).GetUnitText(), u"##Percent");
+
+  const auto& gas = image_.GetPrimitiveParameter(2);
+  EXPECT_EQ(gas.GetUnitText(), u"") << "the device has not told it yet";
+  image_.WriteRaw(1, std::vector<std::uint8_t>{161});
+  EXPECT_EQ(gas.GetUnitText(), u"##percent_lel");
+  image_.GetPrimitiveParameter(1).SetUpToDate(false);
+  EXPECT_EQ(gas.GetUnitText(), u"");
   EXPECT_EQ(image_.GetPrimitiveParameter(3).GetUnitText(), u"##mA");
+}
+
+TEST_F(Image, RefusesAnIndexThatSelectsNothing) {
+  static constexpr ParameterDefinition kValues[] = {{5, u"which", DataType::kIndex8, 100},
+                                                    {10, u"gas", DataType::kFloat}};
+  static constexpr MemberDefinition kElements[] = {{0, 10}, {1, 10}};
+  static constexpr GroupDefinition kGroups[] = {{100, u"sensors", GroupKind::kIndexArray, kElements}};
+  ASSERT_TRUE(DefineParameters({kValues, kGroups, {}}, image_, &services_));
+  auto& which = image_.GetPrimitiveParameter(5);
+  EXPECT_EQ(Type(which, u"1"), "1");
+  EXPECT_EQ(Type(which, u"2"), "1 !##ENUMPARAMETER_VALUE_NOT_DEFINED");
+  EXPECT_THROW(which.GetValueWrapper().SetUInt8(2), std::range_error);
+  EXPECT_THROW(image_.WriteRaw(5, std::vector<std::uint8_t>{2}), std::invalid_argument);
+  EXPECT_EQ(Bytes(which), "01");
+
+  const std::uint8_t stored[] = {2, 0, 0, 0x80, 0x3F};
+  EXPECT_TRUE(image_.RestoreBytes(stored));
+  EXPECT_EQ(Bytes(which), "00");
+  EXPECT_EQ(image_.GetPrimitiveParameter(10).GetEngineeringValue(), u"1.00");
+}
+
+TEST_F(Image, ForgetsARefusedEntryWithTheNextValue) {
+  static constexpr ParameterDefinition kLevel = {5, u"level", DataType::kUInt8};
+  auto& level = dynamic_cast<CNumericParameter&>(Create(kLevel));
+  image_.BeginEdit();
+  const std::uint8_t bytes[] = {0};
+  const std::function<void()> values[] = {[&] { image_.WriteRaw(5, bytes); }, [&] { image_.CancelEdit(); },
+                                          [&] { image_.RestoreBytes(bytes); }, [&] { Type(level, u"0"); }};
+  for (const auto& next : values) {
+    std::u16string message;
+    Type(level, u"x");
+    EXPECT_FALSE(level.CheckValue(message));
+    EXPECT_EQ(message, u"##EDMERROR_INVALID_NUMBER_FORMAT");
+    next();
+    EXPECT_TRUE(level.CheckValue(message));
+  }
+}
+
+TEST_F(Image, TakesOnlyTheDevicesOwnValuesForCurrent) {
+  static constexpr ParameterDefinition kLevel = {5, u"level", DataType::kUInt8};
+  const auto& level = Create(kLevel);
+  EXPECT_FALSE(level.IsUpToDate()) << "never read";
+  const std::uint8_t two[] = {2};
+  const std::function<void()> others[] = {[&] { Type(image_.GetPrimitiveParameter(5), u"3"); },
+                                          [&] { image_.RestoreBytes(two); }};
+  for (const auto& other : others) {
+    image_.WriteRaw(5, two);
+    EXPECT_TRUE(level.IsUpToDate());
+    other();
+    EXPECT_FALSE(level.IsUpToDate());
+  }
 }
 
 TEST_F(Image, FollowsPathsThroughGroups) {

@@ -65,6 +65,34 @@ std::u16string UnpackBits(const Bytes& bytes) {
   return text;
 }
 
+std::u16string ToText(DataType type, const Bytes& bytes) {
+  switch (type) {
+    case DataType::kPackedAscii:
+      return UnpackPackedAscii(bytes);
+    case DataType::kAscii:
+      return ReadAscii(bytes);
+    case DataType::kBitString:
+      return UnpackBits(bytes);
+    default:
+      return CConversions::ByteArrayToString(bytes);
+  }
+}
+
+Bytes ToBytes(DataType type, std::u16string text, std::size_t length) {
+  switch (type) {
+    case DataType::kPackedAscii:
+      text.resize(length, u' ');
+      return PackPackedAscii(text);
+    case DataType::kAscii:
+      text.resize(length, u'\0');
+      return Bytes(text.begin(), text.end());
+    case DataType::kBitString:
+      return PackBits(text);
+    default:
+      return CConversions::to_byte_array(text);
+  }
+}
+
 // What a kind of text accepts, and the key of the message for what it does not.
 struct Rule {
   bool has_fixed_length;
@@ -99,54 +127,29 @@ CStringParameter::CStringParameter(CVirtualMemory& image, const ParameterDefinit
 std::u16string CStringParameter::GetEngineeringValue() const {
   Bytes bytes(GetValueSize());
   GetValueWrapper().ReadBytes(bytes);
-  switch (GetDataType()) {
-    case DataType::kPackedAscii:
-      return UnpackPackedAscii(bytes);
-    case DataType::kAscii:
-      return ReadAscii(bytes);
-    case DataType::kBitString:
-      return UnpackBits(bytes);
-    default:
-      return CConversions::ByteArrayToString(bytes);
-  }
+  return ToText(GetDataType(), bytes);
 }
 
-bool CStringParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
+ParameterEntry CStringParameter::ReadEntry(std::u16string_view text) const {
   const auto type = GetDataType();
-  const bool is_upper = type == DataType::kPackedAscii || type == DataType::kOctetString;
-  auto entry = is_upper ? CStringUtilities::ToUpper(text) : std::u16string(text);
+  const bool is_packed = type == DataType::kPackedAscii;
+  const auto entry =
+      is_packed || type == DataType::kOctetString ? CStringUtilities::ToUpper(text) : std::u16string(text);
 
   const auto rule = RuleOf(type);
   const std::size_t length = type == DataType::kOctetString ? 2 * GetExtent() : GetExtent();
   if (entry.size() > length || (rule.has_fixed_length && entry.size() != length)) {
-    message = FormatText(Translate(u"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_EXCEEDED"), GetExtent());
-    return false;
+    return {{}, FormatText(Translate(u"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_EXCEEDED"), GetExtent())};
   }
-  if (!std::all_of(entry.begin(), entry.end(), rule.accepts)) {
-    message = Translate(rule.message);
-    return false;
-  }
+  if (!std::all_of(entry.begin(), entry.end(), rule.accepts)) return {{}, Translate(rule.message)};
 
-  auto wrapper = GetValueWrapper();
-  switch (type) {
-    case DataType::kPackedAscii:
-      // An entry that shows the same text changes nothing, so a value that the device never got stays as it is.
-      if (CStringUtilities::TrimRight(entry) == GetEngineeringValue()) return true;
-      entry.resize(length, u' ');
-      wrapper.WriteBytes(PackPackedAscii(entry));
-      break;
-    case DataType::kAscii:
-      if (entry == GetEngineeringValue()) return true;
-      entry.resize(length, u'\0');
-      wrapper.WriteBytes(Bytes(entry.begin(), entry.end()));
-      break;
-    case DataType::kBitString:
-      wrapper.WriteBytes(PackBits(entry));
-      break;
-    default:
-      wrapper.WriteBytes(CConversions::to_byte_array(entry));
-  }
-  return true;
+  const auto shown = is_packed ? CStringUtilities::TrimRight(entry) : std::u16string_view(entry);
+  Bytes value(GetValueSize());
+  GetValueWrapper().ReadBytes(value);
+  // An entry that shows the same text changes nothing, so a value that the device never got stays as it is.
+  if (ToText(type, value) != shown) value = ToBytes(type, entry, length);
+  if (ToText(type, value) != shown) return {{}, Translate(rule.message)};
+  return {std::move(value), {}};
 }
 
 }  // namespace dtm

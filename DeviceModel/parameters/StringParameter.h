@@ -12,7 +12,8 @@ class CStringParameter : public CPrimitiveParameter {
   CStringParameter(CVirtualMemory& image, const ParameterDefinition& definition);
 
   std::u16string GetEngineeringValue() const override;
-  bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message) override;
+  // A text that would read otherwise afterwards is refused.
+  ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override {}
 };
 

@@ -7,6 +7,7 @@
 #include <limits>
 #include <stdexcept>
 
+#include "DeviceModel/parameters/GroupParameter.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
@@ -112,6 +113,21 @@ std::uint32_t GetValueSize(const ParameterDefinition& definition) {
   }
 }
 
+std::vector<std::uint8_t> ToBytes(const ParameterDefinition& definition, double number) {
+  const auto& encoding = *FindEncoding(definition.type);
+  auto bits = static_cast<std::uint64_t>(static_cast<std::int64_t>(encoding.is_floating ? 0 : number));
+  if (encoding.is_floating) {
+    bits = encoding.bytes == 8 ? std::bit_cast<std::uint64_t>(number)
+                               : std::bit_cast<std::uint32_t>(static_cast<float>(number));
+  }
+  std::vector<std::uint8_t> bytes(encoding.bytes);
+  for (auto& byte : bytes) {
+    byte = static_cast<std::uint8_t>(bits);
+    bits >>= 8;
+  }
+  return bytes;
+}
+
 double CValueWrapper::ReadNumber() const {
   const auto& encoding = *FindEncoding(definition_.type);
   const auto& buffer = image_.GetBuffer(true);
@@ -150,17 +166,9 @@ void CValueWrapper::Set(Number value) {
                                                  : ToUtf8(Translate(u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE")));
     }
   }
-  if (ReadNumber() == static_cast<double>(value)) return;
-
-  auto& buffer = image_.GetBuffer(true);
-  if (encoding->bytes == 8) {
-    buffer.WriteDouble(static_cast<double>(value), offset_);
-  } else if (encoding->is_floating) {
-    buffer.WriteUInt(std::bit_cast<std::uint32_t>(static_cast<float>(value)), offset_, 4);
-  } else {
-    buffer.WriteUInt(static_cast<std::uint32_t>(static_cast<std::int64_t>(value)), offset_, encoding->bytes);
-  }
-  image_.NotifyValueEdited(definition_.id);
+  const auto bytes = ToBytes(definition_, static_cast<double>(value));
+  if (!IsPossibleIndex(bytes)) throw std::range_error("The index selects nothing");
+  WriteBytes(bytes);
 }
 
 std::int8_t CValueWrapper::GetInt8() const { return Get<std::int8_t>(); }
@@ -188,6 +196,20 @@ std::u16string CValueWrapper::ToString() const {
   if (encoding->is_floating) return CConversions::ToString(value);
   return encoding->is_signed ? CConversions::ToString(static_cast<std::int32_t>(value))
                              : CConversions::ToString(static_cast<std::uint32_t>(value));
+}
+
+bool CValueWrapper::IsPossibleIndex(std::span<const std::uint8_t> bytes) const {
+  if (definition_.type < DataType::kIndex8 || definition_.type > DataType::kIndex32) return true;
+  const auto* array = dynamic_cast<const CGroupParameter*>(image_.FindParameter(definition_.extent));
+  if (!array) return true;
+  std::uint32_t index = 0;
+  for (std::size_t i = GetSize(); i-- > 0;) index = index << 8 | bytes[i];
+  return std::ranges::find(array->GetMembers(), index, &MemberDefinition::key) != array->GetMembers().end();
+}
+
+void CValueWrapper::RepairIndex() {
+  const auto bytes = image_.GetBuffer(true).GetBytes().subspan(offset_, GetSize());
+  if (!IsPossibleIndex(bytes)) WriteBytes(std::vector<std::uint8_t>(bytes.size()));
 }
 
 void CValueWrapper::ReadBytes(std::span<std::uint8_t> bytes) const { image_.GetBuffer(true).Read(bytes, offset_); }

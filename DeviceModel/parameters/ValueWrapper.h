@@ -4,6 +4,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "DeviceModel/parameters/ParameterDefinition.h"
 
@@ -13,6 +14,8 @@ class CVirtualMemory;
 
 // How many bytes a parameter takes in its image.
 std::uint32_t GetValueSize(const ParameterDefinition& definition);
+// The bytes of a number that the parameter can hold.
+std::vector<std::uint8_t> ToBytes(const ParameterDefinition& definition, double number);
 
 // Reads and writes the value of one parameter in the bytes of its image. Typed access works on the edited values, raw
 // access on the committed ones. An operation that the value's type does not have raises std::exception.
@@ -34,7 +37,8 @@ class CValueWrapper {
   double GetDouble() const;
 
   // Write only what differs, and tell the image. A negative number for an unsigned value, and one that an 8- or 16-bit
-  // signed value can't hold, is ignored; any other that does not fit raises std::range_error.
+  // signed value can't hold, is ignored; any other that does not fit raises std::range_error, as does an index that
+  // selects nothing.
   void SetInt8(std::int8_t value);
   void SetInt16(std::int16_t value);
   void SetInt32(std::int32_t value);
@@ -46,6 +50,12 @@ class CValueWrapper {
 
   // A number's decimal text.
   std::u16string ToString() const;
+
+  // Whether the bytes of an index select an element of its array: one that selects nothing would lead astray all that
+  // follows it. True for every other value, and while the image has no such array.
+  bool IsPossibleIndex(std::span<const std::uint8_t> bytes) const;
+  // Puts 0 in the place of an index that selects nothing.
+  void RepairIndex();
 
   // The value's bytes, as edited. Writing tells the image, unless nothing changes.
   void ReadBytes(std::span<std::uint8_t> bytes) const;

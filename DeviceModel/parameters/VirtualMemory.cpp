@@ -115,6 +115,7 @@ bool CVirtualMemory::CommitEdit() {
 bool CVirtualMemory::CancelEdit() {
   if (!working_) return false;
   BeginEdit();
+  ForgetRefusedEntries();
   RunUpdaters(true);
   return true;
 }
@@ -141,7 +142,16 @@ bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes) {
   auto& buffer = GetBuffer(true);
   if (bytes.size() != buffer.GetSize()) return false;
   buffer.Write(0, bytes);
+  ForEachValue([this](CPrimitiveParameter& value) {
+    value.GetValueWrapper().RepairIndex();
+    if (is_online_) value.SetUpToDate(false);
+  });
+  ForgetRefusedEntries();
   return true;
+}
+
+void CVirtualMemory::ForgetRefusedEntries() {
+  ForEachValue([](CPrimitiveParameter& value) { value.ForgetRefusedEntry(); });
 }
 
 void CVirtualMemory::RunUpdaters(bool begin) const {

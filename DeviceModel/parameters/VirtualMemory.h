@@ -67,8 +67,8 @@ class CVirtualMemory {
   // Whether a commit changed anything since the last reset.
   bool IsModified() const { return is_modified_; }
   void ResetModified() { is_modified_ = false; }
-  // Takes stored bytes as the edited values, or as the committed ones while nothing is edited. False for another
-  // length, and nothing changes.
+  // Takes stored bytes as the edited values, or as the committed ones while nothing is edited. An index among them that
+  // selects nothing becomes 0. False for another length, and nothing changes.
   bool RestoreBytes(std::span<const std::uint8_t> bytes);
 
   void RunUpdaters(bool begin) const;
@@ -82,6 +82,7 @@ class CVirtualMemory {
  private:
   template <typename Function>
   void ForEachValue(Function function) const;
+  void ForgetRefusedEntries();
 
   const CCommonServices& services_;
   const std::u16string name_;
