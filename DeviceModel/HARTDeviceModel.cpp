@@ -5,13 +5,24 @@
 
 namespace dtm {
 
+namespace {
+
+std::optional<CHARTIdentificationService> Identify(IHartAccess* access, const CParameters& parameters,
+                                                   const DeviceDescription& device) {
+  if (!access) return std::nullopt;
+  return CHARTIdentificationService(*access, parameters, device.identities);
+}
+
+}  // namespace
+
 CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseLibraryInterfaces& interfaces,
                                    std::u16string_view offline_control, std::u16string_view online_control)
     : device_(device),
       interfaces_(interfaces),
       online_(services_, u"OnlineParameters", true),
       offline_(services_, u"OfflineParameters", false),
-      commands_(interfaces_, services_, parameters_, device),
+      identification_(Identify(interfaces_.hart_access, parameters_, device)),
+      commands_(interfaces_, services_, parameters_, device, GetIdentificationService()),
       communication_(interfaces_, services_, parameters_, device, commands_) {
   const auto& logger = services_.logger;
   try {
@@ -21,10 +32,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     parameters_.AddVirtualMemory(offline_, kOfflineImage);
     logger.LogInfo(u"Configuration Parameters are up and running!");
     logger.LogInfo(u"Communication is up and running!");
-    if (interfaces_.hart_access) {
-      identification_.emplace(*interfaces_.hart_access, device.identities);
-      logger.LogInfo(u"Identification Service is up and running!");
-    }
+    if (identification_) logger.LogInfo(u"Identification Service is up and running!");
     Define(online_, online_control, &services_);
     Define(offline_, offline_control, nullptr);
     device.commands.RegisterNames(services_.names);

@@ -38,9 +38,9 @@ class CHARTDeviceModel {
   CVirtualMemory online_;
   CVirtualMemory offline_;
   CParameters parameters_;
+  std::optional<CHARTIdentificationService> identification_;
   CHARTCommunicationService commands_;
   CCommunicationService communication_;
-  std::optional<CHARTIdentificationService> identification_;
 };
 
 }  // namespace dtm

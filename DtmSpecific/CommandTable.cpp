@@ -586,7 +586,12 @@ constexpr SelectedRead kSelectedReads[] = {
 };
 // clang-format on
 
-constexpr CommandTable kTable = {kCommands, kTransactions, kSelectedReads};
+constexpr RepeatedByte kRepeatedBytes[] = {
+    {VAR_sensorNumber, 0},       {VAR_setpointType, 1},       {VAR_logIndex, 0},           {VAR_logType, 1},
+    {device_variable_code_1, 0}, {device_variable_code_2, 1}, {device_variable_code_3, 2}, {device_variable_code_4, 3},
+};
+
+constexpr CommandTable kTable = {kCommands, kTransactions, kSelectedReads, kRepeatedBytes};
 
 }  // namespace
 

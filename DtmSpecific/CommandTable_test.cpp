@@ -32,7 +32,8 @@ class DetectorCommands : public testing::Test {
   // The blanks in the data are for the reader.
   void Answer(const CCommandIdentifier& command, std::u16string data) {
     std::erase(data, u' ');
-    optimizer_.RemoveParameters(assembler_.DisassembleResponse(command, CConversions::to_byte_array(data)));
+    const auto request = assembler_.AssembleRequest(command);
+    optimizer_.RemoveParameters(assembler_.DisassembleResponse(command, request, CConversions::to_byte_array(data)));
   }
   void ExpectValues(const std::vector<std::pair<ParameterId, const char*>>& values) {
     for (const auto& [id, value] : values) EXPECT_EQ(Show(id), value) << id;
@@ -44,7 +45,7 @@ class DetectorCommands : public testing::Test {
   CParameters parameters_;
   const CCommandSelector& selector_ = GetDetectorCommandSelector();
   CCommandAssembler assembler_{GetDetectorCommands(), parameters_};
-  CCommunicationOptimizer optimizer_{selector_, assembler_};
+  CCommunicationOptimizer optimizer_{selector_, assembler_, parameters_};
 };
 
 }  // namespace
@@ -95,7 +96,7 @@ TEST_F(DetectorCommands, TakeAnswersApart) {
        {{2, "GAS-1"}, {526, "????????????????"}, {527, "2026-12-22"}}},
       {{129, 1}, u"01 0100 02 A5 07", {{13, "256"}, {35, "2"}, {39, "10"}, {40, "5"}, {41, "7"}}},
       {{146, 0}, u"03 85", {{136, "3"}, {135, "2"}, {134, "1"}, {133, "1"}}},
-      {{145, 0},
+      {{145, 0, {{121, {1}}, {122, {2}}}},
        u"01 02 160C7E 17 05 3B 00000102 FFFFFFFF",
        {{123, "2026-12-22"}, {124, "23"}, {128, "00000102"}, {129, "4294967295"}}},
       {{155, 0}, u"00 1E 80000001 00000000", {{16, "30"}, {85, "2147483649"}}},
@@ -111,7 +112,7 @@ TEST_F(DetectorCommands, TakeAnswersApart) {
 
 TEST_F(DetectorCommands, ReadTheSensorThatTheRequestSelects) {
   const auto& command = selector_.GetCommandIdentifierForParameterRead(27);
-  EXPECT_EQ(command, (CCommandIdentifier{9, 0, 516, 1}));
+  EXPECT_EQ(command, (CCommandIdentifier{9, 0, {{516, {1}}}}));
   EXPECT_EQ(Request(command), "01000000");
 
   const std::u16string sensor_1 = u"00 41 39 3F800000 9A ";
@@ -124,6 +125,35 @@ TEST_F(DetectorCommands, ReadTheSensorThatTheRequestSelects) {
   EXPECT_TRUE(optimizer_.NeedsRead(27)) << "and does not end the reading of the others";
 }
 
+TEST_F(DetectorCommands, TakeNothingOfAnAnswerToAnotherRequest) {
+  const std::u16string slots[] = {u"00 40 A1 41A40000 E5 ", u"01 40 A1 41A40000 E5 "};
+  const auto selected = [&](int slot_1, int slot_2, int slot_3, int slot_4) {
+    return u"00 " + slots[slot_1] + slots[slot_2] + slots[slot_3] + slots[slot_4] + u"00000102";
+  };
+  const std::pair<CCommandIdentifier, std::u16string> cases[] = {
+      {{131, 2}, u"00 00 41A40000"},
+      {{131, 2}, u"01 01 41A40000"},
+      {{136, 0}, u"01 00 41A40000"},
+      {{179, 255}, u"00"},
+      {{145, 0}, u"01 00 160C7E 17 05 3B 00000102 FFFFFFFF"},
+      {{145, 0}, u"00 01 160C7E 17 05 3B 00000102 FFFFFFFF"},
+      {{9, 0}, selected(1, 0, 0, 0)},
+      {{9, 0}, selected(0, 1, 0, 0)},
+      {{9, 0}, selected(0, 0, 1, 0)},
+      {{9, 0}, selected(0, 0, 0, 1)},
+  };
+  const auto before = image_.GetBuffer(false);
+  for (const auto& [command, data] : cases) {
+    try {
+      Answer(command, data);
+      ADD_FAILURE() << command.command << " takes " << ToUtf8(data);
+    } catch (const CBaseException& error) {
+      EXPECT_EQ(error.GetCode(), 555);
+    }
+    EXPECT_EQ(image_.GetBuffer(false), before);
+  }
+}
+
 TEST_F(DetectorCommands, TakeALongerAnswerAsFarAsItIsKnown) {
   Answer({129, 0}, u"00 0100 05 12 03 99");
   ExpectValues({{12, "256"}, {38, "3"}});
@@ -131,9 +161,10 @@ TEST_F(DetectorCommands, TakeALongerAnswerAsFarAsItIsKnown) {
 
 TEST_F(DetectorCommands, AreChosenByTheirOrder) {
   const std::tuple<ParameterId, bool, CCommandIdentifier> cases[] = {
-      {10, false, {1, 0}},         {11, false, {3, 0}},   {9, false, {3, 0}},    {535, false, {2, 0}},
-      {441, false, {0, 0}},        {49, false, {129, 0}}, {50, false, {131, 0}}, {4, false, {146, 0}},
-      {14, false, {9, 0, 516, 0}}, {52, true, {136, 2}},  {4, true, {171, 0}},   {2, true, {18, 0}},
+      {10, false, {1, 0}},   {11, false, {3, 0}},  {9, false, {3, 0}},
+      {535, false, {2, 0}},  {441, false, {0, 0}}, {49, false, {129, 0}},
+      {50, false, {131, 0}}, {4, false, {146, 0}}, {14, false, {9, 0, {{516, {0}}}}},
+      {52, true, {136, 2}},  {4, true, {171, 0}},  {2, true, {18, 0}},
   };
   for (const auto& [id, write, expected] : cases) {
     EXPECT_EQ(write ? selector_.GetCommandIdentifierForParameterWrite(id)

@@ -66,6 +66,10 @@ class DeviceModel : public testing::Test, protected IOperations {
   CPrimitiveParameter& Parameter(ParameterId id) {
     return model_.GetParameters().GetSelectedVirtualMemory()->GetPrimitiveParameter(id);
   }
+  // Writes what a user types.
+  CParameterResult Write(ParameterId id, std::u16string_view text, bool read_dependents = false) {
+    return model_.GetCommunicationService().WriteParameter(id, Parameter(id).ReadEntry(text).value, read_dependents);
+  }
   // What the operation raises: its code and text.
   template <typename Operation>
   std::string Failure(Operation operation) {
@@ -132,18 +136,17 @@ TEST_F(DeviceModel, ReadsAValue) {
 TEST_F(DeviceModel, WritesAValueAndReadsWhatDependsOnIt) {
   auto& service = Model().GetCommunicationService();
   service.ReadParameter(kSetpoint);
-  std::u16string message;
-  ASSERT_TRUE(Parameter(kSetpoint).SetFromEngineeringValue(u"12.5", message)) << ToUtf8(message);
   Parameter(kSetpoint).AddDependent(Parameter(kOtherSetpoint));
   Parameter(kSetpoint).SetActions({.pre_read = 1, .post_read = 2, .pre_write = 3, .post_write = 4});
   service.SetOperations(this);
   line_.requests.clear();
   dtm_.TakeEvents();
-  service.WriteParameter(kSetpoint, true);
+  EXPECT_TRUE(Write(kSetpoint, u"12.5", true).IsDone());
   EXPECT_THAT(methods_, ElementsAre(3, 4));
   EXPECT_THAT(line_.requests, ElementsAre(StartsWith("136:"), StartsWith("131:"))) << "units do not change with it";
   EXPECT_THAT(EventsWith("modified"), ElementsAre("modified in device"));
 
+  std::u16string message;
   Parameter(kSetpoint).SetFromEngineeringValue(u"1", message);
   methods_.clear();
   service.ReadParameter(kSetpoint);
@@ -171,7 +174,7 @@ TEST_F(DeviceModel, AsksABusyDeviceTwelveTimes) {
 
   // What the last answer says counts, once.
   line_.detector.SetBusy(2);
-  service.WriteParameter(kSetpoint, false);
+  Write(kSetpoint, u"21");
   Clock::SetSpeed(1);
   EXPECT_EQ(CountOf("136:"), 3);
   const auto events = dtm_.TakeEvents();
@@ -201,7 +204,7 @@ TEST_F(DeviceModel, GoesOnAfterEveryFailure) {
 
   line_.detector.SetWriteProtected(true);
   dtm_.TakeEvents();
-  service.WriteParameter(kSetpoint, false);
+  Write(kSetpoint, u"21");
   const auto refusal = dtm_.TakeEvents();
   EXPECT_THAT(refusal, Contains(AllOf(StartsWith("dialog: "), HasSubstr("code 7"))));
   EXPECT_THAT(refusal, Not(Contains("modified in device")));
@@ -214,10 +217,11 @@ TEST_F(DeviceModel, EndsCommunicatingWhenARequestCantBeBuilt) {
   CVirtualMemory empty(services, u"", true);
   parameters.AddVirtualMemory(empty, kOnlineImage);
   const auto interfaces = dtm_.Interfaces();
-  CHARTCommunicationService commands(interfaces, services, parameters, GetDetectorDescription());
+  CHARTCommunicationService commands(interfaces, services, parameters, GetDetectorDescription(), nullptr);
   EXPECT_ANY_THROW(commands.ExecuteCommand({18, 0}));
   EXPECT_THAT(dtm_.TakeEvents(),
-              ElementsAre("all 1 <DTMInfo isCommunicating='1' />", "all 1 <DTMInfo isCommunicating='0' />"));
+              ElementsAre("all 1 <DTMInfo isCommunicating='1' />", "all 1 <DTMInfo isCommunicating='0' />",
+                          StartsWith("error: ")));
 }
 
 TEST_F(DeviceModel, SendsLargeCommandNumbersInTheirExpandedForm) {

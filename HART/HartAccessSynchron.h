@@ -21,7 +21,7 @@ class CHartAccessSynchron : public IHartAccess {
   bool IsConnected() override;
   // Raises error 578 when the channel gives no connection.
   void ConnectWithStoredParameters() override;
-  void Disconnect();
+  void Disconnect() override;
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override;
   // Ends what is going on. What fails ends in the log.

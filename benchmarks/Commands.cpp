@@ -33,7 +33,8 @@ BENCHMARK(AssembleRequest);
 void DisassembleResponse(benchmark::State& state) {
   const Detector detector;
   const std::vector<std::uint8_t> answer(detector.assembler.GetExpectedResponseLength({9, 0}));
-  for (auto _ : state) detector.assembler.DisassembleResponse({9, 0}, answer);
+  const auto request = detector.assembler.AssembleRequest({9, 0});
+  for (auto _ : state) detector.assembler.DisassembleResponse({9, 0}, request, answer);
 }
 BENCHMARK(DisassembleResponse);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <stdexcept>
 #include <utility>
 
 #include "DeviceModel/parameters/GroupParameter.h"
@@ -61,8 +62,8 @@ std::uint32_t ToNumber(std::span<const std::uint8_t> value) {
   return number;
 }
 
-void PutValue(const CPrimitiveParameter& parameter, std::uint32_t mask, std::span<std::uint8_t> place) {
-  const auto value = parameter.GetRawValue();
+void PutValue(const CPrimitiveParameter& parameter, std::span<const std::uint8_t> value, std::uint32_t mask,
+              std::span<std::uint8_t> place) {
   if (mask == 0) {
     std::copy(value.begin(), value.end(), place.begin());
     if (!parameter.KeepsByteOrder()) std::reverse(place.begin(), place.end());
@@ -89,61 +90,71 @@ std::vector<std::uint8_t> TakeValue(const CPrimitiveParameter& parameter, std::u
   return value;
 }
 
-void TraceValue(const Place& place, const CPrimitiveParameter& parameter) {
+// A value that the image does not hold shows as its bytes.
+void TraceValue(const Place& place, const CPrimitiveParameter& parameter,
+                const std::vector<std::uint8_t>* given = nullptr) {
   if (!GetLogger().IsLogged(LogKind::kDefault, kLogTrace)) return;
   GetLogger().Log(kLogTrace, {}, place, u"Parameter name" + std::u16string(parameter.GetName()),
-                  parameter.GetEngineeringValue());
+                  given ? CConversions::ByteArrayToString(*given) : parameter.GetEngineeringValue());
 }
 
 void TraceConstant(const Place& place, std::u16string_view message, std::uint32_t byte) {
   GetLogger().Log(kLogTrace, {}, place, message, CConversions::ToString(byte));
 }
 
-CPrimitiveParameter& Resolve(const CVirtualMemory& image, const CommandItem& item) {
+const std::vector<std::uint8_t>* FindValue(const CCommandIdentifier& identifier, ParameterId parameter) {
+  const auto given = std::ranges::find(identifier.values, parameter, &RequestValue::parameter);
+  return given == identifier.values.end() ? nullptr : &given->value;
+}
+
+CPrimitiveParameter& Resolve(const CCommandIdentifier& identifier, const CVirtualMemory& image,
+                             const CommandItem& item) {
   if (item.kind == CommandItem::Kind::kParameter) return image.GetPrimitiveParameter(item.value);
-  const auto* reached = ResolveParameterPath(image, item.value, item.path);
+  auto path = item.path;
+  for (auto& step : path) {
+    const auto* value = step.is_parameter ? FindValue(identifier, step.value) : nullptr;
+    if (value) step = {ToNumber(*value)};
+  }
+  const auto* reached = ResolveParameterPath(image, item.value, path);
   return image.GetPrimitiveParameter(reached ? reached->GetId() : item.value);
 }
 
-std::vector<ParameterId> GetParameters(const CVirtualMemory& image, std::initializer_list<CommandItem> items) {
+std::vector<ParameterId> GetParameters(const CCommandIdentifier& identifier, const CVirtualMemory& image,
+                                       std::initializer_list<CommandItem> items) {
   std::vector<ParameterId> ids;
   for (const auto& item : items) {
-    if (item.kind != CommandItem::Kind::kConstant) ids.push_back(Resolve(image, item).GetId());
+    if (item.kind != CommandItem::Kind::kConstant) ids.push_back(Resolve(identifier, image, item).GetId());
   }
   return ids;
 }
 
 }  // namespace
 
-const TransactionDefinition& CCommandAssembler::Prepare(const CCommandIdentifier& identifier,
-                                                        const CVirtualMemory& image) const {
+const TransactionDefinition& CCommandAssembler::FindTransaction(const CCommandIdentifier& identifier) const {
   static constexpr TransactionDefinition kNothing = {};
   const auto* transaction = store_.FindTransaction(identifier.command, identifier.transaction);
-  if (!transaction) return kNothing;
-  if (identifier.request_parameter != kNoParameter) {
-    auto value = image.GetPrimitiveParameter(identifier.request_parameter).GetValueWrapper();
-    value.SetUInt32(identifier.request_value);
-    value.Commit();
-  }
-  return *transaction;
+  return transaction ? *transaction : kNothing;
 }
 
 std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdentifier& identifier) const {
   const auto image = parameters_.GetSelectedVirtualMemory();
   BytePlaces places;
   std::vector<std::uint8_t> data;
-  for (const auto& item : Prepare(identifier, *image).request) {
+  for (const auto& item : FindTransaction(identifier).request) {
     if (item.kind == CommandItem::Kind::kConstant) {
       const auto place = places.NextConstant();
       data.insert(data.begin() + static_cast<std::ptrdiff_t>(place.begin), static_cast<std::uint8_t>(item.value));
       TraceConstant(HERE, u"A constant is added", item.value);
       continue;
     }
-    const auto& parameter = Resolve(*image, item);
-    TraceValue(HERE, parameter);
-    const auto place = places.Next(item.mask, parameter.GetValueSize());
+    const auto& parameter = Resolve(identifier, *image, item);
+    const auto* given = FindValue(identifier, parameter.GetId());
+    const auto value = given ? std::span<const std::uint8_t>(*given) : parameter.GetRawValue();
+    if (value.size() != parameter.GetValueSize()) throw std::invalid_argument("The value has another size");
+    TraceValue(HERE, parameter, given);
+    const auto place = places.Next(item.mask, value.size());
     data.resize(places.End());
-    PutValue(parameter, item.mask, place.In(data));
+    PutValue(parameter, value, item.mask, place.In(data));
   }
   return data;
 }
@@ -151,24 +162,45 @@ std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdent
 std::uint32_t CCommandAssembler::GetExpectedResponseLength(const CCommandIdentifier& identifier) const {
   const auto image = parameters_.GetSelectedVirtualMemory();
   BytePlaces places;
-  for (const auto& item : Prepare(identifier, *image).response) {
+  for (const auto& item : FindTransaction(identifier).response) {
     if (item.kind == CommandItem::Kind::kConstant) {
       places.NextConstant();
     } else {
-      places.Next(item.mask, Resolve(*image, item).GetValueSize());
+      places.Next(item.mask, Resolve(identifier, *image, item).GetValueSize());
     }
   }
   return static_cast<std::uint32_t>(places.End());
 }
 
+void CCommandAssembler::CheckRepeatedBytes(const CCommandIdentifier& identifier, const CVirtualMemory& image,
+                                           std::span<const std::uint8_t> request,
+                                           std::span<const std::uint8_t> data) const {
+  const auto repeated_bytes = store_.GetTable().repeated_bytes;
+  BytePlaces places;
+  for (const auto& item : FindTransaction(identifier).response) {
+    if (item.kind == CommandItem::Kind::kConstant) {
+      places.NextConstant();
+      continue;
+    }
+    const auto place = places.Next(item.mask, Resolve(identifier, image, item).GetValueSize());
+    if (item.kind != CommandItem::Kind::kParameter || places.End() > data.size()) continue;
+    const auto repeated = std::ranges::find(repeated_bytes, item.value, &RepeatedByte::parameter);
+    if (repeated != repeated_bytes.end() && data[place.begin] != request[repeated->request_byte]) {
+      throw CBaseException(HERE, kErrorInvalidData, u"The answer belongs to another request.");
+    }
+  }
+}
+
 std::vector<ParameterId> CCommandAssembler::DisassembleResponse(const CCommandIdentifier& identifier,
+                                                                std::span<const std::uint8_t> request,
                                                                 std::span<const std::uint8_t> data) const {
   const auto image = parameters_.GetSelectedVirtualMemory();
+  CheckRepeatedBytes(identifier, *image, request, data);
   BytePlaces places;
   std::vector<ParameterId> brought;
-  for (const auto& item : Prepare(identifier, *image).response) {
+  for (const auto& item : FindTransaction(identifier).response) {
     // Resolved here and not before: a path can depend on what the answer said so far.
-    auto* parameter = item.kind == CommandItem::Kind::kConstant ? nullptr : &Resolve(*image, item);
+    auto* parameter = item.kind == CommandItem::Kind::kConstant ? nullptr : &Resolve(identifier, *image, item);
     const auto place = parameter ? places.Next(item.mask, parameter->GetValueSize()) : places.NextConstant();
     if (places.End() > data.size())
       throw CBaseException(HERE, kErrorInvalidData, u"Not enough bytes received from device!");
@@ -186,20 +218,12 @@ std::vector<ParameterId> CCommandAssembler::DisassembleResponse(const CCommandId
 
 std::vector<ParameterId> CCommandAssembler::GetRequestParameters(const CCommandIdentifier& identifier) const {
   const auto image = parameters_.GetSelectedVirtualMemory();
-  return GetParameters(*image, Prepare(identifier, *image).request);
+  return GetParameters(identifier, *image, FindTransaction(identifier).request);
 }
 
 std::vector<ParameterId> CCommandAssembler::GetResponseParameters(const CCommandIdentifier& identifier) const {
   const auto image = parameters_.GetSelectedVirtualMemory();
-  return GetParameters(*image, Prepare(identifier, *image).response);
-}
-
-void CCommandAssembler::InvalidateResponseParameters(const CCommandIdentifier& identifier) const {
-  const auto image = parameters_.GetSelectedVirtualMemory();
-  for (const auto id : GetResponseParameters(identifier)) {
-    image->GetPrimitiveParameter(id).SetUpToDate(false);
-    image->Fire(NotificationCode::kValueRead, id);
-  }
+  return GetParameters(identifier, *image, FindTransaction(identifier).response);
 }
 
 }  // namespace dtm

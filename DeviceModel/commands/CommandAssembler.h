@@ -12,8 +12,8 @@ namespace dtm {
 // Turns parameter values into the data of a request, and the data of an answer into parameter values, in the selected
 // image. A transaction that the device does not have, and one without data, asks for nothing and delivers nothing.
 //
-// Each operation first sets the request value of the identifier, on which the way through the answer can depend. Safe
-// to use from any thread.
+// The values of an identifier take the place of the image's, also where they decide the way through the answer. Safe to
+// use from any thread.
 class CCommandAssembler {
  public:
   CCommandAssembler(const CCommandStore& store, const CParameters& parameters)
@@ -23,18 +23,19 @@ class CCommandAssembler {
   std::vector<std::uint8_t> AssembleRequest(const CCommandIdentifier& identifier) const;
   // How many bytes the answer must have.
   std::uint32_t GetExpectedResponseLength(const CCommandIdentifier& identifier) const;
-  // Tells which parameters the answer brought. Raises error 555 when the data end too early; what stands before that is
-  // taken.
+  // Tells which parameters the answer brought. Raises error 555 for the answer to another request than the one that was
+  // sent, of which nothing is taken, and for data that end too early, of which is taken what stands before the end.
   std::vector<ParameterId> DisassembleResponse(const CCommandIdentifier& identifier,
+                                               std::span<const std::uint8_t> request,
                                                std::span<const std::uint8_t> data) const;
-  // All parameters of the answer count as not read.
-  void InvalidateResponseParameters(const CCommandIdentifier& identifier) const;
   // The parameters whose values the request carries, and those that the answer will bring.
   std::vector<ParameterId> GetRequestParameters(const CCommandIdentifier& identifier) const;
   std::vector<ParameterId> GetResponseParameters(const CCommandIdentifier& identifier) const;
 
  private:
-  const TransactionDefinition& Prepare(const CCommandIdentifier& identifier, const CVirtualMemory& image) const;
+  const TransactionDefinition& FindTransaction(const CCommandIdentifier& identifier) const;
+  void CheckRepeatedBytes(const CCommandIdentifier& identifier, const CVirtualMemory& image,
+                          std::span<const std::uint8_t> request, std::span<const std::uint8_t> data) const;
 
   const CCommandStore& store_;
   const CParameters& parameters_;

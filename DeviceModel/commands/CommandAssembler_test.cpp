@@ -60,7 +60,9 @@ class Commands : public testing::Test {
     return CConversions::ByteArrayToString(assembler_.AssembleRequest(command));
   }
   void Answer(std::int32_t command, std::u16string_view data) {
-    optimizer_.RemoveParameters(assembler_.DisassembleResponse({command, 0}, CConversions::to_byte_array(data)));
+    const auto request = assembler_.AssembleRequest({command, 0});
+    optimizer_.RemoveParameters(
+        assembler_.DisassembleResponse({command, 0}, request, CConversions::to_byte_array(data)));
   }
 
   LogCapture log_{kLogError};
@@ -70,7 +72,7 @@ class Commands : public testing::Test {
   CCommandStore store_{kTable};
   CCommandSelector selector_{store_, {}};
   CCommandAssembler assembler_{store_, parameters_};
-  CCommunicationOptimizer optimizer_{selector_, assembler_};
+  CCommunicationOptimizer optimizer_{selector_, assembler_, parameters_};
 };
 
 }  // namespace
@@ -91,6 +93,13 @@ TEST_F(Commands, LayOutValuesAndTakeThemBack) {
   }
   EXPECT_EQ(Request({7, 0}), u"8130") << "a constant stands before the bits around it";
   EXPECT_EQ(Request({}), u"");
+}
+
+TEST_F(Commands, CarryGivenValuesWithoutTakingThemIntoTheImage) {
+  EXPECT_EQ(Request({1, 0, {{kWord, {0x78, 0x56}}}}), u"8056784142");
+  EXPECT_EQ(Request({2, 0, {{kLow, {1}}, {kHigh, {2}}}}), u"21");
+  EXPECT_EQ(Request({1, 0}), u"8012344142");
+  EXPECT_THROW(Request({1, 0, {{kWord, {1}}}}), std::invalid_argument);
 }
 
 TEST_F(Commands, SendNothingWhenAParameterIsMissing) {
@@ -118,22 +127,12 @@ TEST_F(Commands, TakeOnlyWhatAShortAnswerHolds) {
 
 TEST_F(Commands, WriteTheirValuesIntoTheTrace) {
   LogCapture trace(kLogTrace);
-  assembler_.AssembleRequest({1, 0});
+  const auto request = assembler_.AssembleRequest({1, 0});
   EXPECT_EQ(trace.Take(), (std::vector<std::string>{"4 A constant is added|128", "4 Parameter nameword|4660",
                                                     "4 Parameter nametext|AB"}));
-  Answer(1, u"0700014344");
+  assembler_.DisassembleResponse({1, 0}, request, std::vector<std::uint8_t>{7, 0, 1, 'C', 'D'});
   EXPECT_EQ(trace.Take(), (std::vector<std::string>{"4 A constant was in the response|7", "4 Parameter nameword|1",
                                                     "4 Parameter nametext|CD"}));
-}
-
-TEST_F(Commands, CountTheirAnswerAsNotReadUntilTheNextOne) {
-  Answer(1, u"8012344142");
-  Answer(2, u"3A");
-  assembler_.InvalidateResponseParameters({1, 0});
-  EXPECT_FALSE(image_.GetPrimitiveParameter(kWord).IsUpToDate());
-  EXPECT_TRUE(image_.GetPrimitiveParameter(kHigh).IsUpToDate());
-  Answer(1, u"8012344142");
-  EXPECT_TRUE(image_.GetPrimitiveParameter(kWord).IsUpToDate());
 }
 
 TEST_F(Commands, MarkNothingWhenTheirAnswerCannotBeTaken) {

@@ -72,8 +72,14 @@ struct SelectedRead {
   ParameterId parameter;
   std::uint16_t command;
   std::uint8_t transaction;
-  ParameterId request_parameter;
-  std::uint32_t request_value;
+  ParameterId request_parameter;  // kNoParameter: whatever the request asks for
+  std::uint8_t request_value;
+};
+
+// A parameter in whose place every answer repeats a byte of its request, and so tells what it is about.
+struct RepeatedByte {
+  ParameterId parameter;
+  std::uint8_t request_byte;
 };
 
 // All commands of a device. Where several transactions deliver a parameter, the first in the table reads it.
@@ -81,6 +87,7 @@ struct CommandTable {
   std::span<const CommandDefinition> commands;
   std::span<const TransactionDefinition> transactions;
   std::span<const SelectedRead> selected_reads;
+  std::span<const RepeatedByte> repeated_bytes = {};
 };
 
 }  // namespace dtm

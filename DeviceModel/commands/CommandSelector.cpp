@@ -41,8 +41,11 @@ CCommandSelector::CCommandSelector(const CCommandStore& store, std::span<const G
     if (use == Use::kReadsSelected) {
       for (const auto& read : store.GetTable().selected_reads) {
         if (read.command != command || read.transaction != number) continue;
-        reads_.try_emplace(read.parameter,
-                           CCommandIdentifier{command, number, read.request_parameter, read.request_value});
+        CCommandIdentifier identifier{command, number};
+        if (read.request_parameter != kNoParameter) {
+          identifier.values.push_back({read.request_parameter, {read.request_value}});
+        }
+        reads_.try_emplace(read.parameter, std::move(identifier));
       }
     } else if (use != Use::kOther) {
       for (const auto& item : use == Use::kReads ? response : request) {

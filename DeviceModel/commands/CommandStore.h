@@ -3,18 +3,26 @@
 #include <cstdint>
 #include <span>
 #include <unordered_map>
+#include <vector>
 
 #include "DeviceModel/CommonServices.h"
 #include "DeviceModel/commands/CommandDefinition.h"
 
 namespace dtm {
 
-// Names a command with one of its transactions, and what its request must ask for. By itself it names none.
+// A value that a request carries in place of the image's, in the bytes of the image.
+struct RequestValue {
+  ParameterId parameter;
+  std::vector<std::uint8_t> value;
+
+  bool operator==(const RequestValue&) const = default;
+};
+
+// Names a command with one of its transactions, and what its request carries. By itself it names none.
 struct CCommandIdentifier {
   std::int32_t command = -1;
   std::int32_t transaction = -1;
-  ParameterId request_parameter = kNoParameter;  // is set to the value before the command runs
-  std::uint32_t request_value = 0;
+  std::vector<RequestValue> values = {};
 
   bool operator==(const CCommandIdentifier&) const = default;
 };

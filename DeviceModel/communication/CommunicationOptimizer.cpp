@@ -12,20 +12,23 @@ std::vector<ParameterId> CCommunicationOptimizer::GetDeliveredWith(ParameterId p
 
 bool CCommunicationOptimizer::NeedsRead(ParameterId parameter) {
   const auto delivered = GetDeliveredWith(parameter);
+  const auto* image = GetImage();
   const std::lock_guard lock(mutex_);
-  if (pending_.contains(parameter)) return false;
-  pending_.insert(delivered.begin(), delivered.end());
+  if (pending_.contains({image, parameter})) return false;
+  for (const auto id : delivered) pending_.emplace(image, id);
   return !delivered.empty();
 }
 
 void CCommunicationOptimizer::AddParameter(ParameterId parameter) {
+  const auto* image = GetImage();
   const std::lock_guard lock(mutex_);
-  pending_.insert(parameter);
+  pending_.emplace(image, parameter);
 }
 
 void CCommunicationOptimizer::RemoveParameters(std::span<const ParameterId> parameters) {
+  const auto* image = GetImage();
   const std::lock_guard lock(mutex_);
-  for (const auto parameter : parameters) pending_.erase(parameter);
+  for (const auto id : parameters) pending_.erase({image, id});
 }
 
 void CCommunicationOptimizer::InvalidateCommandParameters(ParameterId parameter) {

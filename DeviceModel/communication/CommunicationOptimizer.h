@@ -1,18 +1,21 @@
 #pragma once
 
 #include <mutex>
-#include <unordered_set>
+#include <set>
+#include <utility>
 
 #include "DeviceModel/commands/CommandAssembler.h"
 #include "DeviceModel/commands/CommandSelector.h"
 
 namespace dtm {
 
-// Keeps a transfer from asking twice: one answer often brings many parameters. Safe to use from any thread.
+// Keeps a transfer from asking twice: one answer often brings many parameters. It speaks of the selected image, which
+// gets the answers. Safe to use from any thread.
 class CCommunicationOptimizer {
  public:
-  CCommunicationOptimizer(const CCommandSelector& selector, const CCommandAssembler& assembler)
-      : selector_(selector), assembler_(assembler) {}
+  CCommunicationOptimizer(const CCommandSelector& selector, const CCommandAssembler& assembler,
+                          const CParameters& parameters)
+      : selector_(selector), assembler_(assembler), parameters_(parameters) {}
 
   // Whether `parameter` must still be asked for. Asking marks everything that the same command delivers. False also for
   // a parameter that no command reads.
@@ -28,11 +31,14 @@ class CCommunicationOptimizer {
 
  private:
   std::vector<ParameterId> GetDeliveredWith(ParameterId parameter) const;
+  const CVirtualMemory* GetImage() const { return &*parameters_.GetSelectedVirtualMemory(); }
 
   const CCommandSelector& selector_;
   const CCommandAssembler& assembler_;
-  std::mutex mutex_;                         // guards the next one, and is never held while the images are asked
-  std::unordered_set<ParameterId> pending_;  // asked for by a command that has not been answered yet
+  const CParameters& parameters_;
+  std::mutex mutex_;  // guards the next one, and is never held while the images are asked
+  // Asked for by a command that has not been answered yet, for an image.
+  std::set<std::pair<const CVirtualMemory*, ParameterId>> pending_;
 };
 
 }  // namespace dtm

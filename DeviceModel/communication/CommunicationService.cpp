@@ -11,21 +11,57 @@
 
 namespace dtm {
 
-void CCommunicationService::ReadParameter(ParameterId parameter, bool reads_units) try {
+namespace {
+
+CParameterResult ToParameterResult(const CCommandResult& result) {
+  using enum CParameterResult::End;
+  if (result.answered && result.code != 0) return {kRefused, result.code};
+  return {result.is_complete ? kDone : kNoData, result.code};
+}
+
+}  // namespace
+
+CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_units, Dialogs dialogs) try {
+  CParameterResult result{CParameterResult::End::kNotPossible};
   if (IsOpen(parameter, Handling::kRead) && selector_.HasReadCommand(parameter)) {
-    ExecuteReadCommand(selector_.GetCommandIdentifierForParameterRead(parameter), reads_units);
+    const auto& identifier = selector_.GetCommandIdentifierForParameterRead(parameter);
+    result = ToParameterResult(ExecuteReadCommand(identifier, reads_units, dialogs));
   }
   // Also after a refusal nothing more is on its way: whatever the command should have brought may be asked for again.
   commands_.GetOptimizer().InvalidateCommandParameters(parameter);
   commands_.GetOptimizer().RemoveParameter(parameter);
+  return result;
 } catch (...) {
   Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter);
 }
 
-void CCommunicationService::WriteParameter(ParameterId parameter, bool read_dependents) try {
-  if (!IsOpen(parameter, Handling::kWrite)) return;
-  ExecuteWriteCommand(selector_.GetCommandIdentifierForParameterWrite(parameter));
-  if (read_dependents) ReadDependents(parameter);
+CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value,
+                                                       bool read_dependents, Dialogs dialogs) {
+  const CParameters::Selection online(parameters_, kOnlineImage);
+  return Write(parameter, std::move(value), read_dependents, dialogs);
+}
+
+CParameterResult CCommunicationService::DownloadParameter(ParameterId parameter, bool read_dependents,
+                                                          Dialogs dialogs) {
+  const CParameters::Selection offline(parameters_, kOfflineImage);
+  return Write(parameter, std::nullopt, read_dependents, dialogs);
+}
+
+CParameterResult CCommunicationService::Write(ParameterId parameter, std::optional<std::vector<std::uint8_t>> value,
+                                              bool read_dependents, Dialogs dialogs) try {
+  if (!IsOpen(parameter, Handling::kWrite)) return {CParameterResult::End::kNotPossible};
+  auto identifier = selector_.GetCommandIdentifierForParameterWrite(parameter);
+  const auto sent = commands_.GetAssembler().GetRequestParameters(identifier);
+  RunActions(sent, &ParameterActions::pre_write);
+  if (value) identifier.values.push_back({parameter, *std::move(value)});
+  const auto result = identifier.values.empty() ? commands_.ExecuteCommand(identifier, dialogs)
+                                                : commands_.WriteValues(identifier, dialogs);
+  if (!result.IsAccepted()) return ToParameterResult(result);
+
+  if (interfaces_.status) interfaces_.status->SetIsModifiedInDevice(true);
+  RunActions(sent, &ParameterActions::post_write);
+  if (read_dependents) ReadDependents(parameter, dialogs);
+  return ToParameterResult(result);
 } catch (...) {
   Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", parameter);
 }
@@ -39,27 +75,20 @@ void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
   commands_.ExecuteCommand({read(u"commandNumber"), read(u"commandTransaction")});
 }
 
-void CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units) {
+CCommandResult CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units,
+                                                         Dialogs dialogs) {
   const auto delivered = commands_.GetAssembler().GetResponseParameters(identifier);
   try {
     RunActions(delivered, &ParameterActions::pre_read);
-    if (reads_units) ReadUnits(delivered);
+    if (reads_units) ReadUnits(delivered, dialogs);
   } catch (...) {
     commands_.InvalidateResponse(identifier);  // the command does not run, and old values may not pass for new ones
     throw;
   }
-  commands_.ExecuteCommand(identifier);
+  const auto result = commands_.ExecuteCommand(identifier, dialogs);
   // Asked again: what came can decide what a value is for.
   RunActions(commands_.GetAssembler().GetResponseParameters(identifier), &ParameterActions::post_read);
-}
-
-void CCommunicationService::ExecuteWriteCommand(const CCommandIdentifier& identifier) {
-  const auto sent = commands_.GetAssembler().GetRequestParameters(identifier);
-  RunActions(sent, &ParameterActions::pre_write);
-  const auto status = commands_.ExecuteCommand(identifier);
-  if (!status.answered || status.code != 0) return;
-  if (interfaces_.status) interfaces_.status->SetIsModifiedInDevice(true);
-  RunActions(sent, &ParameterActions::post_write);
+  return result;
 }
 
 bool CCommunicationService::IsOpen(ParameterId id, Handling direction) const {
@@ -87,8 +116,8 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
   }
 }
 
-// What is on its way already is not asked for again.
-void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered) {
+// A unit that is on its way already is not asked for again, unless it is not known: the answer may come too late.
+void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs) {
   std::set<ParameterId> units;
   {
     const auto image = parameters_.GetSelectedVirtualMemory();
@@ -97,11 +126,13 @@ void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered)
   units.erase(kNoParameter);
   for (const auto id : delivered) units.erase(id);
   for (const auto unit : units) {
-    if (commands_.GetOptimizer().NeedsRead(unit)) ReadParameter(unit);
+    const bool is_on_its_way = !commands_.GetOptimizer().NeedsRead(unit);
+    const bool is_known = parameters_.GetSelectedVirtualMemory()->GetPrimitiveParameter(unit).IsUpToDate();
+    if (!is_on_its_way || !is_known) ReadParameter(unit, dialogs);
   }
 }
 
-void CCommunicationService::ReadDependents(ParameterId parameter) {
+void CCommunicationService::ReadDependents(ParameterId parameter, Dialogs dialogs) {
   std::set<ParameterId> dependents;
   {
     const auto image = parameters_.GetSelectedVirtualMemory();
@@ -112,7 +143,7 @@ void CCommunicationService::ReadDependents(ParameterId parameter) {
     }
   }
   std::erase_if(dependents, [&](ParameterId id) { return !commands_.GetOptimizer().NeedsRead(id); });
-  for (const auto id : dependents) ReadParameter(id, false);
+  for (const auto id : dependents) Read(id, false, dialogs);
 }
 
 void CCommunicationService::Fail(const Place& place, std::u16string_view message, std::u16string_view key,

@@ -4,8 +4,23 @@
 
 namespace dtm {
 
-// Reads and writes single parameters: finds their commands, and runs their actions around them. Every failure reaches
-// the user and the caller. Safe to use from any thread.
+// How the reading or writing of a parameter ended. What keeps the device from answering is raised instead.
+struct CParameterResult {
+  enum class End : std::uint8_t {
+    kDone,
+    kNotPossible,  // the parameter is hidden, or can't be read or written; nothing was sent
+    kRefused,      // by the device: `code` is its response code
+    kNoData,       // a damaged telegram, whose communication status is `code`, or an answer without data
+  };
+
+  End end;
+  std::uint8_t code = 0;
+
+  bool IsDone() const { return end == End::kDone; }
+};
+
+// Reads and writes single parameters: finds their commands, and runs their actions around them. The user learns of
+// every failure. Safe to use from any thread that holds no image.
 class CCommunicationService {
  public:
   // All arguments outlive the service.
@@ -21,25 +36,32 @@ class CCommunicationService {
   // Without the method layer, no action runs.
   void SetOperations(IOperations* operations) { operations_ = operations; }
 
-  // A parameter that is hidden, or that no command reads, is passed over. Units that the answer does not bring are read
-  // first, unless told otherwise.
-  void ReadParameter(ParameterId parameter, bool reads_units = true);
+  // Reads into the selected image; first the units that the answer does not bring.
+  CParameterResult ReadParameter(ParameterId parameter, Dialogs dialogs = Dialogs::kShow) {
+    return Read(parameter, true, dialogs);
+  }
+  // Writes a new value, in the bytes of the image (CPrimitiveParameter::ReadEntry makes them of a text), and no other:
+  // what else the command carries goes back as the device has it. The online image takes the device's answer.
   // Afterwards reads, if told so, what the device derives from the parameter.
-  void WriteParameter(ParameterId parameter, bool read_dependents);
+  CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents,
+                                  Dialogs dialogs = Dialogs::kShow);
+  // Writes what the offline image holds, also for the other values of the command.
+  CParameterResult DownloadParameter(ParameterId parameter, bool read_dependents, Dialogs dialogs = Dialogs::kShow);
   // Executes the command of a document: <CommandIdentifier commandNumber="48" commandTransaction="0"/>. Any other
   // document executes nothing.
   void ExecuteCommandDocument(std::u16string_view xml);
 
-  void ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units = true);
-  // Stops after a command that the device refused.
-  void ExecuteWriteCommand(const CCommandIdentifier& identifier);
-
  private:
   // What may be read and written of a parameter; one that only the commands know is always open.
   bool IsOpen(ParameterId parameter, Handling direction) const;
+  CParameterResult Read(ParameterId parameter, bool reads_units, Dialogs dialogs);
+  CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units, Dialogs dialogs);
+  // Without a value, the selected image has it.
+  CParameterResult Write(ParameterId parameter, std::optional<std::vector<std::uint8_t>> value, bool read_dependents,
+                         Dialogs dialogs);
   void RunActions(const std::vector<ParameterId>& parameters, MethodId ParameterActions::*action) const;
-  void ReadUnits(const std::vector<ParameterId>& delivered);
-  void ReadDependents(ParameterId parameter);
+  void ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs);
+  void ReadDependents(ParameterId parameter, Dialogs dialogs);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,
                          ParameterId parameter);
 

@@ -1,5 +1,9 @@
 #include "DeviceModel/communication/HARTCommunicationService.h"
 
+#include <algorithm>
+#include <optional>
+
+#include "DeviceModel/communication/AutoHARTAccessRelease.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/BaseException.h"
@@ -16,16 +20,11 @@ constexpr std::int32_t kReadAdditionalStatus = 48;
 constexpr std::uint8_t kExpandedCommand = 31;  // carries the number of a command that one byte can't name
 constexpr std::uint8_t kMoreStatusAvailable = 0x10;
 constexpr std::uint8_t kBusy = 32;
+constexpr std::uint32_t kOwnershipTimeout_ms = 10000;
 constexpr int kRetries = 11;
 constexpr Clock::milliseconds kRetryPause(200);
 
-bool IsExpanded(const CCommandIdentifier& identifier) { return identifier.command > 0xFF; }
-
 }  // namespace
-
-CAutoHARTAccessRelease::CAutoHARTAccessRelease(IHartAccess& access, std::uint32_t timeout_ms) : access_(access) {
-  if (!access.ObtainOwnership(timeout_ms)) throw CBaseException(HERE, u"Timeout on Device Access object occured.");
-}
 
 // The controls learn when the first command begins and when the last has ended.
 class CHARTCommunicationService::Communicating {
@@ -49,51 +48,101 @@ class CHARTCommunicationService::Communicating {
 
 CHARTCommunicationService::CHARTCommunicationService(const CBaseLibraryInterfaces& interfaces,
                                                      CCommonServices& services, const CParameters& parameters,
-                                                     const DeviceDescription& device)
+                                                     const DeviceDescription& device,
+                                                     CHARTIdentificationService* identification)
     : interfaces_(interfaces),
       services_(services),
       parameters_(parameters),
       commands_(device.commands),
+      selector_(device.selector),
+      identification_(identification),
       assembler_(device.commands, parameters),
-      optimizer_(device.selector, assembler_) {}
+      optimizer_(device.selector, assembler_, parameters) {}
 
-CDataExchangeStatus CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier) {
-  CDataExchangeStatus status;
+CCommandResult CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs) {
+  const auto attempt = [&] {
+    std::vector<std::uint8_t> data;
+    return Ending{identifier, Exchange(identifier, kOwnershipTimeout_ms, data)};
+  };
+  return Execute(attempt, dialogs);
+}
+
+CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs) {
+  return Execute([&] { return TryToWrite(identifier); }, dialogs);
+}
+
+template <typename Attempt>
+CCommandResult CHARTCommunicationService::Execute(Attempt attempt, Dialogs dialogs) try {
+  Ending ending;
   {
     const Communicating communicating(*this);
-    status = ExecuteOnce(identifier);
+    ending = attempt();
+    const auto is_busy = [&] { return ending.result.answered && ending.result.code == kBusy; };
+    const auto& [command, transaction, values] = ending.command;
     int retries = 0;
-    for (; status.answered && status.code == kBusy && retries < kRetries; ++retries) {
+    for (; is_busy() && retries < kRetries; ++retries) {
       services_.logger.Log(
           kLogWarning,
           FormatText(u"HART Command %d, Transaction %d failed because the device is busy. Retry to communicate.",
-                     identifier.command, identifier.transaction));
+                     command, transaction));
       Clock::Sleep(kRetryPause);
-      status = ExecuteOnce(identifier);
+      ending = attempt();
     }
-    if (status.answered && status.code == kBusy) {
-      const auto text =
-          FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), identifier.command, identifier.transaction);
+    if (is_busy()) {
+      const auto text = FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), command, transaction);
       SignalError(text);
       services_.logger.Log(kLogError, text);
-    } else if (status.answered && status.code == 0 && retries > 0) {
-      services_.logger.Log(kLogWarning,
-                           FormatText(u"HART Command %d, Transaction %d: Retry of communication successful.",
-                                      identifier.command, identifier.transaction));
+    } else if (ending.result.IsAccepted() && retries > 0) {
+      services_.logger.Log(
+          kLogWarning,
+          FormatText(u"HART Command %d, Transaction %d: Retry of communication successful.", command, transaction));
     }
   }
-  AnalyseDataExchangeStatus(status, identifier);
-  return status;
+  AnalyseDataExchangeStatus(ending, dialogs);
+  return ending.result;
+} catch (...) {
+  LogCaught(HERE);
+  optimizer_.Clear();
+  SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"));
+  Rethrow(HERE);
+}
+
+CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier) {
+  if (!interfaces_.hart_access) throw CBaseException(HERE, kErrorNotInitialized);
+  const CAutoHARTAccessRelease device(*interfaces_.hart_access, kOwnershipTimeout_ms);
+  std::vector<std::uint8_t> data;
+  std::vector<ParameterId> others;
+  std::vector<CCommandIdentifier> reads;
+  for (const auto id : assembler_.GetRequestParameters(identifier)) {
+    if (std::ranges::find(identifier.values, id, &RequestValue::parameter) != identifier.values.end()) continue;
+    others.push_back(id);
+    const auto& read = selector_.GetCommandIdentifierForParameterRead(id);
+    if (std::ranges::find(reads, read) != reads.end()) continue;
+    reads.push_back(read);
+    const auto result = Exchange(read, kOwnershipTimeout_ms, data);
+    if (!result.IsAccepted()) return {read, result};
+  }
+
+  auto write = identifier;
+  {
+    const auto image = parameters_.GetSelectedVirtualMemory();
+    for (const auto id : others) {
+      const auto& other = image->GetPrimitiveParameter(id);
+      if (!other.IsUpToDate()) throw CBaseException(HERE, u"The device did not tell what else the command carries");
+      const auto value = other.GetRawValue();
+      write.values.push_back({id, {value.begin(), value.end()}});
+    }
+  }
+  return {write, Exchange(write, kOwnershipTimeout_ms, data)};
 }
 
 std::vector<std::uint8_t> CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier,
                                                                  CDataExchangeStatus& status) {
   const Communicating communicating(*this);
-  const auto request = AssembleRequest(identifier);
   try {
-    const auto response = Exchange(identifier, request, 5000, status);
-    if (status.code == 0 && !response.empty()) TakeResponse(identifier, response);
-    return response;
+    std::vector<std::uint8_t> data;
+    status = Exchange(identifier, 5000, data);
+    return data;
   } catch (...) {
     const auto error = Caught(HERE);
     const auto name =
@@ -109,111 +158,117 @@ std::vector<std::uint8_t> CHARTCommunicationService::SendCommand(const CCommandI
   }
 }
 
-std::vector<std::uint8_t> CHARTCommunicationService::AssembleRequest(const CCommandIdentifier& identifier) const {
-  auto data = assembler_.AssembleRequest(identifier);
-  if (IsExpanded(identifier)) {
-    const auto number = {static_cast<std::uint8_t>(identifier.command >> 8),
-                         static_cast<std::uint8_t>(identifier.command)};
-    data.insert(data.begin(), number);
+CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms,
+                                                   std::vector<std::uint8_t>& data) {
+  std::optional<CAutoHARTAccessRelease> device;  // until the image shows how the exchange ended
+  try {
+    if (!interfaces_.hart_access) throw CBaseException(HERE, kErrorNotInitialized);
+    device.emplace(*interfaces_.hart_access, timeout_ms);
+    const auto request = assembler_.AssembleRequest(identifier);
+    CCommandResult result;
+    data = Ask(identifier, request, result);
+    result.is_complete = result.IsAccepted() && TakeAnswer(identifier, request, data);
+    if (!result.is_complete) InvalidateResponse(identifier);
+    return result;
+  } catch (...) {
+    InvalidateResponse(identifier);
+    throw;
   }
+}
+
+std::vector<std::uint8_t> CHARTCommunicationService::Ask(const CCommandIdentifier& identifier,
+                                                         std::span<const std::uint8_t> request,
+                                                         CDataExchangeStatus& status) {
+  const bool is_expanded = identifier.command > 0xFF;
+  std::vector<std::uint8_t> data(request.begin(), request.end());
+  if (is_expanded) {
+    data.insert(data.begin(),
+                {static_cast<std::uint8_t>(identifier.command >> 8), static_cast<std::uint8_t>(identifier.command)});
+  }
+  Trace(u"Command execution started with Command number:", identifier.command);
+  Trace(u"Command execution started with Transaction number:", identifier.transaction);
+  Trace(data.empty() ? u"No data sent to the device" : u"Raw Data Sent to the device", data);
+  status.answered = false;
+  try {
+    identification_->EnsureConnection();
+    data = interfaces_.hart_access->DataExchange(
+        is_expanded ? kExpandedCommand : static_cast<std::uint8_t>(identifier.command), status, data);
+  } catch (...) {
+    StoreDeviceStatus(status);
+    throw;
+  }
+  StoreDeviceStatus(status);
+  Trace(status.answered ? u"Response Code:" : u"Communication Status:", status.code);
+  Trace(u"Device Status:", status.device_status);
+  Trace(u"Raw data received from device", data);
+  // An expanded command's answer repeats the number.
+  if (is_expanded) data.erase(data.begin(), data.begin() + std::min<std::ptrdiff_t>(2, std::ssize(data)));
   return data;
 }
 
-// Gives the data of the answer.
-std::vector<std::uint8_t> CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier,
-                                                              std::span<const std::uint8_t> request,
-                                                              std::uint32_t timeout_ms, CDataExchangeStatus& status) {
-  status = {};
-  if (!interfaces_.hart_access) return {};
-  auto& access = *interfaces_.hart_access;
-  std::vector<std::uint8_t> response;
-  {
-    const CAutoHARTAccessRelease owned(access, timeout_ms);
-    if (!access.IsConnected()) access.ConnectWithStoredParameters();
-    const auto command = IsExpanded(identifier) ? kExpandedCommand : static_cast<std::uint8_t>(identifier.command);
-    response = access.DataExchange(command, status, request);
-  }
-  Trace(status.answered ? u"Response Code:" : u"Communication Status:",
-        CConversions::ToString(std::int32_t{status.code}));
-  Trace(u"Device Status:", CConversions::ToString(std::int32_t{status.device_status}));
-  Trace(u"Raw data received from device", CConversions::ByteArrayToString(response));
-
-  // A damaged telegram says nothing of the device's state.
-  if (status.answered) parameters_.GetSelectedVirtualMemory()->WriteRaw(kDeviceStatus, {&status.device_status, 1});
-  // An expanded command's answer repeats the number.
-  if (IsExpanded(identifier))
-    response.erase(response.begin(), response.begin() + std::min<std::ptrdiff_t>(2, std::ssize(response)));
-  return response;
-}
-
-CDataExchangeStatus CHARTCommunicationService::ExecuteOnce(const CCommandIdentifier& identifier) {
-  Trace(u"Command execution started with Command number:", CConversions::ToString(identifier.command));
-  Trace(u"Command execution started with Transaction number:", CConversions::ToString(identifier.transaction));
-  const auto request = AssembleRequest(identifier);
-  Trace(request.empty() ? u"No data sent to the device" : u"Raw Data Sent to the device",
-        CConversions::ByteArrayToString(request));
-
-  try {
-    CDataExchangeStatus status;
-    const auto response = Exchange(identifier, request, 10000, status);
-    const auto expected = status.code == 0 ? assembler_.GetExpectedResponseLength(identifier) : 0;
-    if (status.code != 0 || (response.empty() && expected != 0)) {
-      InvalidateResponse(identifier);  // nothing came, and old values may not pass for new ones
-    } else if (!response.empty()) {
-      const auto received = static_cast<std::uint32_t>(response.size());
-      if (received != expected) {
-        services_.logger.Log(kLogWarning, u"Retrieved data length does not equal the expected data length:",
-                             FormatText(u"Expected data length:%d, actual data length: %d, response:%s", expected,
-                                        received, CConversions::ByteArrayToString(response)));
-        if (received < expected) {
-          throw CBaseException(HERE, u"Length of data received from device does not match the expected data length");
-        }
-        InvalidateResponse(identifier);
-      }
-      TakeResponse(identifier, response);
+// Whether the answer brought all that the command tells.
+bool CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
+                                           std::span<const std::uint8_t> data) {
+  const auto expected = assembler_.GetExpectedResponseLength(identifier);
+  if (data.empty()) return expected == 0;
+  if (data.size() != expected) {
+    services_.logger.Log(kLogWarning, u"Retrieved data length does not equal the expected data length:",
+                         FormatText(u"Expected data length:%d, actual data length: %d, response:%s", expected,
+                                    data.size(), CConversions::ByteArrayToString(data)));
+    if (data.size() < expected) {
+      throw CBaseException(HERE, u"Length of data received from device does not match the expected data length");
     }
-    return status;
-  } catch (...) {
-    LogCaught(HERE);
-    optimizer_.Clear();
-    InvalidateResponse(identifier);
-    SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"));
-    Rethrow(HERE);
   }
+  optimizer_.RemoveParameters(assembler_.DisassembleResponse(identifier, request, data));
+  return true;
 }
 
-void CHARTCommunicationService::TakeResponse(const CCommandIdentifier& identifier,
-                                             std::span<const std::uint8_t> response) {
-  optimizer_.RemoveParameters(assembler_.DisassembleResponse(identifier, response));
+// The status belongs to the device, whichever image an answer fills. A damaged telegram does not tell it.
+void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& status) const {
+  const auto store = [&](CVirtualMemory& image) {
+    if (status.answered) {
+      image.WriteRaw(kDeviceStatus, {&status.device_status, 1});
+    } else {
+      image.Invalidate(kDeviceStatus);
+    }
+  };
+  const auto selected = parameters_.GetSelectedVirtualMemory();
+  store(*selected);
+  if (!selected->IsOnline()) store(*parameters_.GetVirtualMemory(kOnlineImage));
 }
 
 void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier) const try {
   const auto image = parameters_.GetSelectedVirtualMemory();
-  assembler_.InvalidateResponseParameters(identifier);
+  for (const auto id : assembler_.GetResponseParameters(identifier)) image->Invalidate(id);
   image->RunUpdaters(true);
 } catch (...) {
   LogCaught(HERE);
 }
 
 // What goes wrong here does not change how the command ended.
-void CHARTCommunicationService::AnalyseDataExchangeStatus(const CDataExchangeStatus& status,
-                                                          const CCommandIdentifier& identifier) try {
-  if (identifier.command != kReadAdditionalStatus && (status.device_status & kMoreStatusAvailable) != 0 &&
-      reads_additional_status_ && commands_.HasCommand(kReadAdditionalStatus)) {
-    ExecuteCommand({kReadAdditionalStatus, 0});
-  }
-  if (status.answered) {
-    if (!suppresses_response_codes_) HandleResponseCode(status.code, identifier);
-  } else if (status.code != 0) {
-    NotifyControls(NotificationCode::kCommunicationStatus, CConversions::ToString(std::int32_t{status.code}));
+void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs) try {
+  ReadAdditionalStatus(ending);
+  if (ending.result.answered) {
+    if (!suppresses_response_codes_) HandleResponseCode(ending, dialogs);
+  } else if (ending.result.code != 0) {
+    NotifyControls(NotificationCode::kCommunicationStatus, CConversions::ToString(std::int32_t{ending.result.code}));
   }
 } catch (...) {
   LogCaught(HERE, u"CHARTCommunicationService::AnalyseDataExchangeStatus");
 }
 
-void CHARTCommunicationService::HandleResponseCode(std::uint8_t code, const CCommandIdentifier& identifier) const {
-  const auto command = identifier.command;
-  const auto transaction = identifier.transaction;
+void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending) try {
+  if (ending.command.command != kReadAdditionalStatus && (ending.result.device_status & kMoreStatusAvailable) != 0 &&
+      reads_additional_status_ && commands_.HasCommand(kReadAdditionalStatus)) {
+    ExecuteCommand({kReadAdditionalStatus, 0});
+  }
+} catch (...) {
+  // The user was told, and learns next how his own command ended.
+}
+
+void CHARTCommunicationService::HandleResponseCode(const Ending& ending, Dialogs dialogs) const {
+  const auto& [command, transaction, values] = ending.command;
+  const auto code = ending.result.code;
   if (!commands_.FindTransaction(command, transaction)) return;
   const auto* meaning = commands_.FindResponseCode(command, code);
   if (!meaning) {
@@ -240,7 +295,7 @@ void CHARTCommunicationService::HandleResponseCode(std::uint8_t code, const CCom
                                   code, description);
   const bool is_warning = meaning->type == ResponseCodeType::kWarning;
   const bool is_error = meaning->type >= ResponseCodeType::kDataEntryError;
-  if (interfaces_.user_dialog && code != kBusy && (is_warning || is_error)) {
+  if (interfaces_.user_dialog && dialogs == Dialogs::kShow && code != kBusy && (is_warning || is_error)) {
     interfaces_.user_dialog->ShowDialog(is_warning ? MessageType::kInformation : MessageType::kStop,
                                         Translate(u"RESPONSE_CODE"), message, MessageButtons::kOk, MessageButton::kOk);
   }
@@ -254,8 +309,13 @@ void CHARTCommunicationService::NotifyControls(NotificationCode notification, st
   LogCaught(HERE);
 }
 
-void CHARTCommunicationService::Trace(std::u16string_view message, std::u16string_view details) const {
-  services_.logger.Log(kLogLibraryTrace, message, details);
+void CHARTCommunicationService::Trace(std::u16string_view message, std::int32_t number) const {
+  services_.logger.Log(kLogLibraryTrace, message, CConversions::ToString(number));
+}
+
+void CHARTCommunicationService::Trace(std::u16string_view message, std::span<const std::uint8_t> data) const {
+  if (!GetLogger().IsLogged(LogKind::kDefault, kLogLibraryTrace)) return;
+  services_.logger.Log(kLogLibraryTrace, message, CConversions::ByteArrayToString(data));
 }
 
 void CHARTCommunicationService::SignalError(std::u16string_view text) const {

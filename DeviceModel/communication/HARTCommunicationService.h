@@ -3,38 +3,46 @@
 #include <atomic>
 #include <cstdint>
 #include <mutex>
-#include <string>
+#include <span>
 #include <string_view>
+#include <vector>
 
 #include "DeviceModel/BaseLibraryInterfaces.h"
 #include "DeviceModel/DeviceDescription.h"
 #include "DeviceModel/communication/CommunicationOptimizer.h"
+#include "DeviceModel/communication/HARTIdentificationService.h"
 
 namespace dtm {
 
-// Exclusive use of the device, as long as the object lives. Raises when the device is not free in time.
-class CAutoHARTAccessRelease {
- public:
-  CAutoHARTAccessRelease(IHartAccess& access, std::uint32_t timeout_ms);
-  CAutoHARTAccessRelease(const CAutoHARTAccessRelease&) = delete;
-  CAutoHARTAccessRelease& operator=(const CAutoHARTAccessRelease&) = delete;
-  ~CAutoHARTAccessRelease() { access_.ReleaseOwnership(); }
+// How a command ended.
+struct CCommandResult : CDataExchangeStatus {
+  bool is_complete = false;  // the answer brought all that the command tells
 
- private:
-  IHartAccess& access_;
+  bool IsAccepted() const { return answered && code == 0; }
 };
 
+// Whether the user gets a dialog for a response code that reports a problem. The controls learn of it in any case.
+enum class Dialogs : std::uint8_t { kShow, kHoldBack };
+
 // Executes HART commands: sends what the parameters of the selected image say, and puts the answer into them. The
-// controls learn when the device is talked to (1), a damaged telegram (550), and each response code (551). Safe to use
-// from any thread.
+// controls learn when the device is talked to (1), a damaged telegram (550), and each response code (551).
+//
+// An answer stands in the image, and what it did not bring no longer counts as current there, before another thread can
+// ask the device. Messages to the user come afterwards. Safe to use from any thread that holds no image.
 class CHARTCommunicationService {
  public:
-  // All arguments outlive the service.
+  // All arguments outlive the service. Without an identification there is no way to the device: commands raise error
+  // 528.
   CHARTCommunicationService(const CBaseLibraryInterfaces& interfaces, CCommonServices& services,
-                            const CParameters& parameters, const DeviceDescription& device);
+                            const CParameters& parameters, const DeviceDescription& device,
+                            CHARTIdentificationService* identification);
 
   // Asks a busy device again for a while. A response code other than 0 is no error here, but the user learns of it.
-  CDataExchangeStatus ExecuteCommand(const CCommandIdentifier& identifier);
+  CCommandResult ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow);
+  // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
+  // time, and the device is not given up in between. When such a reading is refused, that is the result, and nothing is
+  // written; raises when a value stays unknown.
+  CCommandResult WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow);
   // Sends a command once, and leaves its response code to the caller, who gets the answer's data.
   std::vector<std::uint8_t> SendCommand(const CCommandIdentifier& identifier, CDataExchangeStatus& status);
 
@@ -52,22 +60,37 @@ class CHARTCommunicationService {
 
  private:
   class Communicating;
+  // The last command that was sent, and how it ended.
+  struct Ending {
+    CCommandIdentifier command;
+    CCommandResult result;
+  };
 
-  std::vector<std::uint8_t> AssembleRequest(const CCommandIdentifier& identifier) const;
-  std::vector<std::uint8_t> Exchange(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
-                                     std::uint32_t timeout_ms, CDataExchangeStatus& status);
-  CDataExchangeStatus ExecuteOnce(const CCommandIdentifier& identifier);
-  void TakeResponse(const CCommandIdentifier& identifier, std::span<const std::uint8_t> response);
-  void AnalyseDataExchangeStatus(const CDataExchangeStatus& status, const CCommandIdentifier& identifier);
-  void HandleResponseCode(std::uint8_t code, const CCommandIdentifier& identifier) const;
+  // The attempt is repeated while the device is busy.
+  template <typename Attempt>
+  CCommandResult Execute(Attempt attempt, Dialogs dialogs);
+  Ending TryToWrite(const CCommandIdentifier& identifier);
+  CCommandResult Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms,
+                          std::vector<std::uint8_t>& data);
+  std::vector<std::uint8_t> Ask(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
+                                CDataExchangeStatus& status);
+  bool TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
+                  std::span<const std::uint8_t> data);
+  void StoreDeviceStatus(const CDataExchangeStatus& status) const;
+  void AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs);
+  void ReadAdditionalStatus(const Ending& ending);
+  void HandleResponseCode(const Ending& ending, Dialogs dialogs) const;
   void NotifyControls(NotificationCode notification, std::u16string_view text) const;
-  void Trace(std::u16string_view message, std::u16string_view details) const;
+  void Trace(std::u16string_view message, std::int32_t number) const;
+  void Trace(std::u16string_view message, std::span<const std::uint8_t> data) const;
   void SignalError(std::u16string_view text) const;
 
   const CBaseLibraryInterfaces& interfaces_;
   CCommonServices& services_;
   const CParameters& parameters_;
   const CCommandStore& commands_;
+  const CCommandSelector& selector_;
+  CHARTIdentificationService* const identification_;
   CCommandAssembler assembler_;
   CCommunicationOptimizer optimizer_;
   std::mutex running_mutex_;  // held while the controls are told, so that they learn it in order

@@ -100,6 +100,19 @@ void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> valu
   for (const auto* dependent : parameter.GetDependents()) Fire(NotificationCode::kValueRead, dependent->GetId());
 }
 
+void CVirtualMemory::Invalidate(ParameterId id) {
+  auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
+  if (!parameter) return;
+  parameter->SetUpToDate(false);
+  Fire(NotificationCode::kValueRead, id);
+}
+
+void CVirtualMemory::InvalidateAll() {
+  ForEachValue([this](const CPrimitiveParameter& value) {
+    if (value.IsUpToDate()) Invalidate(value.GetId());
+  });
+}
+
 void CVirtualMemory::NotifyValueEdited(ParameterId id) {
   auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
   if (parameter && parameter->OnValueEdited()) Fire(NotificationCode::kValueChanged, id);

@@ -51,6 +51,10 @@ class CVirtualMemory {
 
   // A value from the device. Raises what GetPrimitiveParameter and SetRawValue raise.
   void WriteRaw(ParameterId id, std::span<const std::uint8_t> value);
+  // The device did not tell the value when it should: it no longer counts as current. Without effect for an unknown id.
+  void Invalidate(ParameterId id);
+  // The same for all values that count as current.
+  void InvalidateAll();
   // A typed change was made.
   void NotifyValueEdited(ParameterId id);
 

@@ -1,0 +1,111 @@
+#include "DeviceModel/communication/CommunicationService.h"
+
+#include <gtest/gtest.h>
+
+#include "DeviceModel/SmallDevice.h"
+#include "foundation/errors/LogCapture.h"
+
+namespace dtm {
+
+namespace {
+
+class CommunicationService : public testing::Test {
+ protected:
+  CParameterResult Write(ParameterId id, std::uint8_t value) { return service_.WriteParameter(id, {value}, false); }
+
+  const LogCapture log_;
+  SmallDeviceModel small_;
+  SmallDevice& device_ = small_.device;
+  CCommunicationService& service_ = small_.Service();
+};
+
+}  // namespace
+
+TEST_F(CommunicationService, TellsHowItEnded) {
+  using enum CParameterResult::End;
+  const auto answer = [&](bool answered, std::uint8_t code) {
+    device_.change = [=](std::uint8_t, CDataExchangeStatus& status, std::vector<std::uint8_t>&) {
+      status.answered = answered;
+      status.code = code;
+    };
+  };
+  const std::tuple<std::function<void()>, CParameterResult::End, int> cases[] = {
+      {[] {}, kDone, 0},
+      {[&] { answer(true, 7); }, kRefused, 7},
+      {[&] { answer(false, 0x88); }, kNoData, 0x88},
+      {[&] { answer(true, 0), device_.cut = 2; }, kNoData, 0},
+  };
+  for (const auto& [prepare, end, code] : cases) {
+    prepare();
+    for (const auto& result : {service_.ReadParameter(SmallDevice::kSetpoint1), Write(SmallDevice::kSetpoint1, 9)}) {
+      EXPECT_EQ(result.end, end);
+      EXPECT_EQ(result.code, code);
+    }
+  }
+  device_.TakeRequests();
+  EXPECT_EQ(service_.ReadParameter(SmallDevice::kSecret).end, kNotPossible);
+  EXPECT_EQ(Write(SmallDevice::kReading, 9).end, kNotPossible);
+  EXPECT_EQ(device_.TakeRequests(), "");
+}
+
+TEST_F(CommunicationService, AWriteChangesWhatItWasGiven) {
+  Write(SmallDevice::kLevelA, 9);
+  EXPECT_EQ(device_.levels[1], 2) << "on a fresh model";
+
+  device_.change = [](std::uint8_t command, CDataExchangeStatus& status, std::vector<std::uint8_t>&) {
+    if (command == 3) status.code = 7;
+  };
+  EXPECT_EQ(Write(SmallDevice::kLevelA, 200).code, 7);
+  device_.change = nullptr;
+  Write(SmallDevice::kLevelB, 5);
+  EXPECT_EQ(device_.levels[0], 9) << "the refused level does not go out with its neighbour";
+
+  // Typed together, before the first is written.
+  const auto a = small_.Online(SmallDevice::kLevelA).ReadEntry(u"11");
+  const auto b = small_.Online(SmallDevice::kLevelB).ReadEntry(u"12");
+  service_.WriteParameter(SmallDevice::kLevelA, a.value, false);
+  service_.WriteParameter(SmallDevice::kLevelB, b.value, false);
+  EXPECT_EQ(device_.levels[0], 11);
+  EXPECT_EQ(device_.levels[1], 12);
+  EXPECT_EQ(small_.Show(SmallDevice::kLevelA) + small_.Show(SmallDevice::kLevelB), "1112");
+}
+
+TEST_F(CommunicationService, ADownloadWritesWhatTheOfflineImageHolds) {
+  std::u16string message;
+  small_.Offline(SmallDevice::kLevelA).SetFromEngineeringValue(u"7", message);
+  small_.Offline(SmallDevice::kLevelB).SetFromEngineeringValue(u"8", message);
+  small_.Model().GetParameters().GetVirtualMemory(kOfflineImage)->CommitEdit();
+  EXPECT_TRUE(service_.DownloadParameter(SmallDevice::kLevelA, false).IsDone());
+  EXPECT_EQ(device_.TakeRequests(), "3:0708 ");
+  EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "?") << "the answer went to the offline image";
+}
+
+TEST_F(CommunicationService, ShowsAValueWithTheDevicesUnitOrNone) {
+  auto& optimizer = small_.Commands().GetOptimizer();
+  EXPECT_TRUE(optimizer.NeedsRead(SmallDevice::kUnit)) << "another thread asks for it";
+  service_.ReadParameter(SmallDevice::kSetpoint2);
+  EXPECT_EQ(small_.Show(SmallDevice::kSetpoint2), "40##ppm");
+
+  device_.change = [](std::uint8_t command, CDataExchangeStatus& status, std::vector<std::uint8_t>&) {
+    if (command == 1) status.code = 7;
+  };
+  service_.ReadParameter(SmallDevice::kSetpoint2);
+  EXPECT_EQ(small_.Show(SmallDevice::kSetpoint2), "40");
+  EXPECT_EQ(small_.Offline(SmallDevice::kSetpoint2).GetUnitText(), u"##Percent");
+}
+
+TEST_F(CommunicationService, TakesNoOtherSensorsSetpoint) {
+  device_.change = [](std::uint8_t command, CDataExchangeStatus&, std::vector<std::uint8_t>& answer) {
+    if (command == 4) answer = {0, 20};
+  };
+  try {
+    service_.ReadParameter(SmallDevice::kSetpoint2);
+    ADD_FAILURE();
+  } catch (const CBaseException& error) {
+    EXPECT_EQ(error.GetCode(), 555);
+  }
+  EXPECT_EQ(small_.Online(SmallDevice::kSetpoint2).GetEngineeringValue(), u"0");
+  EXPECT_EQ(small_.Show(SmallDevice::kSetpoint2), "?");
+}
+
+}  // namespace dtm

@@ -1,0 +1,64 @@
+#include "DeviceModel/communication/HARTIdentificationService.h"
+
+#include <gtest/gtest.h>
+
+#include "DeviceModel/SmallDevice.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/errors/LogCapture.h"
+
+namespace dtm {
+
+TEST(HARTIdentificationService, TellsWhyADeviceIsNotTheExpectedOne) {
+  const LogCapture log;
+  GetLanguageSupport().SetText(u"ERROR_MISMATCH_COMMAND_0", u"%d %d %d, not %d %d %d");
+  SmallDeviceModel small;
+  auto& identification = *small.Model().GetIdentificationService();
+  EXPECT_TRUE(identification.IsExpectedDeviceTypeConnected());
+
+  const std::pair<std::function<void()>, const char16_t*> others[] = {
+      {[&] { small.device.type = 9; }, u"1 2 3, not 1 9 3"},
+      {[&] { small.device.cut = 6; }, u"##ERROR_IDENTIFICATION"},
+      {[&] { small.device.cut = 1; }, u"##CANNOT_CONNECT_TO_DEVICE"},
+      {[&] { small.device.is_gone = true; }, u"##CANNOT_CONNECT_TO_DEVICE"},
+  };
+  for (const auto& [become, text] : others) {
+    become();
+    EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
+    EXPECT_EQ(identification.GetErrorText(), text);
+  }
+  GetLanguageSupport().Clear();
+}
+
+TEST(HARTIdentificationService, ChecksADeviceToWhichAnExchangeConnects) {
+  const LogCapture log;
+  SmallDeviceModel small;
+  auto& device = small.device;
+  small.Service().ReadParameter(SmallDevice::kLevelA);
+  EXPECT_EQ(device.TakeRequests(), "2: ");
+
+  device.is_connected = false;
+  small.Service().ReadParameter(SmallDevice::kReading);
+  EXPECT_EQ(device.TakeRequests(), "0: 1: ");
+  EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?") << "read over the lost connection";
+
+  device.type = 9;
+  device.is_connected = false;
+  const std::pair<bool, const char*> closings[] = {{true, "0: "}, {false, "0: "}, {true, "0: "}};
+  for (const auto& [lets_go, requests] : closings) {
+    device.lets_go = lets_go;
+    try {
+      small.Service().ReadParameter(SmallDevice::kReading);
+      ADD_FAILURE() << "takes another device's reading";
+    } catch (const CBaseException& error) {
+      EXPECT_EQ(error.GetErrorText(), u"##ERROR_MISMATCH_COMMAND_0");
+    }
+    EXPECT_EQ(device.TakeRequests(), requests);
+    EXPECT_EQ(device.is_connected, !lets_go);
+    EXPECT_EQ(small.Show(SmallDevice::kReading), "?");
+    EXPECT_EQ(small.Show(kDeviceStatus), "?");
+  }
+  device.type = 2;
+  EXPECT_TRUE(small.Service().ReadParameter(SmallDevice::kReading).IsDone());
+}
+
+}  // namespace dtm
