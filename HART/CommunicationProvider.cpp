@@ -249,7 +249,11 @@ void CCommunicationProviderEx::Serve(const Place& place, const std::function<voi
 void CCommunicationProviderEx::OnAbort(BSTR communication_reference) {
   Serve(HERE, [&] {
     const Lock lock(mutex_);
-    if (!is_initialized_ || ViewText(communication_reference) != communication_reference_) return;
+    if (!is_initialized_) return;
+    if (ViewText(communication_reference) != communication_reference_) {
+      if (state_ == State::kConnecting) early_abort_ = ViewText(communication_reference);
+      return;
+    }
     Serve(HERE, [&] { SetState(State::kLost, CreateErrorDocument(CommunicationError::kAbort)); });
     FailAllRequests();
   });
@@ -273,7 +277,7 @@ void CCommunicationProviderEx::HandleConnectResponse(std::u16string_view invoke_
   parent_version_ = version;
   if (!requests_.contains(invoke_id)) return;
   Serve(HERE, [&] {
-    if (reference.empty()) return SetState(State::kLost, response);
+    if (reference.empty() || reference == early_abort_) return SetState(State::kLost, response);
     SetState(State::kConnected);
     communication_reference_ = reference;
   });

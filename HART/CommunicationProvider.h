@@ -99,6 +99,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   ComPtr<ICommunicationEventsProxy> events_proxy_;
   State state_ = State::kNotConnected;
   std::u16string communication_reference_;  // of the open connection
+  std::u16string early_abort_;  // the reference of a connection that was aborted before the response that opens it
   SchemaVersion parent_version_;
   std::map<std::u16string, Kind, std::less<>> requests_;  // without an answer yet, by invoke id
   CResponseBuffer responses_;

@@ -226,6 +226,15 @@ TEST_F(HartAccess, TellsALostConnection) {
   EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
+TEST_F(HartAccess, HearsAnAbortThatOvertakesTheConnection) {
+  dtm_.Channel().SetDamage([&](std::u16string&) { dtm_.Channel().LoseConnection(); });
+  EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "578 ");
+  EXPECT_FALSE(dtm_.Access().IsConnected());
+  dtm_.Channel().SetDamage({});
+  Connect();
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
+}
+
 TEST_F(HartAccess, ConnectsAgainAfterARefusal) {
   const std::tuple<HRESULT, bool, std::string> refusals[] = {{S_OK, false, "567 "}, {E_FAIL, true, "549 -2147467259"}};
   for (const auto& [result, accepts, expected] : refusals) {

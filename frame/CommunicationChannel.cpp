@@ -71,28 +71,29 @@ HRESULT CommunicationChannel::ConnectRequest(IFdtCommunicationEvents* events, BS
                                              VARIANT_BOOL* accepted) {
   if (!events) return E_POINTER;
   const auto address = GetXMLLoader().LoadFromString(ViewText(request)).Select(u"//@shortAddress").Text();
-  return Take(accepted, [this, sink = ComPtr(events), id = std::u16string(ViewText(invoke_id)), address] {
-    std::unique_lock lock(mutex_);
-    events_ = sink;
-    reference_ = CIdGenerator::GetGuid();
-    XmlDocument document;
-    AddAnswer(document, u"ConnectResponse", reference_)
-        .AddElement(u"ShortAddress", kHartNamespace)
-        .SetAttribute(u"shortAddress", address);
-    const auto version = version_;
-    lock.unlock();
+  return Take(accepted, Needs::kNothing,
+              [this, sink = ComPtr(events), id = std::u16string(ViewText(invoke_id)), address] {
+                std::unique_lock lock(mutex_);
+                events_ = sink;
+                reference_ = CIdGenerator::GetGuid();
+                XmlDocument document;
+                AddAnswer(document, u"ConnectResponse", reference_)
+                    .AddElement(u"ShortAddress", kHartNamespace)
+                    .SetAttribute(u"shortAddress", address);
+                const auto version = version_;
+                lock.unlock();
 
-    const Bstr answer(Finish(document.Xml()));
-    if (const auto events_2 = sink.As<IFdtCommunicationEvents2>(); events_2 && !version.empty()) {
-      events_2->OnConnectResponse2(Bstr(id).Get(), Bstr(version).Get(), answer.Get());
-    } else {
-      sink->OnConnectResponse(Bstr(id).Get(), answer.Get());
-    }
-  });
+                const Bstr answer(Finish(document.Xml()));
+                if (const auto events_2 = sink.As<IFdtCommunicationEvents2>(); events_2 && !version.empty()) {
+                  events_2->OnConnectResponse2(Bstr(id).Get(), Bstr(version).Get(), answer.Get());
+                } else {
+                  sink->OnConnectResponse(Bstr(id).Get(), answer.Get());
+                }
+              });
 }
 
 HRESULT CommunicationChannel::DisconnectRequest(BSTR invoke_id, BSTR, VARIANT_BOOL* accepted) {
-  return Take(accepted, [this, id = std::u16string(ViewText(invoke_id))] {
+  return Take(accepted, Needs::kConnection, [this, id = std::u16string(ViewText(invoke_id))] {
     std::unique_lock lock(mutex_);
     const auto events = std::exchange(events_, {});
     XmlDocument document;
@@ -103,13 +104,14 @@ HRESULT CommunicationChannel::DisconnectRequest(BSTR invoke_id, BSTR, VARIANT_BO
 }
 
 HRESULT CommunicationChannel::TransactionRequest(BSTR invoke_id, BSTR request, VARIANT_BOOL* accepted) {
-  return Take(accepted, [this, id = std::u16string(ViewText(invoke_id)), request = std::u16string(ViewText(request))] {
-    const Bstr answer(Finish(Exchange(request)));
-    std::unique_lock lock(mutex_);
-    const auto events = events_;
-    lock.unlock();
-    if (events) events->OnTransactionResponse(Bstr(id).Get(), answer.Get());
-  });
+  return Take(accepted, Needs::kConnection,
+              [this, id = std::u16string(ViewText(invoke_id)), request = std::u16string(ViewText(request))] {
+                const Bstr answer(Finish(Exchange(request)));
+                std::unique_lock lock(mutex_);
+                const auto events = events_;
+                lock.unlock();
+                if (events) events->OnTransactionResponse(Bstr(id).Get(), answer.Get());
+              });
 }
 
 HRESULT CommunicationChannel::GetSupportedProtocols(BSTR* protocols) {
@@ -122,10 +124,11 @@ HRESULT CommunicationChannel::GetSupportedProtocols(BSTR* protocols) {
 }
 
 // Accepts the request, and sees that the answer comes as it should.
-HRESULT CommunicationChannel::Take(VARIANT_BOOL* accepted, Job answer) {
+HRESULT CommunicationChannel::Take(VARIANT_BOOL* accepted, Needs needs, Job answer) {
   std::unique_lock lock(mutex_);
-  *accepted = accepts_ ? VARIANT_TRUE : VARIANT_FALSE;
-  if (Failed(result_) || !accepts_) return result_;
+  const bool accepts = accepts_ && (needs == Needs::kNothing || events_);
+  *accepted = accepts ? VARIANT_TRUE : VARIANT_FALSE;
+  if (Failed(result_) || !accepts) return result_;
   const auto answers = answers_;
   lock.unlock();
   if (!answer) return S_OK;
@@ -144,8 +147,10 @@ HRESULT CommunicationChannel::Take(VARIANT_BOOL* accepted, Job answer) {
 }
 
 std::u16string CommunicationChannel::Finish(std::u16string answer) {
-  const std::lock_guard lock(mutex_);
-  if (damage_) damage_(answer);
+  std::unique_lock lock(mutex_);
+  const auto damage = damage_;
+  lock.unlock();
+  if (damage) damage(answer);
   return answer;
 }
 

@@ -12,6 +12,7 @@
 namespace dtm {
 
 // The frame's channel to one device. It can be told to behave as real ones do on a bad day; several threads may use it.
+// Without a connection it accepts nothing but the request for one.
 class CommunicationChannel : public Unknown<IFdtCommunication> {
  public:
   enum class Answers {
@@ -41,14 +42,16 @@ class CommunicationChannel : public Unknown<IFdtCommunication> {
   HRESULT DisconnectRequest(BSTR invoke_id, BSTR request, VARIANT_BOOL* accepted) override;
   HRESULT TransactionRequest(BSTR invoke_id, BSTR request, VARIANT_BOOL* accepted) override;
   HRESULT GetSupportedProtocols(BSTR* protocols) override;
-  HRESULT SequenceBegin(BSTR, VARIANT_BOOL* accepted) override { return Take(accepted, {}); }
-  HRESULT SequenceStart(BSTR, VARIANT_BOOL* accepted) override { return Take(accepted, {}); }
-  HRESULT SequenceEnd(BSTR, VARIANT_BOOL* accepted) override { return Take(accepted, {}); }
+  HRESULT SequenceBegin(BSTR, VARIANT_BOOL* accepted) override { return Take(accepted, Needs::kConnection, {}); }
+  HRESULT SequenceStart(BSTR, VARIANT_BOOL* accepted) override { return Take(accepted, Needs::kConnection, {}); }
+  HRESULT SequenceEnd(BSTR, VARIANT_BOOL* accepted) override { return Take(accepted, Needs::kConnection, {}); }
 
  private:
   using Job = std::function<void()>;
 
-  HRESULT Take(VARIANT_BOOL* accepted, Job answer);
+  enum class Needs { kNothing, kConnection };
+
+  HRESULT Take(VARIANT_BOOL* accepted, Needs needs, Job answer);
   std::u16string Finish(std::u16string answer);
   std::u16string Exchange(std::u16string_view request);
 
