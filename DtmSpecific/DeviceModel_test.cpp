@@ -25,7 +25,7 @@ using testing::StartsWith;
 
 namespace {
 
-constexpr ParameterId kGasValue = 8, kSetpoint = 51, kOtherSetpoint = 53;
+constexpr ParameterId kGasValue = 8, kSetpoint = 51, kOtherSetpoint = 53, kSecondRelay = 134;
 constexpr CCommandIdentifier kIdentity{0, 0};
 
 // Listens on the link to the detector, and can change what comes back.
@@ -152,6 +152,15 @@ TEST_F(DeviceModel, WritesAValueAndReadsWhatDependsOnIt) {
   service.ReadParameter(kSetpoint);
   EXPECT_THAT(methods_, ElementsAre(1, 2));
   EXPECT_EQ(Parameter(kSetpoint).GetEngineeringValue(), u"12.50");
+}
+
+TEST_F(DeviceModel, WritesTheOtherRelaySettingsAsTheDetectorHasThem) {
+  Model();
+  const std::uint8_t settings[] = {0, 0x43};  // zone 1, the first relay closed, and a bit without a meaning
+  line_.detector.Exchange(171, settings);
+  EXPECT_TRUE(Write(kSecondRelay, u"1").IsDone());
+  // The spare bits have one value for both of their places.
+  EXPECT_THAT(line_.requests, ElementsAre("146:", "171:004F"));
 }
 
 TEST_F(DeviceModel, AFailingActionIsAnError) {

@@ -1,0 +1,271 @@
+#include <gtest/gtest.h>
+#include <random>
+#include <set>
+
+#include "DeviceModel/HARTDeviceModel.h"
+#include "DeviceModel/parameters/EnumParameter.h"
+#include "DtmSpecific/CommandTable.h"
+#include "DtmSpecific/DetectorDescription.h"
+#include "DtmSpecific/ParameterIds.h"
+#include "foundation/errors/LogCapture.h"
+#include "foundation/text/Conversions.h"
+#include "frame/DtmStandIn.h"
+#include "frame/SimulatedDetector.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+// Several threads read and write a detector over a link on which everything goes wrong.
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+class Random {
+ public:
+  explicit Random(std::uint32_t seed) : engine_(seed) {}
+  std::uint32_t Below(std::uint32_t limit) {
+    return std::uniform_int_distribution<std::uint32_t>(0, limit - 1)(engine_);
+  }
+
+ private:
+  std::mt19937 engine_;
+};
+
+class BadLink : public IHartDevice {
+ public:
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    const std::lock_guard lock(mutex_);
+    if (is_other) return AnswerOfAnother(command, data);
+    Bytes request(data.begin(), data.end());
+    switch (random_.Below(16)) {
+      case 0:
+        return std::nullopt;
+      case 1:
+        return HartAnswer{0x88, 0, {}};  // the request arrived damaged
+      case 2:
+        return HartAnswer{7, 0, {}};
+      case 3:
+        return HartAnswer{32, 0, {}};
+      case 4: {
+        auto answer = detector.Exchange(command, data);
+        if (answer) answer->data.resize(random_.Below(static_cast<std::uint32_t>(answer->data.size()) + 1));
+        return answer;
+      }
+      case 5:
+        // The answer to somebody else's question, about the other sensor.
+        if (!request.empty() &&
+            GetDetectorCommands().FindTransaction(command, 0)->use != TransactionDefinition::Use::kWrites) {
+          request[0] ^= 1;
+        }
+        break;
+      default:
+        break;
+    }
+    return detector.Exchange(command, request);
+  }
+
+  SimulatedDetector detector;
+  std::atomic<bool> is_other = false;  // another type of detector answers, with other values
+
+ private:
+  std::optional<HartAnswer> AnswerOfAnother(std::uint16_t command, std::span<const std::uint8_t> data) {
+    if (command == 0) return HartAnswer{0, 0, {254, 38, 46, 5, 7, 3}};
+    if (GetDetectorCommands().FindTransaction(command, 0)->use == TransactionDefinition::Use::kWrites) {
+      ADD_FAILURE() << "another detector is written to";
+    }
+    auto answer = detector.Exchange(command, data);
+    for (auto& byte : answer->data) byte ^= 0x55;
+    return answer;
+  }
+
+  std::mutex mutex_;
+  Random random_{1};
+};
+
+// What the detector holds, asked without the model and its link.
+class Truth {
+ public:
+  explicit Truth(SimulatedDetector& detector) : detector_(detector) {
+    parameters_.AddVirtualMemory(image_, kOnlineImage);
+    DefineStandardHartParameters(image_, nullptr);
+    DefineParameters(GetDetectorDescription().parameters, image_, nullptr);
+  }
+
+  const CVirtualMemory& Read() {
+    for (const auto& transaction : GetDetectorCommands().GetTable().transactions) {
+      CCommandIdentifier command{transaction.command, transaction.number};
+      if (transaction.use == TransactionDefinition::Use::kReadsSelected) {
+        command.values = {{ids::device_variable_code_1, {0}}, {ids::device_variable_code_2, {1}}};
+      } else if (transaction.use != TransactionDefinition::Use::kReads) {
+        continue;
+      }
+      const auto request = assembler_.AssembleRequest(command);
+      assembler_.DisassembleResponse(command, request, detector_.Exchange(transaction.command, request)->data);
+    }
+    return image_;
+  }
+
+ private:
+  SimulatedDetector& detector_;
+  CCommonServices services_;
+  CVirtualMemory image_{services_, u"OnlineParameters", true};
+  CParameters parameters_;
+  CCommandAssembler assembler_{GetDetectorCommands(), parameters_};
+};
+
+// What changes without being written: with the time, with the gas, or with a setting.
+const std::set<ParameterId> kMoving = {ids::VAR_sensorValue_1,
+                                       ids::VAR_sensorValue_2,
+                                       ids::VAR_rtcDate,
+                                       ids::VAR_rtcHours,
+                                       ids::VAR_rtcMinutes,
+                                       ids::VAR_rtcSeconds,
+                                       ids::VAR_minValue_1,
+                                       ids::VAR_maxValue_1,
+                                       ids::VAR_avgValue_1,
+                                       ids::VAR_minValue_2,
+                                       ids::VAR_maxValue_2,
+                                       ids::VAR_avgValue_2,
+                                       ids::VAR_logCounts_alarm,
+                                       ids::VAR_logCounts_warning,
+                                       ids::VAR_logIndex,
+                                       ids::VAR_logType,
+                                       ids::VAR_logDate,
+                                       ids::VAR_logHour,
+                                       ids::VAR_logMinute,
+                                       ids::VAR_logSecond,
+                                       ids::VAR_logCause,
+                                       ids::VAR_logTimeStamp,
+                                       ids::VAR_relayStatus,
+                                       ids::VAR_analogOut_1,
+                                       ids::VAR_analogOut_2,
+                                       ids::loopCurrent,
+                                       ids::percentRange,
+                                       ids::upperRange_value,
+                                       ids::config_change_counter,
+                                       ids::device_specific_status_0,
+                                       ids::extended_fld_device_status,
+                                       ids::device_status,
+                                       ids::VAR_sensorNumber,
+                                       ids::VAR_setpointType};
+
+// A text that a user may type for the parameter.
+std::u16string Entry(const CPrimitiveParameter& parameter, Random& random) {
+  if (const auto* choice = dynamic_cast<const CEnumParameter*>(&parameter)) {
+    const auto choices = choice->GetPossibleValues();
+    return FormatText(u"%d", choices[random.Below(static_cast<std::uint32_t>(choices.size()))].value);
+  }
+  if (parameter.GetDataType() == DataType::kDate) return FormatText(u"2026-12-%02d", random.Below(31) + 1);
+  return FormatText(u"%d", random.Below(25));
+}
+
+}  // namespace
+
+TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
+  constexpr int kThreads = 4;
+  constexpr int kRounds = 150;
+  constexpr int kSteps = 10;
+  const LogCapture log(0);
+  Clock::SetSpeed(100);
+  BadLink link;
+  DtmStandIn dtm(link);
+  CHARTDeviceModel model(GetDetectorDescription(), dtm.Interfaces(), u"Offline", u"Online");
+  auto& service = model.GetCommunicationService();
+  const auto& device = model.GetDevice();
+
+  Truth truth(link.detector);
+  std::vector<ParameterId> readable, settings;
+  std::map<ParameterId, std::set<std::u16string>> possible;  // what the detector may hold, in hexadecimal digits
+  for (const auto id : device.upload) {
+    if (!device.selector.HasReadCommand(id)) continue;
+    readable.push_back(id);
+    possible[id] = {CConversions::ByteArrayToString(truth.Read().GetPrimitiveParameter(id).GetRawValue())};
+    const bool starts_something = id == ids::VAR_sensorCalMode_1 || id == ids::VAR_sensorCalMode_2;
+    if (device.selector.HasWriteCommand(id) && !kMoving.contains(id) && !starts_something) settings.push_back(id);
+  }
+
+  std::atomic<int> reads = 0;
+  std::atomic<int> writes = 0;
+  const auto write = [&](ParameterId id, Random& random) {
+    const auto& parameter = model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(id);
+    const auto value = parameter.ReadEntry(Entry(parameter, random)).value;
+    auto& held = possible.at(id);
+    const auto before = held;
+    held.insert(CConversions::ByteArrayToString(value));  // also when no answer comes, it may have arrived
+    const auto result = service.WriteParameter(id, value, false);
+    if (result.end == CParameterResult::End::kRefused) held = before;
+    if (!result.IsDone()) return;
+    held = {CConversions::ByteArrayToString(value)};
+    ++writes;
+  };
+  const auto exchange_detector = [&](bool is_other) {
+    dtm.Access().ObtainOwnership(0xFFFFFFFF);
+    dtm.Channel().LoseConnection();
+    link.is_other = is_other;
+    dtm.Access().ReleaseOwnership();
+  };
+  const auto step = [&](std::uint32_t thread, Random& random) {
+    const auto id = readable[random.Below(static_cast<std::uint32_t>(readable.size()))];
+    switch (random.Below(thread == 0 ? 10 : 8)) {
+      case 0:
+        return dtm.Channel().LoseConnection();
+      case 1: {
+        CDataExchangeStatus status;
+        model.GetCommandService().SendCommand(device.selector.GetCommandIdentifierForParameterRead(id), status);
+        return;
+      }
+      case 2:
+      case 3:
+      case 4: {
+        // Each setting belongs to one thread, but not each command.
+        const auto count = static_cast<std::uint32_t>(settings.size()) / kThreads;
+        return write(settings[random.Below(count) * kThreads + thread], random);
+      }
+      case 9:
+        return exchange_detector(!link.is_other);
+      default:
+        reads += service.ReadParameter(id).IsDone();
+    }
+  };
+
+  for (int round = 0; round < kRounds && !testing::Test::HasFailure(); ++round) {
+    {
+      std::vector<std::unique_ptr<Thread>> threads;
+      for (std::uint32_t thread = 0; thread < kThreads; ++thread) {
+        threads.push_back(std::make_unique<Thread>([&, thread] {
+          Random random(static_cast<std::uint32_t>(round) * kThreads + thread);
+          for (int i = 0; i < kSteps; ++i) {
+            try {
+              step(thread, random);
+            } catch (const CBaseException&) {
+              // The user was told.
+            }
+          }
+        }));
+      }
+    }
+    const auto& held = truth.Read();
+    const auto shown = model.GetParameters().GetVirtualMemory(kOnlineImage);
+    for (const auto id : readable) {
+      const auto& own = held.GetPrimitiveParameter(id);
+      const auto& value = shown->GetPrimitiveParameter(id);
+      if (kMoving.contains(id)) continue;
+      EXPECT_TRUE(possible.at(id).contains(CConversions::ByteArrayToString(own.GetRawValue())))
+          << ToUtf8(own.GetName()) << " holds what nobody wrote";
+      if (!value.IsUpToDate()) continue;
+      EXPECT_EQ(value.GetEngineeringValue(), own.GetEngineeringValue()) << ToUtf8(own.GetName());
+      const auto unit = value.GetUnitText();
+      EXPECT_TRUE(unit.empty() || unit == own.GetUnitText()) << ToUtf8(own.GetName()) << " in " << ToUtf8(unit);
+    }
+    for (const auto id : {ids::VAR_sensorValue_1, ids::VAR_sensorValue_2}) {
+      const auto& reading = shown->GetPrimitiveParameter(id);
+      EXPECT_TRUE(!reading.IsUpToDate() || std::abs(reading.GetValueWrapper().GetFloat() - 3) <= 3);
+    }
+  }
+  Clock::SetSpeed(1);
+  EXPECT_GT(reads, 100);
+  EXPECT_GT(writes, 100);
+}
+
+}  // namespace dtm
