@@ -21,8 +21,9 @@ class SmallDevice : public IHartAccess {
 
   static const DeviceDescription& Description();
 
-  bool ObtainOwnership(std::uint32_t timeout_ms) override {
-    return ownership_.try_lock_for(std::chrono::milliseconds(timeout_ms));
+  bool ObtainOwnership(std::uint32_t) override {
+    ownership_.lock();
+    return true;
   }
   void ReleaseOwnership() override {
     if (on_release) on_release();
@@ -89,7 +90,7 @@ class SmallDevice : public IHartAccess {
     }
   }
 
-  std::recursive_timed_mutex ownership_;
+  std::recursive_mutex ownership_;
 };
 
 inline const DeviceDescription& SmallDevice::Description() {

@@ -41,7 +41,7 @@ class DetectorCommands : public testing::Test {
 
   LogCapture log_{kLogError};
   CCommonServices services_;
-  CVirtualMemory image_{services_, u"OnlineParameters", true};
+  CVirtualMemory image_{services_, u"OfflineParameters", false};
   CParameters parameters_;
   const CCommandSelector& selector_ = GetDetectorCommandSelector();
   CCommandAssembler assembler_{GetDetectorCommands(), parameters_};

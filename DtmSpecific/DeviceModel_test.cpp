@@ -226,17 +226,16 @@ TEST_F(DeviceModel, EndsCommunicatingWhenARequestCantBeBuilt) {
   CVirtualMemory empty(services, u"", true);
   parameters.AddVirtualMemory(empty, kOnlineImage);
   const auto interfaces = dtm_.Interfaces();
-  CHARTCommunicationService commands(interfaces, services, parameters, GetDetectorDescription(), nullptr);
+  CHARTIdentificationService identification(dtm_.Access(), parameters, {});
+  CHARTCommunicationService commands(interfaces, services, parameters, GetDetectorDescription(), &identification);
   EXPECT_ANY_THROW(commands.ExecuteCommand({18, 0}));
-  EXPECT_THAT(dtm_.TakeEvents(),
-              ElementsAre("all 1 <DTMInfo isCommunicating='1' />", "all 1 <DTMInfo isCommunicating='0' />",
-                          StartsWith("error: ")));
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("all 1 <DTMInfo isCommunicating='1' />",
+                                             "all 1 <DTMInfo isCommunicating='0' />", StartsWith("error: ")));
 }
 
 TEST_F(DeviceModel, SendsLargeCommandNumbersInTheirExpandedForm) {
   auto& commands = Model().GetCommandService();
-  CDataExchangeStatus status;
-  commands.SendCommand({1280, 0}, status);
+  commands.SendCommand({1280, 0});
   commands.ExecuteCommand({1280, 0});
   EXPECT_THAT(line_.requests, ElementsAre("31:0500", "31:0500"));
 }

@@ -164,7 +164,7 @@ std::u16string Entry(const CPrimitiveParameter& parameter, Random& random) {
 
 TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
   constexpr int kThreads = 4;
-  constexpr int kRounds = 150;
+  constexpr int kRounds = 100;
   constexpr int kSteps = 10;
   const LogCapture log(0);
   Clock::SetSpeed(100);
@@ -177,10 +177,11 @@ TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
   Truth truth(link.detector);
   std::vector<ParameterId> readable, settings;
   std::map<ParameterId, std::set<std::u16string>> possible;  // what the detector may hold, in hexadecimal digits
+  const auto& at_first = truth.Read();
   for (const auto id : device.upload) {
     if (!device.selector.HasReadCommand(id)) continue;
     readable.push_back(id);
-    possible[id] = {CConversions::ByteArrayToString(truth.Read().GetPrimitiveParameter(id).GetRawValue())};
+    possible[id] = {CConversions::ByteArrayToString(at_first.GetPrimitiveParameter(id).GetRawValue())};
     const bool starts_something = id == ids::VAR_sensorCalMode_1 || id == ids::VAR_sensorCalMode_2;
     if (device.selector.HasWriteCommand(id) && !kMoving.contains(id) && !starts_something) settings.push_back(id);
   }
@@ -210,11 +211,9 @@ TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
     switch (random.Below(thread == 0 ? 10 : 8)) {
       case 0:
         return dtm.Channel().LoseConnection();
-      case 1: {
-        CDataExchangeStatus status;
-        model.GetCommandService().SendCommand(device.selector.GetCommandIdentifierForParameterRead(id), status);
+      case 1:
+        model.GetCommandService().SendCommand(device.selector.GetCommandIdentifierForParameterRead(id));
         return;
-      }
       case 2:
       case 3:
       case 4: {

@@ -60,7 +60,7 @@ std::string Show(CHARTDeviceModel& model, ParameterId id) {
   const auto image = model.GetParameters().GetSelectedVirtualMemory();
   const auto& parameter = image->GetPrimitiveParameter(id);
   // What the device does not tell, or no longer tells, is not known.
-  return parameter.GetChangeTime() != 0 && parameter.IsUpToDate() ? ToUtf8(GetText(parameter)) : "?";
+  return parameter.IsUpToDate() ? ToUtf8(GetText(parameter)) : "?";
 }
 
 // Asks only for what no other answer brings.

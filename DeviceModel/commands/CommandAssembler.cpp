@@ -138,9 +138,11 @@ const TransactionDefinition& CCommandAssembler::FindTransaction(const CCommandId
 
 std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdentifier& identifier) const {
   const auto image = parameters_.GetSelectedVirtualMemory();
+  const auto& transaction = FindTransaction(identifier);
+  const bool is_online_write = transaction.use == TransactionDefinition::Use::kWrites && image->IsOnline();
   BytePlaces places;
   std::vector<std::uint8_t> data;
-  for (const auto& item : FindTransaction(identifier).request) {
+  for (const auto& item : transaction.request) {
     if (item.kind == CommandItem::Kind::kConstant) {
       const auto place = places.NextConstant();
       data.insert(data.begin() + static_cast<std::ptrdiff_t>(place.begin), static_cast<std::uint8_t>(item.value));
@@ -150,6 +152,9 @@ std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdent
     const auto& parameter = Resolve(identifier, *image, item);
     const auto* given = FindValue(identifier, parameter.GetId());
     const auto value = given ? std::span<const std::uint8_t>(*given) : parameter.GetRawValue();
+    if (is_online_write && !given && !parameter.IsUpToDate()) {
+      throw CBaseException(HERE, u"The device did not tell all values that the command carries");
+    }
     if (value.size() != parameter.GetValueSize()) throw std::invalid_argument("The value has another size");
     TraceValue(HERE, parameter, given);
     const auto place = places.Next(item.mask, value.size());

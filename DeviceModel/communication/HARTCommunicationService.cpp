@@ -20,7 +20,6 @@ constexpr std::int32_t kReadAdditionalStatus = 48;
 constexpr std::uint8_t kExpandedCommand = 31;  // carries the number of a command that one byte can't name
 constexpr std::uint8_t kMoreStatusAvailable = 0x10;
 constexpr std::uint8_t kBusy = 32;
-constexpr std::uint32_t kOwnershipTimeout_ms = 10000;
 constexpr int kRetries = 11;
 constexpr Clock::milliseconds kRetryPause(200);
 
@@ -60,11 +59,7 @@ CHARTCommunicationService::CHARTCommunicationService(const CBaseLibraryInterface
       optimizer_(device.selector, assembler_, parameters) {}
 
 CCommandResult CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs) {
-  const auto attempt = [&] {
-    std::vector<std::uint8_t> data;
-    return Ending{identifier, Exchange(identifier, kOwnershipTimeout_ms, data)};
-  };
-  return Execute(attempt, dialogs);
+  return Execute([&] { return Ending{identifier, Exchange(identifier)}; }, dialogs);
 }
 
 CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs) {
@@ -108,41 +103,24 @@ CCommandResult CHARTCommunicationService::Execute(Attempt attempt, Dialogs dialo
 }
 
 CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier) {
-  if (!interfaces_.hart_access) throw CBaseException(HERE, kErrorNotInitialized);
-  const CAutoHARTAccessRelease device(*interfaces_.hart_access, kOwnershipTimeout_ms);
-  std::vector<std::uint8_t> data;
-  std::vector<ParameterId> others;
+  if (!identification_) throw CBaseException(HERE, kErrorNotInitialized);
+  const CAutoHARTAccessRelease device(*interfaces_.hart_access, 10000);
   std::vector<CCommandIdentifier> reads;
   for (const auto id : assembler_.GetRequestParameters(identifier)) {
     if (std::ranges::find(identifier.values, id, &RequestValue::parameter) != identifier.values.end()) continue;
-    others.push_back(id);
     const auto& read = selector_.GetCommandIdentifierForParameterRead(id);
     if (std::ranges::find(reads, read) != reads.end()) continue;
     reads.push_back(read);
-    const auto result = Exchange(read, kOwnershipTimeout_ms, data);
+    const auto result = Exchange(read);
     if (!result.IsAccepted()) return {read, result};
   }
-
-  auto write = identifier;
-  {
-    const auto image = parameters_.GetSelectedVirtualMemory();
-    for (const auto id : others) {
-      const auto& other = image->GetPrimitiveParameter(id);
-      if (!other.IsUpToDate()) throw CBaseException(HERE, u"The device did not tell what else the command carries");
-      const auto value = other.GetRawValue();
-      write.values.push_back({id, {value.begin(), value.end()}});
-    }
-  }
-  return {write, Exchange(write, kOwnershipTimeout_ms, data)};
+  return {identifier, Exchange(identifier)};
 }
 
-std::vector<std::uint8_t> CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier,
-                                                                 CDataExchangeStatus& status) {
+CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier) {
   const Communicating communicating(*this);
   try {
-    std::vector<std::uint8_t> data;
-    status = Exchange(identifier, 5000, data);
-    return data;
+    return Exchange(identifier, 5000);
   } catch (...) {
     const auto error = Caught(HERE);
     const auto name =
@@ -158,16 +136,14 @@ std::vector<std::uint8_t> CHARTCommunicationService::SendCommand(const CCommandI
   }
 }
 
-CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms,
-                                                   std::vector<std::uint8_t>& data) {
+CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms) {
   std::optional<CAutoHARTAccessRelease> device;  // until the image shows how the exchange ended
   try {
-    if (!interfaces_.hart_access) throw CBaseException(HERE, kErrorNotInitialized);
+    if (!identification_) throw CBaseException(HERE, kErrorNotInitialized);
     device.emplace(*interfaces_.hart_access, timeout_ms);
     const auto request = assembler_.AssembleRequest(identifier);
-    CCommandResult result;
-    data = Ask(identifier, request, result);
-    result.is_complete = result.IsAccepted() && TakeAnswer(identifier, request, data);
+    auto result = Ask(identifier, request);
+    result.is_complete = result.IsAccepted() && TakeAnswer(identifier, request, result.data);
     if (!result.is_complete) InvalidateResponse(identifier);
     return result;
   } catch (...) {
@@ -176,34 +152,36 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
   }
 }
 
-std::vector<std::uint8_t> CHARTCommunicationService::Ask(const CCommandIdentifier& identifier,
-                                                         std::span<const std::uint8_t> request,
-                                                         CDataExchangeStatus& status) {
-  const bool is_expanded = identifier.command > 0xFF;
+CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifier,
+                                              std::span<const std::uint8_t> request) {
+  const auto& [command, transaction, values] = identifier;
+  const bool is_expanded = command > 0xFF;
   std::vector<std::uint8_t> data(request.begin(), request.end());
   if (is_expanded) {
-    data.insert(data.begin(),
-                {static_cast<std::uint8_t>(identifier.command >> 8), static_cast<std::uint8_t>(identifier.command)});
+    data.insert(data.begin(), {static_cast<std::uint8_t>(command >> 8), static_cast<std::uint8_t>(command)});
   }
-  Trace(u"Command execution started with Command number:", identifier.command);
-  Trace(u"Command execution started with Transaction number:", identifier.transaction);
+  Trace(u"Command execution started with Command number:", command);
+  Trace(u"Command execution started with Transaction number:", transaction);
   Trace(data.empty() ? u"No data sent to the device" : u"Raw Data Sent to the device", data);
-  status.answered = false;
+
+  CCommandResult result;
+  result.answered = false;
   try {
     identification_->EnsureConnection();
-    data = interfaces_.hart_access->DataExchange(
-        is_expanded ? kExpandedCommand : static_cast<std::uint8_t>(identifier.command), status, data);
+    const auto number = is_expanded ? kExpandedCommand : static_cast<std::uint8_t>(command);
+    result.data = interfaces_.hart_access->DataExchange(number, result, data);
   } catch (...) {
-    StoreDeviceStatus(status);
+    StoreDeviceStatus(result);
     throw;
   }
-  StoreDeviceStatus(status);
-  Trace(status.answered ? u"Response Code:" : u"Communication Status:", status.code);
-  Trace(u"Device Status:", status.device_status);
-  Trace(u"Raw data received from device", data);
+  StoreDeviceStatus(result);
+  Trace(result.answered ? u"Response Code:" : u"Communication Status:", result.code);
+  Trace(u"Device Status:", result.device_status);
+  Trace(u"Raw data received from device", result.data);
   // An expanded command's answer repeats the number.
-  if (is_expanded) data.erase(data.begin(), data.begin() + std::min<std::ptrdiff_t>(2, std::ssize(data)));
-  return data;
+  if (is_expanded)
+    result.data.erase(result.data.begin(), result.data.begin() + std::min<std::ptrdiff_t>(2, std::ssize(result.data)));
+  return result;
 }
 
 // Whether the answer brought all that the command tells.

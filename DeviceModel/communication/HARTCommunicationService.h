@@ -16,7 +16,8 @@ namespace dtm {
 
 // How a command ended.
 struct CCommandResult : CDataExchangeStatus {
-  bool is_complete = false;  // the answer brought all that the command tells
+  std::vector<std::uint8_t> data;  // of the answer
+  bool is_complete = false;        // the answer brought all that the command tells
 
   bool IsAccepted() const { return answered && code == 0; }
 };
@@ -43,8 +44,8 @@ class CHARTCommunicationService {
   // time, and the device is not given up in between. When such a reading is refused, that is the result, and nothing is
   // written; raises when a value stays unknown.
   CCommandResult WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow);
-  // Sends a command once, and leaves its response code to the caller, who gets the answer's data.
-  std::vector<std::uint8_t> SendCommand(const CCommandIdentifier& identifier, CDataExchangeStatus& status);
+  // Sends a command once, and leaves its response code to the caller.
+  CCommandResult SendCommand(const CCommandIdentifier& identifier);
 
   // What the command should have brought counts as not read. Never raises.
   void InvalidateResponse(const CCommandIdentifier& identifier) const;
@@ -70,10 +71,8 @@ class CHARTCommunicationService {
   template <typename Attempt>
   CCommandResult Execute(Attempt attempt, Dialogs dialogs);
   Ending TryToWrite(const CCommandIdentifier& identifier);
-  CCommandResult Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms,
-                          std::vector<std::uint8_t>& data);
-  std::vector<std::uint8_t> Ask(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
-                                CDataExchangeStatus& status);
+  CCommandResult Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms = 10000);
+  CCommandResult Ask(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request);
   bool TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
                   std::span<const std::uint8_t> data);
   void StoreDeviceStatus(const CDataExchangeStatus& status) const;

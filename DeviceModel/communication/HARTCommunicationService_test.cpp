@@ -63,6 +63,15 @@ TEST_F(HARTCommunicationService, WritesNothingWhileTheOtherValuesAreUnknown) {
   EXPECT_EQ(device_.TakeRequests(), "2: 2: 2: ");
 }
 
+TEST_F(HARTCommunicationService, WritesNothingUnknownOfTheOnlineImage) {
+  EXPECT_ANY_THROW(commands_.ExecuteCommand({3, 0})) << "never read";
+  commands_.ExecuteCommand(kReadLevels);
+  std::u16string message;
+  small_.Online(SmallDevice::kLevelA).SetFromEngineeringValue(u"9", message);
+  EXPECT_ANY_THROW(commands_.ExecuteCommand({3, 0})) << "typed, but not given to the write";
+  EXPECT_EQ(device_.TakeRequests(), "2: ");
+}
+
 TEST_F(HARTCommunicationService, ReadsTheOtherValuesAgainForABusyDevice) {
   int busy = 2;
   device_.change = [&](std::uint8_t command, CDataExchangeStatus& status, std::vector<std::uint8_t>&) {
@@ -79,10 +88,7 @@ TEST_F(HARTCommunicationService, LeavesNoOldValuesForCurrentOnes) {
   const std::function<void()> failures[] = {[&] { device_.is_gone = true; }, [&] { Refuse(2, 7); },
                                             [&] { device_.cut = 1; }, [&] { device_.cut = 2; }};
   const std::function<void()> ways[] = {[&] { commands_.ExecuteCommand(kReadLevels); },
-                                        [&] {
-                                          CDataExchangeStatus status;
-                                          commands_.SendCommand(kReadLevels, status);
-                                        }};
+                                        [&] { commands_.SendCommand(kReadLevels); }};
   for (const auto& ask : ways) {
     for (const auto& fail : failures) {
       ask();
