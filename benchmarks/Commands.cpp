@@ -17,7 +17,7 @@ struct Detector {
   }
 
   CCommonServices services;
-  CVirtualMemory image{services, u"OnlineParameters", true};
+  CVirtualMemory image{services, u"OfflineParameters", false};
   CParameters parameters;
   CCommandAssembler assembler{GetDetectorCommands(), parameters};
 };

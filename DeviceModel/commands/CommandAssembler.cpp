@@ -190,7 +190,8 @@ void CCommandAssembler::CheckRepeatedBytes(const CCommandIdentifier& identifier,
     const auto place = places.Next(item.mask, Resolve(identifier, image, item).GetValueSize());
     if (item.kind != CommandItem::Kind::kParameter || places.End() > data.size()) continue;
     const auto repeated = std::ranges::find(repeated_bytes, item.value, &RepeatedByte::parameter);
-    if (repeated != repeated_bytes.end() && data[place.begin] != request[repeated->request_byte]) {
+    if (repeated == repeated_bytes.end() || repeated->request_byte >= request.size()) continue;
+    if (data[place.begin] != request[repeated->request_byte]) {
       throw CBaseException(HERE, kErrorInvalidData, u"The answer belongs to another request.");
     }
   }

@@ -71,13 +71,15 @@ TEST_F(CommunicationService, AWriteChangesWhatItWasGiven) {
 }
 
 TEST_F(CommunicationService, ADownloadWritesWhatTheOfflineImageHolds) {
+  service_.ReadParameter(SmallDevice::kLevelA);
+  EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "3");
   std::u16string message;
   small_.Offline(SmallDevice::kLevelA).SetFromEngineeringValue(u"7", message);
   small_.Offline(SmallDevice::kLevelB).SetFromEngineeringValue(u"8", message);
   small_.Model().GetParameters().GetVirtualMemory(kOfflineImage)->CommitEdit();
   EXPECT_TRUE(service_.DownloadParameter(SmallDevice::kLevelA, false).IsDone());
-  EXPECT_EQ(device_.TakeRequests(), "3:0708 ");
-  EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "?") << "the answer went to the offline image";
+  EXPECT_EQ(device_.TakeRequests(), "2: 3:0708 ");
+  EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "?") << "the device has another one now";
 }
 
 TEST_F(CommunicationService, ShowsAValueWithTheDevicesUnitOrNone) {

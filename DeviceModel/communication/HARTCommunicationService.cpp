@@ -142,13 +142,14 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     if (!identification_) throw CBaseException(HERE, kErrorNotInitialized);
     device.emplace(*interfaces_.hart_access, timeout_ms);
     const auto request = assembler_.AssembleRequest(identifier);
+    ForgetWhatChanges(identifier);
     auto result = Ask(identifier, request);
     result.is_complete = result.IsAccepted() && TakeAnswer(identifier, request, result.data);
     if (!result.is_complete) InvalidateResponse(identifier);
     return result;
   } catch (...) {
     InvalidateResponse(identifier);
-    throw;
+    Rethrow(HERE);
   }
 }
 
@@ -172,7 +173,7 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
     result.data = interfaces_.hart_access->DataExchange(number, result, data);
   } catch (...) {
     StoreDeviceStatus(result);
-    throw;
+    Rethrow(HERE);
   }
   StoreDeviceStatus(result);
   Trace(result.answered ? u"Response Code:" : u"Communication Status:", result.code);
@@ -213,6 +214,15 @@ void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& sta
   const auto selected = parameters_.GetSelectedVirtualMemory();
   store(*selected);
   if (!selected->IsOnline()) store(*parameters_.GetVirtualMemory(kOnlineImage));
+}
+
+// A write from the offline image changes the device behind the back of the online image, which gets no answer.
+void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& identifier) const {
+  const auto* transaction = commands_.FindTransaction(identifier.command, identifier.transaction);
+  const bool is_write = transaction && transaction->use == TransactionDefinition::Use::kWrites;
+  if (!is_write || parameters_.GetSelectedVirtualMemory()->IsOnline()) return;
+  const auto online = parameters_.GetVirtualMemory(kOnlineImage);
+  for (const auto id : assembler_.GetRequestParameters(identifier)) online->Invalidate(id);
 }
 
 void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier) const try {

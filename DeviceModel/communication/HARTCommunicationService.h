@@ -75,6 +75,7 @@ class CHARTCommunicationService {
   CCommandResult Ask(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request);
   bool TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
                   std::span<const std::uint8_t> data);
+  void ForgetWhatChanges(const CCommandIdentifier& identifier) const;
   void StoreDeviceStatus(const CDataExchangeStatus& status) const;
   void AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs);
   void ReadAdditionalStatus(const Ending& ending);

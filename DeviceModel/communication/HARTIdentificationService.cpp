@@ -39,7 +39,7 @@ void CHARTIdentificationService::EnsureConnection() {
     } catch (...) {
       LogCaught(HERE);  // the next exchange checks all the same
     }
-    throw;
+    Rethrow(HERE);
   }
 }
 
