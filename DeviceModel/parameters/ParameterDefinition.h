@@ -44,12 +44,24 @@ enum class DataType : std::uint8_t {
 enum class Handling : std::uint8_t { kRead = 0, kWrite = 1, kBoth = 2, kNone = 3 };
 enum class TimeKind : std::uint8_t { kDateAndTime = 0, kTimeOfDay = 1, kDuration = 2 };
 
+// What a flag says about the device while it is set.
+enum class FlagStatus : std::uint8_t {
+  kOk,
+  kWarning,
+  kError,
+  kNormal,
+  kMaintenanceRequired,
+  kOutOfSpecification,
+  kFunctionCheck,
+  kFailure,
+};
+
 // A choice of an enumeration, or the mask of a flag in a bit enumeration. The texts are language keys.
 struct CPossibleEnumValue {
   std::uint32_t value;
   std::u16string_view description;
   std::u16string_view help = {};
-  std::uint8_t status_class = 0;  // 1 warning, 2 error
+  FlagStatus status = FlagStatus::kOk;
 };
 
 // What a value of the device may be, as the device counts.

@@ -26,14 +26,14 @@ constexpr CPossibleEnumValue kAddresses[] = {
 };
 
 constexpr CPossibleEnumValue kStatusBits[] = {
-    {0x01, u"PV_out_of_limits", u"", 1},
-    {0x02, u"Non_PV_out_of_limits", u"", 1},
-    {0x04, u"PV_analog_output_saturated", u"", 1},
-    {0x08, u"PV_analog_output_fixed", u"", 1},
+    {0x01, u"PV_out_of_limits", u"", FlagStatus::kWarning},
+    {0x02, u"Non_PV_out_of_limits", u"", FlagStatus::kWarning},
+    {0x04, u"PV_analog_output_saturated", u"", FlagStatus::kWarning},
+    {0x08, u"PV_analog_output_fixed", u"", FlagStatus::kWarning},
     {0x10, u"more_status_available"},
     {0x20, u"cold_start"},
     {0x40, u"configuration_changed"},
-    {0x80, u"device_malfunction", u"", 2},
+    {0x80, u"device_malfunction", u"", FlagStatus::kError},
 };
 
 constexpr ParameterDefinition kStandardParameters[] = {
