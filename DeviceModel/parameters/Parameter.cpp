@@ -77,14 +77,22 @@ bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
 
 bool CPrimitiveParameter::SetFromEngineeringValue(std::u16string_view text, std::u16string& message) {
   const auto entry = ReadEntry(text);
-  if (entry.problem) message = *entry.problem;
-  if (entry.value.empty()) {
-    Extras().refused_entry = std::make_unique<std::u16string>(text);
-    return false;
+  const bool is_taken = !entry.value.empty() && !(entry.problem && image_.IsOnline());
+  if (is_taken) {
+    ForgetRefusedEntry();
+    GetValueWrapper().WriteBytes(entry.value);
   }
-  ForgetRefusedEntry();
-  GetValueWrapper().WriteBytes(entry.value);
-  return !entry.problem;
+  if (!entry.problem) return true;
+  message = *entry.problem;
+  Extras().refused_entry = std::make_unique<std::u16string>(text);
+  return false;
+}
+
+bool CPrimitiveParameter::IsBeyondLimits() const {
+  const auto* refused = GetRefusedEntry();
+  if (!refused) return false;
+  const auto entry = ReadEntry(*refused);
+  return entry.problem && !entry.value.empty();
 }
 
 void CPrimitiveParameter::ForgetRefusedEntry() {

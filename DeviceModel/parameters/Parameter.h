@@ -114,10 +114,13 @@ class CPrimitiveParameter : public CParameterBase {
   virtual std::u16string GetEngineeringValue() const = 0;
   // What the user typed, without taking it into the image: so a value for the device is made.
   virtual ParameterEntry ReadEntry(std::u16string_view text) const = 0;
-  // An entry that can't be taken leaves the old value and gives the reason.
+  // An entry that can't be taken leaves the old value and gives the reason. One beyond its limits is refused online;
+  // offline it stands there until it is corrected, but no commit takes it.
   bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message);
-  // The last entry when it could not be taken, until there is another value.
+  // The last entry when it was refused, until there is another value.
   const std::u16string* GetRefusedEntry() const { return extras_ ? extras_->refused_entry.get() : nullptr; }
+  // Whether that entry is a value, only beyond the limits.
+  bool IsBeyondLimits() const;
   void ForgetRefusedEntry();
   virtual void InitializeValue() = 0;
   // In the online image, empty while the unit is not known.

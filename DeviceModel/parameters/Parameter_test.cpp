@@ -112,7 +112,7 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {4, u"-0.001", "0.00"},
       {4, u"2e9", "2E+09"},
       {5, u"7", "07"},
-      {5, u"24", "24 !00 to 23"},
+      {5, u"24", "07 !00 to 23"},
       {6, u"17", "17.00"},
       {7, u"139", "139"},
       {7, u"5", "139 !##ENUMPARAMETER_VALUE_NOT_DEFINED"},
@@ -360,6 +360,35 @@ TEST_F(Image, ForgetsARefusedEntryWithTheNextValue) {
     next();
     EXPECT_TRUE(level.CheckValue(message));
   }
+}
+
+TEST(OfflineImage, CommitsNoEntryBeyondItsLimits) {
+  static constexpr ParameterDefinition kHours = {5, u"hours", DataType::kUInt8, 0, {.ranges = kUpTo23}};
+  static constexpr ParameterDefinition kMinutes = {6, u"minutes", DataType::kUInt8};
+  const CCommonServices services;
+  CVirtualMemory image(services, u"OfflineParameters", false);
+  auto& hours = CParameterFactory(image, nullptr).Create(kHours);
+  auto& minutes = CParameterFactory(image, nullptr).Create(kMinutes);
+  image.BeginEdit();
+  std::u16string message;
+  EXPECT_FALSE(hours.SetFromEngineeringValue(u"24", message));
+  EXPECT_EQ(hours.GetEngineeringValue(), u"24");
+  EXPECT_FALSE(image.CommitEdit());
+  EXPECT_TRUE(minutes.SetFromEngineeringValue(u"30", message));
+  EXPECT_TRUE(image.CommitEdit());
+  EXPECT_EQ(hours.GetRawValue()[0], 0);
+  EXPECT_EQ(minutes.GetRawValue()[0], 30);
+  EXPECT_EQ(hours.GetEngineeringValue(), u"24") << "it waits for its correction";
+  EXPECT_TRUE(hours.SetFromEngineeringValue(u"22", message));
+  EXPECT_TRUE(image.CommitEdit());
+  EXPECT_EQ(hours.GetRawValue()[0], 22);
+
+  // What others bring is taken as it is.
+  hours.SetFromEngineeringValue(u"25", message);
+  const std::uint8_t stored[] = {25, 30};
+  EXPECT_TRUE(image.RestoreBytes(stored));
+  EXPECT_TRUE(image.CommitEdit());
+  EXPECT_EQ(hours.GetRawValue()[0], 25);
 }
 
 TEST_F(Image, TakesOnlyTheDevicesOwnValuesForCurrent) {

@@ -120,7 +120,11 @@ void CVirtualMemory::NotifyValueEdited(ParameterId id) {
 
 bool CVirtualMemory::CommitEdit() {
   if (!HasEditChanges()) return false;
-  committed_ = *working_;
+  const auto before = committed_;
+  ForEachValue([](const CPrimitiveParameter& value) {
+    if (!value.IsBeyondLimits()) value.GetValueWrapper().Commit();
+  });
+  if (committed_ == before) return false;
   is_modified_ = true;
   return true;
 }
