@@ -110,6 +110,7 @@ struct CBaseLibraryInterfaces {
   IDTMStatus* status = nullptr;
   IHartAccess* hart_access = nullptr;
   std::filesystem::path library_folder;
+  std::u16string device_picture = {};  // what a view without fields shows
 };
 
 }  // namespace dtm

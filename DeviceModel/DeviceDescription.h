@@ -3,8 +3,10 @@
 #include <cstdint>
 #include <span>
 
+#include "DeviceModel/MethodDefinition.h"
 #include "DeviceModel/commands/CommandSelector.h"
 #include "DeviceModel/parameters/ParameterTable.h"
+#include "DeviceModel/views/MenuDefinition.h"
 
 namespace dtm {
 
@@ -25,6 +27,9 @@ struct DeviceDescription {
   std::span<const DeviceIdentity> identities;  // the accepted ones; messages name the first
   std::span<const ParameterId> upload;         // what a transfer reads from the device, in this order
   std::span<const ParameterId> download;       // what it writes
+  std::span<const MethodDefinition> methods = {};
+  std::span<const MenuTree> menus = {};
+  std::u16string_view layout_file = {};  // describes the user interface in place of menus
 };
 
 }  // namespace dtm

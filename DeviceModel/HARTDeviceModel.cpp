@@ -1,6 +1,8 @@
 #include "DeviceModel/HARTDeviceModel.h"
 
 #include "DeviceModel/parameters/ParameterFactory.h"
+#include "DeviceModel/views/MenuBuilder.h"
+#include "DeviceModel/views/UIService.h"
 #include "foundation/LanguageSupport.h"
 
 namespace dtm {
@@ -23,7 +25,8 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       offline_(services_, u"OfflineParameters", false),
       identification_(Identify(interfaces_.hart_access, parameters_, device)),
       commands_(interfaces_, services_, parameters_, device, GetIdentificationService()),
-      communication_(interfaces_, services_, parameters_, device, commands_) {
+      communication_(interfaces_, services_, parameters_, device, commands_),
+      observation_(parameters_, interfaces_.ui_manager) {
   const auto& logger = services_.logger;
   try {
     logger.LogInfo(u"Initializing Device Model!");
@@ -33,6 +36,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     logger.LogInfo(u"Configuration Parameters are up and running!");
     logger.LogInfo(u"Communication is up and running!");
     if (identification_) logger.LogInfo(u"Identification Service is up and running!");
+    for (const auto& method : device.methods) services_.names.AddName(method.id, method.name);
     Define(online_, online_control, &services_);
     Define(offline_, offline_control, nullptr);
     device.commands.RegisterNames(services_.names);
@@ -40,6 +44,13 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     offline_.RunUpdaters(true);
     online_.RunUpdaters(true);
     offline_.BeginEdit();
+    if (device.layout_file.empty()) {
+      user_interface_ =
+          std::make_unique<CMenuBuilder>(interfaces_, services_, parameters_, device.methods, device.menus);
+    } else {
+      user_interface_ =
+          std::make_unique<CUIService>(interfaces_, services_, parameters_, device.methods, device.layout_file);
+    }
     logger.LogInfo(u"Device Model is up and running!");
   } catch (...) {
     logger.Log(kLogError, u"Could not create Device Model", Caught(HERE).GetErrorText());

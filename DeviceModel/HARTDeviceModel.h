@@ -5,6 +5,8 @@
 
 #include "DeviceModel/communication/CommunicationService.h"
 #include "DeviceModel/communication/HARTIdentificationService.h"
+#include "DeviceModel/views/ObserveService.h"
+#include "DeviceModel/views/UIServiceBase.h"
 
 namespace dtm {
 
@@ -27,6 +29,8 @@ class CHARTDeviceModel {
   CHARTCommunicationService& GetCommandService() { return commands_; }
   // None without a way to the device.
   CHARTIdentificationService* GetIdentificationService() { return identification_ ? &*identification_ : nullptr; }
+  CUIServiceBase& GetUIService() { return *user_interface_; }
+  CObserveService& GetObserveService() { return observation_; }
 
  private:
   void Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names);
@@ -41,6 +45,8 @@ class CHARTDeviceModel {
   std::optional<CHARTIdentificationService> identification_;
   CHARTCommunicationService commands_;
   CCommunicationService communication_;
+  std::unique_ptr<CUIServiceBase> user_interface_;
+  CObserveService observation_;
 };
 
 }  // namespace dtm

@@ -1,6 +1,8 @@
 #include "DtmSpecific/DetectorDescription.h"
 
 #include "DtmSpecific/CommandTable.h"
+#include "DtmSpecific/MenuTable.h"
+#include "DtmSpecific/MethodTable.h"
 #include "DtmSpecific/ParameterIds.h"
 #include "DtmSpecific/ParameterTable.h"
 
@@ -263,7 +265,15 @@ constexpr ParameterId kDownload[] = {
 
 const DeviceDescription& GetDetectorDescription() {
   static const DeviceDescription description = {
-      kDetectorParameters, GetDetectorCommands(), GetDetectorCommandSelector(), kIdentities, kUpload, kDownload};
+      .parameters = kDetectorParameters,
+      .commands = GetDetectorCommands(),
+      .selector = GetDetectorCommandSelector(),
+      .identities = kIdentities,
+      .upload = kUpload,
+      .download = kDownload,
+      .methods = kDetectorMethods,
+      .menus = kDetectorMenus,
+  };
   return description;
 }
 

@@ -48,6 +48,10 @@ TEST_F(LanguageTexts, AreThereForEveryKey) {
       check(member.help);
     }
   }
+  for (const auto& method : device.methods) {
+    check(method.label);
+    check(method.help);
+  }
   for (const auto& command : device.commands.GetTable().commands) {
     for (const auto& code : command.response_codes) check(code.description);
   }

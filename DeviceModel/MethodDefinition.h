@@ -1,0 +1,30 @@
+#pragma once
+
+#include <span>
+
+#include "DeviceModel/BaseLibraryInterfaces.h"
+#include "DeviceModel/CommonServices.h"
+
+namespace dtm {
+
+// A method of the device, as its button shows it. Texts are language keys.
+struct MethodDefinition {
+  MethodId id;
+  std::u16string_view name;
+  std::u16string_view label;
+  std::u16string_view help = {};
+  std::u16string_view icon = {};  // the key of a picture's path
+  std::u16string_view button_text = {};
+  bool has_button = true;
+};
+
+// The methods of a device by the names that menus and controls use.
+struct MethodTable {
+  // Null for the name of something else. Raises error 512 for a name that nothing has.
+  const MethodDefinition* GetMethodByName(std::u16string_view name) const;
+
+  std::span<const MethodDefinition> methods;
+  const CLookupService& names;
+};
+
+}  // namespace dtm

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <filesystem>
+
+#include "DeviceModel/MethodDefinition.h"
+#include "DeviceModel/parameters/VirtualMemory.h"
+#include "DeviceModel/views/MenuDefinition.h"
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
+
+// Turns the entries of a menu into the controls of its view, one after another. Hold the image's lock while using it.
+class CControlWriter {
+ public:
+  // All arguments but the view outlive the writer.
+  CControlWriter(XmlNode view, bool has_columns, const CVirtualMemory& image, const MethodTable& methods,
+                 const std::filesystem::path& library_folder)
+      : view_(std::move(view)),
+        has_columns_(has_columns),
+        image_(image),
+        methods_(methods),
+        library_folder_(library_folder) {}
+
+  // A parameter that is hidden or unknown gets no control. Raises error 512 for a method that does not exist.
+  void Add(const MenuEntry& entry);
+
+ private:
+  // Each gives the new control, or nothing.
+  XmlNode AddControl(const MenuEntry& entry);
+  XmlNode AddMethod(std::u16string_view name);
+  XmlNode AddParameter(const MenuEntry& entry);
+  XmlNode AddNumber(const MenuEntry& entry, const CPrimitiveParameter& parameter);
+  XmlNode AddChoice(const MenuEntry& entry, const CPrimitiveParameter& parameter);
+  XmlNode AddOptions(const MenuEntry& entry, const CPrimitiveParameter& parameter);
+  XmlNode AddFlags(const MenuEntry& entry, const CPrimitiveParameter& parameter);
+  XmlNode AddField(std::u16string_view control_name, const MenuEntry& entry, const CPrimitiveParameter& parameter);
+
+  XmlNode view_;
+  const bool has_columns_;
+  const CVirtualMemory& image_;
+  const MethodTable& methods_;
+  const std::filesystem::path& library_folder_;
+  bool begins_row_ = true;
+  bool is_second_column_ = false;
+};
+
+}  // namespace dtm

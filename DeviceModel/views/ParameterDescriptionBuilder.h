@@ -1,0 +1,54 @@
+#pragma once
+
+#include <chrono>
+#include <optional>
+
+#include "DeviceModel/parameters/VirtualMemory.h"
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
+
+// What kind of value a control has to show. The numbers are a contract with the user interface.
+enum class DescriptionType : std::int32_t {
+  kNumber = 0,
+  kText = 1,
+  kChoice = 2,
+  kFlags = 3,
+  kOther = 4,
+  kGroup = 5,
+  kDateOrTime = 6,
+};
+DescriptionType GetDescriptionType(DataType type);
+
+// Whether a value can be relied on.
+struct ValueState {
+  bool is_available = true;             // false for what the device did not give lately
+  bool is_modified = false;             // edited, and not committed
+  std::optional<std::u16string> error;  // why the value may not stand
+};
+
+// Describes the parameters of one image to the user interface. Hold the image's lock while using it.
+class CParameterDescriptionBuilder {
+ public:
+  // A value of the device that is older than `max_value_age` counts as lost.
+  CParameterDescriptionBuilder(const CVirtualMemory& image, std::chrono::seconds max_value_age)
+      : image_(image), max_value_age_(max_value_age) {}
+
+  // Adds a `ControlData` element to the parent. It is empty for an unknown parameter, and after an error, which is
+  // logged.
+  void AddControlData(XmlNode parent, ParameterId id, bool is_enabled = true) const;
+  DescriptionType GetDescriptionType(ParameterId id) const;
+
+  ValueState GetValueState(const CPrimitiveParameter& parameter) const;
+  // Writes all that does not depend on the state of the value.
+  void FillControlData(XmlNode data, const CPrimitiveParameter& parameter) const;
+
+ private:
+  bool IsOutdated(const CPrimitiveParameter& parameter) const;
+  void FillByType(XmlNode data, const CPrimitiveParameter& parameter) const;
+
+  const CVirtualMemory& image_;
+  const std::chrono::seconds max_value_age_;
+};
+
+}  // namespace dtm

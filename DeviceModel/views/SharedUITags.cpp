@@ -1,0 +1,35 @@
+#include "DeviceModel/views/SharedUITags.h"
+
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
+
+namespace {
+
+XmlNode GetList(XmlNode control, std::u16string_view name) {
+  const auto list = control.Select(name);
+  return list ? list : control.AddElement(name);
+}
+
+}  // namespace
+
+namespace CSharedUITags {
+
+void AddChoice(XmlNode control, std::u16string_view caption, std::u16string_view tag) {
+  auto choice = GetList(control, u"ChoiceCollection").AddElement(u"Choice");
+  choice.SetAttribute(u"caption", caption);
+  choice.SetAttribute(u"tag", tag);
+}
+
+void AddBitEnumerator(XmlNode control, std::u16string_view label, std::uint32_t bit, std::u16string_view tooltip,
+                      std::u16string_view status) {
+  auto flag = GetList(control, u"BitEnumeratorList").AddElement(u"BitEnumerator");
+  flag.SetAttribute(u"label", label);
+  flag.SetAttribute(u"value", CConversions::ToString(bit));
+  if (!tooltip.empty()) flag.SetAttribute(u"tooltip", tooltip);
+  flag.SetAttribute(u"status", status);
+}
+
+}  // namespace CSharedUITags
+
+}  // namespace dtm

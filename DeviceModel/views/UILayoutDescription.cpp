@@ -1,0 +1,109 @@
+#include "DeviceModel/views/UILayoutDescription.h"
+
+#include "DeviceModel/views/ParameterDescriptionBuilder.h"
+#include "DeviceModel/views/SharedUITags.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
+
+CUILayoutDescription::CUILayoutDescription(const XmlNode& document) : root_(document.Select(u"//UILayoutDescription")) {
+  if (!root_) root_ = XmlNode(document).AddElement(u"UILayoutDescription");
+}
+
+XmlNode CUILayoutDescription::AddGenericView(std::uint32_t id, const ViewOptions& options) {
+  auto area = root_.Select(u"ApplicationArea");
+  if (!area) area = root_.AddElement(u"ApplicationArea");
+  view_ = area.AddElement(u"GenericView");
+  view_.SetAttribute(u"layoutManager", options.is_free ? u"DummyLayout" : u"SingleColumnLayout");
+  if (options.fits_labels) view_.SetAttribute(u"autoSizeLables", u"1");
+  if (options.help_context != 0) {
+    view_.SetAttribute(u"helpContextId", CConversions::ToString(options.help_context));
+  }
+  view_.SetAttribute(u"viewId", CConversions::ToString(id));
+  return view_;
+}
+
+XmlNode CUILayoutDescription::AddControl(std::u16string_view name, std::uint32_t id, std::u16string_view label) {
+  auto control = view_.AddElement(name);
+  control.SetAttribute(u"controlId", CConversions::ToString(id));
+  control.SetAttribute(u"label", label);
+  return control;
+}
+
+XmlNode CUILayoutDescription::AddField(std::u16string_view name, std::uint32_t id, std::u16string_view tag,
+                                       std::u16string_view label) {
+  auto control = AddControl(name, id, label);
+  control.SetAttribute(u"tag", tag);
+  control.SetAttribute(u"showInstanceDatasetIcon", u"0");
+  return control;
+}
+
+XmlNode CUILayoutDescription::AddCaptionControl(std::uint32_t id, std::u16string_view label) {
+  return AddControl(u"FdtCaptionControl", id, label);
+}
+
+XmlNode CUILayoutDescription::AddStaticTextControl(std::uint32_t id, std::u16string_view tag,
+                                                   std::u16string_view label) {
+  auto control = AddControl(u"FdtStaticTextControl", id, label);
+  if (!tag.empty()) control.SetAttribute(u"tag", tag);
+  return control;
+}
+
+XmlNode CUILayoutDescription::AddButtonControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label,
+                                               MethodId action) {
+  auto control = AddControl(u"FdtButtonControl", id, label);
+  control.SetAttribute(u"tag", tag);
+  control.SetAttribute(u"actionId", CConversions::ToString(action));
+  return control;
+}
+
+XmlNode CUILayoutDescription::AddComboBoxControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label) {
+  auto control = AddField(u"FdtComboBoxControl", id, tag, label);
+  control.AddElement(u"ChoiceCollection");
+  return control;
+}
+
+XmlNode CUILayoutDescription::AddParameterControl(std::uint32_t id, const CPrimitiveParameter& parameter,
+                                                  std::u16string_view label) {
+  const auto tag = CConversions::ToString(parameter.GetId());
+  const auto shown_label = label.empty() ? Translate(parameter.GetLabel()) : std::u16string(label);
+  const auto add = [&](std::u16string_view name) { return AddField(name, id, tag, shown_label); };
+  const auto type = parameter.GetDataType();
+  switch (GetDescriptionType(type)) {
+    case DescriptionType::kNumber:
+      return add(u"FdtNumericControl");
+    case DescriptionType::kChoice:
+      return AddComboBoxControl(id, tag, shown_label);
+    case DescriptionType::kFlags: {
+      auto control = add(u"FdtBitEnumeratedControl");
+      control.AddElement(u"BitEnumeratorList");
+      for (const auto& flag : parameter.Attributes().possible_values) {
+        CSharedUITags::AddBitEnumerator(control, Translate(flag.description), flag.value,
+                                        flag.help.empty() ? std::u16string() : Translate(flag.help), u"ok");
+      }
+      return control;
+    }
+    default:
+      if (type == DataType::kPackedAscii) return add(u"FdtPackedAsciiControl");
+      if (type == DataType::kAscii) return add(u"FdtTextControl");
+      return type == DataType::kDate ? add(u"FdtDatePickerControl") : XmlNode();
+  }
+}
+
+void CUILayoutDescription::SetOverwriteSize(XmlNode control, std::int32_t width, std::int32_t height) {
+  auto size = control.AddElement(u"OverwriteSize");
+  if (width > 0) size.SetAttribute(u"controlWidth", CConversions::ToString(width));
+  if (height > 0) size.SetAttribute(u"controlHeight", CConversions::ToString(height));
+}
+
+void CUILayoutDescription::SetOverwriteLabelLines(XmlNode control, std::int32_t lines) {
+  auto element = control.AddElement(u"OverwriteLabelLines");
+  if (lines != 0) element.SetAttribute(u"labelLines", CConversions::ToString(lines));
+}
+
+void CUILayoutDescription::SetGroupType(XmlNode control, std::int32_t type) {
+  control.SetAttribute(u"groupType", CConversions::ToString(type));
+}
+
+}  // namespace dtm

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "DeviceModel/parameters/Parameter.h"
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
+
+// Writes the layout of a page, control by control, into a document that may hold more than that. Controls stand in the
+// last view, in the order in which they are added; one without a view raises ComError E_POINTER. Ids, tags and texts
+// are the caller's.
+class CUILayoutDescription {
+ public:
+  explicit CUILayoutDescription(const XmlNode& document);
+
+  struct ViewOptions {
+    bool is_free = false;  // controls stay where they are put, in place of one below the other
+    bool fits_labels = false;
+    std::uint32_t help_context = 0;  // 0 is none
+  };
+  XmlNode AddGenericView(std::uint32_t id) { return AddGenericView(id, {}); }
+  XmlNode AddGenericView(std::uint32_t id, const ViewOptions& options);
+
+  XmlNode AddCaptionControl(std::uint32_t id, std::u16string_view label);
+  XmlNode AddStaticTextControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label);
+  XmlNode AddButtonControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label, MethodId action);
+  // Its choices are added with CSharedUITags.
+  XmlNode AddComboBoxControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label);
+  // The control that fits the parameter's type, under the parameter's own label if none is given. Empty for a type that
+  // can't be edited.
+  XmlNode AddParameterControl(std::uint32_t id, const CPrimitiveParameter& parameter, std::u16string_view label);
+
+  // Refine a control that was added. A size of 0 stays as it is.
+  static void SetOverwriteSize(XmlNode control, std::int32_t width, std::int32_t height);
+  static void SetOverwriteLabelLines(XmlNode control, std::int32_t lines);
+  static void SetGroupType(XmlNode control, std::int32_t type);
+
+ private:
+  XmlNode AddControl(std::u16string_view name, std::uint32_t id, std::u16string_view label);
+  XmlNode AddField(std::u16string_view name, std::uint32_t id, std::u16string_view tag, std::u16string_view label);
+
+  XmlNode root_;
+  XmlNode view_;
+};
+
+}  // namespace dtm

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "DeviceModel/views/UIServiceBase.h"
+
+namespace dtm {
+
+// Takes the description of the user interface from a layout file, which has a `UILayoutDescription` for each control.
+// One without a `progId` serves the controls that have none of their own.
+class CUIService : public CUIServiceBase {
+ public:
+  // A file that can't be read is logged and told to the frame. The service then has no layouts.
+  CUIService(const CBaseLibraryInterfaces& interfaces, const CCommonServices& services, const CParameters& parameters,
+             std::span<const MethodDefinition> methods, std::u16string_view layout_file);
+
+  std::u16string GetLayoutDescription(UserRoles user, std::u16string_view control,
+                                      std::int32_t image_key) const override;
+  // The layouts of the file are whole: a single view has none.
+  std::u16string GetLayoutDescription(UserRoles, std::u16string_view, std::int32_t, std::uint32_t) const override {
+    return u"<UILayoutDescription />";
+  }
+
+ private:
+  struct Layout {
+    std::optional<std::u16string> control;
+    std::u16string xml;
+  };
+  const Layout* FindLayout(const std::optional<std::u16string>& control) const;
+
+  std::vector<Layout> layouts_;
+};
+
+}  // namespace dtm

@@ -1,0 +1,143 @@
+#include "DeviceModel/views/UIServiceBase.h"
+
+#include "foundation/LanguageSupport.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/text/Conversions.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+// A control's tag is the id of its parameter, or the name of its method.
+std::optional<ParameterId> ReadId(std::u16string_view tag) try {
+  return CConversions::ToULong(tag, 10);
+} catch (const std::exception&) {
+  return std::nullopt;
+}
+
+// For use inside `catch (...)`.
+void LogFailure(const Place& place, std::u16string_view message) {
+  const auto error = Caught(place);
+  GetLogger().Log(kLogError, {}, error.GetLocation(), message, error.GetErrorText() + u" " + error.GetDetails());
+}
+
+// What `fill` adds below the root. After an error the answer holds nothing: half a view could pass for a whole one.
+template <typename Fill>
+std::u16string WriteViewData(Fill fill) try {
+  XmlDocument document;
+  fill(document.AddElement(u"ViewData"));
+  return document.Xml();
+} catch (...) {
+  LogFailure(HERE, u"Error in GetViewData()");
+  return u"<ViewData />";
+}
+
+}  // namespace
+
+std::u16string CUIServiceBase::GetViewData(std::int32_t image_key, std::u16string_view controls) const {
+  const auto image = parameters_.GetVirtualMemory(image_key);
+  const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
+  return WriteViewData([&](XmlNode view) {
+    const auto values = Describe(*image);
+    const auto stored_values = Describe(*offline);
+    bool has_pre_edit_action = false;
+    const auto request = GetXMLLoader().LoadFromString(controls);
+    for (const auto& control : request.SelectAll(u"/ListOfControls/Control")) {
+      const auto tag = CXMLUtilities::GetAttributeValueChecked(control, u".", u"tag");
+      const bool shows_stored_value =
+          CConversions::ToBool(CXMLUtilities::GetAttributeValueChecked(control, u".", u"showInstanceDatasetIcon"));
+      AddControl(view, tag, shows_stored_value ? stored_values : values);
+
+      const auto id = ReadId(tag);
+      const auto* value = id ? FindValue(image_key, *id) : nullptr;
+      has_pre_edit_action = has_pre_edit_action || (value && value->GetActions().pre_edit != 0);
+    }
+    view.SetAttribute(u"preEditActionFlag", CConversions::ToString(has_pre_edit_action));
+  });
+}
+
+std::u16string CUIServiceBase::GetViewData(UserRoles user, std::u16string_view control, std::int32_t image_key,
+                                           std::uint32_t view) const {
+  const auto image = parameters_.GetVirtualMemory(image_key);
+  const auto values = Describe(*image);
+  const auto layout = GetLayoutDescription(user, control, image_key, view);
+  return WriteViewData([&](XmlNode data) {
+    const auto document = GetXMLLoader().LoadFromString(layout);
+    const auto views = document.SelectAllWith(u"//UILayoutDescription/ApplicationArea/GenericView", u"viewId",
+                                              CConversions::ToString(view));
+    if (views.empty()) return;
+    for (const auto& shown : views.front().Children()) {
+      const auto enabled = shown.Attribute(u"enabled");
+      AddControl(data, shown.Attribute(u"tag").value_or(u""), values, !enabled || CConversions::ToBool(*enabled));
+    }
+  });
+}
+
+void CUIServiceBase::AddControl(XmlNode view, std::u16string_view tag, const CParameterDescriptionBuilder& values,
+                                bool is_enabled) const {
+  if (tag.empty()) return;  // a caption or a picture
+  if (const auto id = ReadId(tag)) return values.AddControlData(view, *id, is_enabled);
+  const auto* method = methods_.GetMethodByName(tag);
+  if (!method) return;
+  auto data = view.AddElement(u"ControlData");
+  data.SetAttribute(u"tag", tag);
+  data.SetAttribute(u"label", Translate(method->label));
+  data.SetAttribute(u"name", u"");
+  data.SetAttribute(u"tooltip", method->help.empty() ? std::u16string() : Translate(method->help));
+  data.SetAttribute(u"onlineMethod", u"1");
+}
+
+std::u16string CUIServiceBase::GetParameterDescription(std::int32_t image_key, ParameterId id,
+                                                       DescriptionType& type) const {
+  const auto image = parameters_.GetVirtualMemory(image_key);
+  const auto values = Describe(*image);
+  type = values.GetDescriptionType(id);
+  XmlDocument document;
+  values.AddControlData(document, id);
+  return document.Xml();
+}
+
+std::u16string CUIServiceBase::SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text) {
+  std::u16string reason;
+  try {
+    const auto image = parameters_.GetVirtualMemory(image_key);
+    auto* value = dynamic_cast<CPrimitiveParameter*>(image->GetParameter(id));
+    if (!value) {
+      reason = Translate(u"UISERVICE_NONEXISTENT_PARAM");
+      services_.logger.Log(kLogError, reason, FormatText(u"ParameterID: %d", id));
+    } else if (!value->SetFromEngineeringValue(text, reason) && reason.empty()) {
+      reason = Translate(u"UISERVICE_UNKNOWN_FAIL");
+    }
+  } catch (...) {
+    reason = Translate(u"UISERVICE_UNKNOWN_ERROR");
+    services_.logger.Log(
+        kLogError,
+        u"Error in CUIServiceBase::SetEngineeringValue - there is no parameter description builder available", reason);
+  }
+  return reason;
+}
+
+// Parameters are never removed, and get their actions while the model starts: what is found can be used without the
+// lock.
+const CPrimitiveParameter* CUIServiceBase::FindValue(std::int32_t image_key, ParameterId id) const {
+  return dynamic_cast<const CPrimitiveParameter*>(parameters_.GetVirtualMemory(image_key)->FindParameter(id));
+}
+
+void CUIServiceBase::ExecutePreEditActions(std::int32_t image_key, std::u16string_view controls) try {
+  for (const auto& tag : GetXMLLoader().LoadFromString(controls).SelectAll(u"/ListOfControls/Control/@tag")) {
+    const auto id = ReadId(tag.Text());
+    const auto* value = id ? FindValue(image_key, *id) : nullptr;
+    if (value) value->ExecutePreEditAction(operations_);
+  }
+} catch (...) {
+  LogFailure(HERE, u"Error in ExecutePreEditActions()");
+}
+
+bool CUIServiceBase::ExecutePostEditActions(std::int32_t image_key, ParameterId id) {
+  const auto* value = FindValue(image_key, id);
+  return value && value->ExecutePostEditAction(operations_);
+}
+
+}  // namespace dtm
