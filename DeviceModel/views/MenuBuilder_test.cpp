@@ -140,6 +140,10 @@ std::vector<std::string> Find(std::u16string_view xml, std::u16string_view query
   return found;
 }
 
+class BrokenValidator : public IParameterValidator {
+  bool Validate(const CPrimitiveParameter&, std::u16string&) const override { throw std::runtime_error("broken"); }
+};
+
 // A device with a parameter of each kind. Every language key is its own text.
 class UserInterface : public testing::Test, protected IOperations {
  protected:
@@ -317,6 +321,10 @@ TEST_F(UserInterface, TellsALostValueFromAFreshOne) {
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='1'"));
   Receive(std::chrono::seconds(-60));
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='0'")) << "the clock was set back since";
+
+  Receive();
+  online_.GetPrimitiveParameter(kLevel).SetValidator(std::make_unique<BrokenValidator>());
+  EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='0'")) << "the old value may not stay on the screen";
 }
 
 TEST_F(UserInterface, AnswersAListOfControls) {

@@ -26,66 +26,39 @@ constexpr std::u16string_view kStatusNames[] = {
     u"ok",     u"warning", u"error", u"normal", u"maintenance_required", u"out_of_specification", u"function_check",
     u"failure"};
 
+constexpr std::pair<DataType, std::u16string_view> kTypeNames[] = {
+    {DataType::kUInt8, u"EUInt8"},
+    {DataType::kUInt16, u"EUInt16"},
+    {DataType::kUInt24, u"EUInt24"},
+    {DataType::kUInt32, u"EUInt32"},
+    {DataType::kInt8, u"EInt8"},
+    {DataType::kInt16, u"EInt16"},
+    {DataType::kInt24, u"EInt24"},
+    {DataType::kInt32, u"EInt32"},
+    {DataType::kIndex8, u"EIndex8"},
+    {DataType::kIndex16, u"EIndex16"},
+    {DataType::kIndex24, u"EIndex24"},
+    {DataType::kIndex32, u"EIndex32"},
+    {DataType::kFloat, u"EFloat"},
+    {DataType::kDouble, u"EDouble"},
+    {DataType::kEnum8, u"EEnum8"},
+    {DataType::kEnum16, u"EEnum16"},
+    {DataType::kEnum24, u"EEnum24"},
+    {DataType::kEnum32, u"EEnum32"},
+    {DataType::kBitEnum8, u"EBitEnum8"},
+    {DataType::kBitEnum16, u"EBitEnum16"},
+    {DataType::kBitEnum24, u"EBitEnum24"},
+    {DataType::kBitEnum32, u"EBitEnum32"},
+    {DataType::kPackedAscii, u"EPackedAscii"},
+    {DataType::kAscii, u"EAscii"},
+    {DataType::kBitString, u"EBitString"},
+    {DataType::kOctetString, u"EOctetString"},
+    {DataType::kDate, u"EDate"},
+    {DataType::kTime, u"ETime"},
+};
+
 std::u16string_view GetTypeName(DataType type) {
-  switch (type) {
-    case DataType::kUInt8:
-      return u"EUInt8";
-    case DataType::kUInt16:
-      return u"EUInt16";
-    case DataType::kUInt24:
-      return u"EUInt24";
-    case DataType::kUInt32:
-      return u"EUInt32";
-    case DataType::kInt8:
-      return u"EInt8";
-    case DataType::kInt16:
-      return u"EInt16";
-    case DataType::kInt24:
-      return u"EInt24";
-    case DataType::kInt32:
-      return u"EInt32";
-    case DataType::kIndex8:
-      return u"EIndex8";
-    case DataType::kIndex16:
-      return u"EIndex16";
-    case DataType::kIndex24:
-      return u"EIndex24";
-    case DataType::kIndex32:
-      return u"EIndex32";
-    case DataType::kFloat:
-      return u"EFloat";
-    case DataType::kDouble:
-      return u"EDouble";
-    case DataType::kEnum8:
-      return u"EEnum8";
-    case DataType::kEnum16:
-      return u"EEnum16";
-    case DataType::kEnum24:
-      return u"EEnum24";
-    case DataType::kEnum32:
-      return u"EEnum32";
-    case DataType::kBitEnum8:
-      return u"EBitEnum8";
-    case DataType::kBitEnum16:
-      return u"EBitEnum16";
-    case DataType::kBitEnum24:
-      return u"EBitEnum24";
-    case DataType::kBitEnum32:
-      return u"EBitEnum32";
-    case DataType::kPackedAscii:
-      return u"EPackedAscii";
-    case DataType::kAscii:
-      return u"EAscii";
-    case DataType::kBitString:
-      return u"EBitString";
-    case DataType::kOctetString:
-      return u"EOctetString";
-    case DataType::kDate:
-      return u"EDate";
-    case DataType::kTime:
-      return u"ETime";
-  }
-  return u"EUnknownValueType";
+  return std::ranges::find(kTypeNames, type, &std::pair<DataType, std::u16string_view>::first)->second;
 }
 
 std::u16string_view GetEditFormat(const CPrimitiveParameter& number) {
@@ -114,23 +87,23 @@ DescriptionType CParameterDescriptionBuilder::GetDescriptionType(ParameterId id)
   return value ? dtm::GetDescriptionType(value->GetDataType()) : DescriptionType::kGroup;
 }
 
-void CParameterDescriptionBuilder::AddControlData(XmlNode parent, ParameterId id, bool is_enabled) const try {
+void CParameterDescriptionBuilder::AddControlData(XmlNode parent, ParameterId id, bool is_enabled) const {
+  auto data = parent.AddElement(u"ControlData");
   const auto* parameter = image_.GetParameter(id);
-  auto data = parent.CreateElement(u"ControlData");
-  if (parameter) {
-    for (const auto& [name, value] : kEmptyData) data.SetAttribute(name, value);
-  }
-  if (const auto* value = dynamic_cast<const CPrimitiveParameter*>(parameter)) {
+  if (!parameter) return;
+  for (const auto& [name, value] : kEmptyData) data.SetAttribute(name, value);
+  const auto* value = dynamic_cast<const CPrimitiveParameter*>(parameter);
+  if (!value) return;
+  try {
     FillControlData(data, *value);
     const auto state = GetValueState(*value);
     if (!is_enabled) data.SetAttribute(u"enabled", u"0");
     data.SetAttribute(u"available", CConversions::ToString(state.is_available));
     if (state.error) data.SetAttribute(u"semanticError", *state.error);
+  } catch (...) {
+    LogCaught(HERE);
+    data.SetAttribute(u"available", u"0");  // what the control showed before may not pass for the present value
   }
-  parent.Append(data);
-} catch (...) {
-  LogCaught(HERE);
-  parent.AddElement(u"ControlData");
 }
 
 void CParameterDescriptionBuilder::FillControlData(XmlNode data, const CPrimitiveParameter& parameter) const {

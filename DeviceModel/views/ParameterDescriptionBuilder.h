@@ -34,8 +34,8 @@ class CParameterDescriptionBuilder {
   CParameterDescriptionBuilder(const CVirtualMemory& image, std::chrono::seconds max_value_age)
       : image_(image), max_value_age_(max_value_age) {}
 
-  // Adds a `ControlData` element to the parent. It is empty for an unknown parameter, and after an error, which is
-  // logged.
+  // Adds a `ControlData` element to the parent, empty for an unknown parameter. An error is logged, and the value then
+  // counts as not available.
   void AddControlData(XmlNode parent, ParameterId id, bool is_enabled = true) const;
   DescriptionType GetDescriptionType(ParameterId id) const;
 
