@@ -36,8 +36,8 @@ XmlDocument LoadWith(const Place& place, std::span<const XmlPrefix> prefixes, Lo
   throw CBaseException(place, kErrorInvalidXml, Describe(error.Where()));
 }
 
-std::u16string DescribeFailure(std::u16string_view context, const CBaseException& error) {
-  return FormatText(u"XML validation at -->%s<-- failed!\n%s", context, error.GetDetails());
+std::u16string DescribeFailure(std::u16string_view context, std::u16string_view details) {
+  return FormatText(u"XML validation at -->%s<-- failed!\n%s", context, details);
 }
 
 void ListSchemas(const std::filesystem::path& folder, bool recurse, std::vector<std::filesystem::path>& files) {
@@ -81,7 +81,13 @@ XmlDocument CXMLLoader::LoadFromFile(const std::filesystem::path& path, Validati
 void CXMLLoader::Validate(std::u16string_view context, std::u16string_view xml, Validation validation) const try {
   LoadFromString(xml, validation);
 } catch (...) {
-  throw CBaseException(HERE, kErrorInvalidXml, DescribeFailure(context, Caught(HERE)));
+  throw CBaseException(HERE, kErrorInvalidXml, DescribeFailure(context, Caught(HERE).GetDetails()));
+}
+
+void CXMLLoader::Validate(std::u16string_view context, const XmlDocument& document) const try {
+  if (const auto schemas = GetSchemas(Validation::kSchemas)) schemas->Validate(document);
+} catch (const XmlParseError& error) {
+  throw CBaseException(HERE, kErrorInvalidXml, DescribeFailure(context, Describe(error.Where())));
 }
 
 bool CXMLLoader::IsValid(std::u16string_view context, std::u16string_view xml, Validation validation) const try {
@@ -89,7 +95,7 @@ bool CXMLLoader::IsValid(std::u16string_view context, std::u16string_view xml, V
   return true;
 } catch (...) {
   const auto error = Caught(HERE);
-  GetLogger().Log(kLogWarning, {}, HERE, error.GetErrorText(), DescribeFailure(context, error));
+  GetLogger().Log(kLogWarning, {}, HERE, error.GetErrorText(), DescribeFailure(context, error.GetDetails()));
   return false;
 }
 

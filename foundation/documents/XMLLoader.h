@@ -30,7 +30,9 @@ class CXMLLoader {
 
   // Raises error 526 for a text that does not load; `context` names the place of the check in the details.
   void Validate(std::u16string_view context, std::u16string_view xml, Validation validation) const;
-  // The same as an answer; the reason stands in the log.
+  // The same for a document in memory, which is held against the schemas and stays as it is.
+  void Validate(std::u16string_view context, const XmlDocument& document) const;
+  // The same for a text, as an answer; the reason stands in the log.
   bool IsValid(std::u16string_view context, std::u16string_view xml, Validation validation) const;
 
   // Adds every schema file (*.xml) of a folder and tells whether there was one. Hidden files and schemas known by name

@@ -81,6 +81,18 @@ TEST_F(Schemas, DecideOverADocument) {
   EXPECT_EQ(loaded.Root().Attribute(u"x:id"), u"7");
 }
 
+TEST_F(Schemas, DecideOverADocumentThatWasBuilt) {
+  loader_.LoadSchemas(folder_.Path(), true);
+  XmlDocument document;
+  auto plant = document.AddElement(u"Plant", u"x-schema:Plant.xml");
+  plant.SetAttribute(u"count", u"5");
+  EXPECT_THROW(loader_.Validate(u"test", document), CBaseException);
+  plant.AddElement(u"Unit").SetText(u"1");
+  const auto before = document.Xml();
+  EXPECT_NO_THROW(loader_.Validate(u"test", document));
+  EXPECT_EQ(document.Xml(), before);
+}
+
 TEST_F(Schemas, AreNotNeededToLoad) {
   EXPECT_TRUE(loader_.IsValid(u"test", Plant(u"", u""), Validation::kSchemas));
   loader_.LoadSchemas(folder_.Path(), false);

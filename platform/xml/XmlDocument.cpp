@@ -2,25 +2,20 @@
 
 #include <algorithm>
 #include <fstream>
-#include <libxml/SAX2.h>
-#include <libxml/parser.h>
-#include <libxml/tree.h>
-#include <libxml/xmlsave.h>
 #include <sstream>
 
 #include "platform/Text.h"
 #include "platform/com/ComError.h"
+#include "platform/xml/XmlParser.h"
 #include "platform/xml/XmlPointers.h"
 #include "platform/xml/XmlQuery.h"
 #include "platform/xml/XmlSchemas.h"
+#include "platform/xml/XmlTree.h"
+#include "platform/xml/XmlWriter.h"
 
 namespace dtm {
 
 namespace {
-
-using ParserPtr = XmlPointer<xmlParserCtxt, xmlFreeParserCtxt>;
-using NodePtr = XmlPointer<xmlNode, xmlFreeNode>;
-using BufferPtr = XmlPointer<xmlBuffer, xmlBufferFree>;
 
 std::u16string FromChars(const xmlChar* text) {
   return text ? FromUtf8(reinterpret_cast<const char*>(text)) : std::u16string();
@@ -45,7 +40,6 @@ bool IsDocument(const xmlNode* node) { return node->type == XML_DOCUMENT_NODE; }
 bool IsContent(const xmlNode* node) {
   return node->type == XML_ELEMENT_NODE || node->type == XML_TEXT_NODE || node->type == XML_COMMENT_NODE;
 }
-xmlDoc* DocumentOf(xmlNode* node) { return IsDocument(node) ? reinterpret_cast<xmlDoc*>(node) : node->doc; }
 
 struct SplitName {
   explicit SplitName(std::u16string_view name) : local(ToUtf8(name)) {
@@ -65,6 +59,17 @@ struct SplitName {
   std::string local;
 };
 
+// The namespace of a name that shall stand at this place: the one given, else what the prefix stands for there.
+xmlNs* NamespaceFor(XmlTree& tree, const SplitName& name, std::u16string_view uri, const xmlNode* place) {
+  const auto* xml_uri = reinterpret_cast<const char*>(XML_XML_NAMESPACE);
+  const auto given = name.prefix == "xml" && uri.empty() ? xml_uri : ToXmlText(uri);
+  const bool is_reserved = name.prefix == "xmlns" || given == "http://www.w3.org/2000/xmlns/";
+  if (is_reserved || (name.prefix == "xml") != (given == xml_uri)) Refuse(u"The namespace has a meaning of its own");
+  xmlNs* space = given.empty() ? FindNamespace(place, name.Prefix()) : tree.Namespace(name.Prefix(), Chars(given));
+  if (name.Prefix() && !space) Refuse(u"The prefix is not declared: " + FromUtf8(name.prefix));
+  return space;
+}
+
 xmlAttr* FindAttribute(const xmlNode* element, const SplitName& name) {
   for (xmlAttr* attribute = element->properties; attribute; attribute = attribute->next) {
     const xmlChar* prefix = attribute->ns ? attribute->ns->prefix : nullptr;
@@ -73,153 +78,45 @@ xmlAttr* FindAttribute(const xmlNode* element, const SplitName& name) {
   return nullptr;
 }
 
+// Refuses what would let the element say two things about one prefix.
+void CheckMeaning(const xmlNode* element, const xmlNs* space) {
+  const auto known = FindDeclaration(element, space->prefix);
+  if (known && !(*known && xmlStrEqual((*known)->href, space->href))) {
+    Refuse(u"The prefix stands for another namespace: " + FromChars(space->prefix));
+  }
+}
+
+xmlNode* NewElement(XmlTree& tree, std::u16string_view name, std::u16string_view namespace_uri, const xmlNode* place) {
+  const SplitName split(name);
+  split.Check();
+  xmlNs* space = NamespaceFor(tree, split, namespace_uri, place);
+  xmlNode* element = xmlNewDocNode(tree.Document(), space, Chars(split.local), nullptr);
+  if (!element) throw std::bad_alloc();
+  return element;
+}
+
+// Writes a declaration at an element. One that is in no namespace joins a default namespace that it declares.
+void Declare(XmlTree& tree, xmlNode* element, const std::string& prefix, std::u16string_view uri) {
+  const auto text = ToXmlText(uri);
+  if (!prefix.empty()) NamespaceFor(tree, SplitName(FromUtf8(prefix + ":x")), uri, nullptr);
+  const xmlChar* name = prefix.empty() ? nullptr : Chars(prefix);
+  const auto known = FindDeclaration(element, name);
+  if (known && xmlStrEqual(*known ? (*known)->href : Chars(""), Chars(text))) return;
+  const bool joins = !name && !element->ns;
+  if (known && !joins) Refuse(u"The prefix is declared already: " + FromUtf8(prefix));
+  if (joins) {
+    element->ns = tree.Namespace(nullptr, Chars(text));
+  } else {
+    xmlNewNs(element, Chars(text), name);
+  }
+}
+
 std::string CommentText(std::u16string_view text) {
   if (text.find(u"--") != text.npos || text.ends_with(u'-')) Refuse(u"A comment can't hold \"--\"");
   return ToXmlText(text);
 }
 
-void DropBlankTexts(xmlNode* parent) {
-  for (xmlNode* child = parent->children; child;) {
-    xmlNode* next = child->next;
-    if (child->type == XML_ELEMENT_NODE) DropBlankTexts(child);
-    if (child->type == XML_TEXT_NODE && xmlIsBlankNode(child)) {
-      xmlUnlinkNode(child);
-      xmlFreeNode(child);
-    }
-    child = next;
-  }
-}
-
-// An external entity is never declared, so that nothing can refer to it.
-void DeclareInnerEntity(void* context, const xmlChar* name, int type, const xmlChar* public_id,
-                        const xmlChar* system_id, xmlChar* content) {
-  const bool is_inner = type == XML_INTERNAL_GENERAL_ENTITY || type == XML_INTERNAL_PARAMETER_ENTITY;
-  if (is_inner) xmlSAX2EntityDecl(context, name, type, public_id, system_id, content);
-}
-
-// What a parser reads, and the first error in it; the later ones mostly follow from that.
-struct Reading {
-  XmlParseError::Place PlaceAt(std::int32_t code, std::int32_t line, std::int32_t column, std::u16string reason) const {
-    const std::string_view text = bytes;
-    std::size_t start = 0;
-    for (std::int32_t i = 1; i < line && start < text.size(); ++i) {
-      start = std::min(text.find('\n', start), text.size() - 1) + 1;
-    }
-    const auto before = static_cast<std::int32_t>(FromUtf8(text.substr(0, start)).size());
-    const auto source_text = text.substr(start, text.find_first_of("\r\n", start) - start);
-    return {code, line, column, before + std::max(0, column - 1), std::move(reason), FromUtf8(source_text), url};
-  }
-
-  const std::string& bytes;
-  const std::u16string& url;
-  std::optional<XmlParseError::Place> failure;
-};
-
-void KeepFirstError(void* context, xmlError* error) {
-  auto& reading = *static_cast<Reading*>(static_cast<xmlParserCtxt*>(context)->_private);
-  const bool is_unbound_name = error->domain == XML_FROM_NAMESPACE && error->code >= XML_NS_ERR_XML_NAMESPACE;
-  if (reading.failure || (error->level != XML_ERR_FATAL && !is_unbound_name)) return;
-  reading.failure = reading.PlaceAt(error->code, error->line, error->int2, FromUtf8(error->message));
-}
-
-// Puts a node that has no parent before `next`, or at the end. The library's own operation would melt neighbouring
-// texts together and leave handles to them behind.
-void Link(xmlNode* parent, xmlNode* node, xmlNode* next) {
-  node->parent = parent;
-  node->next = next;
-  node->prev = next ? next->prev : parent->last;
-  (node->prev ? node->prev->next : parent->children) = node;
-  (next ? next->prev : parent->last) = node;
-}
-
-void AddNamespaces(const xmlNode* node, std::vector<std::u16string>& uris) {
-  for (; node; node = node->next) {
-    if (node->type != XML_ELEMENT_NODE) continue;
-    for (const xmlNs* declared = node->nsDef; declared; declared = declared->next) {
-      auto uri = FromChars(declared->href);
-      if (std::find(uris.begin(), uris.end(), uri) == uris.end()) uris.push_back(std::move(uri));
-    }
-    AddNamespaces(node->children, uris);
-  }
-}
-
-std::string Serialize(xmlNode* node) {
-  const BufferPtr buffer(xmlBufferCreate());
-  xmlSaveCtxt* context = xmlSaveToBuffer(buffer.get(), "UTF-8", XML_SAVE_NO_DECL | XML_SAVE_AS_XML);
-  if (!buffer || !context) throw std::bad_alloc();
-  xmlSaveTree(context, node);
-  xmlSaveClose(context);
-  return reinterpret_cast<const char*>(xmlBufferContent(buffer.get()));
-}
-
 }  // namespace
-
-struct XmlNode::Tree {
-  explicit Tree(xmlDoc* owned) : document(owned) {
-    if (!document) throw std::bad_alloc();
-    // Without an encoding, the library writes every letter beyond ASCII as a number.
-    if (!document->encoding) document->encoding = xmlStrdup(Chars("UTF-8"));
-  }
-  Tree(const Tree&) = delete;
-  Tree& operator=(const Tree&) = delete;
-  ~Tree() {
-    std::erase_if(loose, [](const xmlNode* node) { return node->parent != nullptr; });
-    for (xmlNode* node : loose) xmlFreeNode(node);
-    xmlFreeNsList(unused);
-    xmlFreeDoc(document);
-  }
-
-  // Keeps a node without a parent alive as long as the document: there may be handles to it.
-  xmlNode* Keep(xmlNode* node) {
-    if (!node) throw std::bad_alloc();
-    if (!node->_private) loose.push_back(node);
-    node->_private = this;
-    return node;
-  }
-
-  void Unlink(xmlNode* node) {
-    xmlUnlinkNode(Keep(node));
-    SettleNamespaces(node);
-  }
-
-  // An element that came to a new place, and all below it, get the declarations that they need there; those that stand
-  // above already are dropped.
-  void SettleNamespaces(xmlNode* element) {
-    if (element->type != XML_ELEMENT_NODE) return;
-    for (xmlNs** link = &element->nsDef; *link;) {
-      xmlNs* declared = *link;
-      const xmlNs* outer = element->parent ? xmlSearchNs(document, element->parent, declared->prefix) : nullptr;
-      if (outer ? xmlStrEqual(outer->href, declared->href) : !*declared->href) {
-        *link = declared->next;
-        declared->next = unused;
-        unused = declared;
-      } else {
-        link = &declared->next;
-      }
-    }
-
-    const xmlNs* around = element->ns ? nullptr : xmlSearchNs(document, element, nullptr);
-    if (around && around->href && *around->href) xmlNewNs(element, Chars(""), nullptr);
-    element->ns = Bind(element, element->ns);
-    for (xmlAttr* attribute = element->properties; attribute; attribute = attribute->next) {
-      attribute->ns = Bind(element, attribute->ns);
-    }
-    for (xmlNode* child = element->children; child; child = child->next) SettleNamespaces(child);
-  }
-
-  xmlNs* Bind(xmlNode* element, xmlNs* space) {
-    if (!space) return nullptr;
-    xmlNs* known = xmlSearchNs(document, element, space->prefix);
-    if (known && xmlStrEqual(known->href, space->href)) return known;
-    xmlNs* added = xmlNewNs(element, space->href, space->prefix);
-    return added ? added : known;
-  }
-
-  xmlDoc* document;
-  std::vector<xmlNode*> loose;
-  xmlNs* unused = nullptr;  // dropped declarations: a removed attribute may still refer to one
-  std::vector<XmlPrefix> prefixes;
-};
 
 XmlParseError::XmlParseError(Place place) : std::runtime_error(ToUtf8(place.reason)), place_(std::move(place)) {}
 
@@ -292,12 +189,10 @@ void XmlNode::SetText(std::u16string_view text) {
       while (node_->children) tree_->Unlink(node_->children);
       if (!content.empty()) Link(node_, tree_->Keep(xmlNewDocText(node_->doc, Chars(content))), nullptr);
       break;
-    case Type::kText:
-      xmlNodeSetContent(node_, nullptr);
-      xmlNodeAddContent(node_, Chars(content));
-      break;
     case Type::kComment:
       CommentText(text);
+      [[fallthrough]];
+    case Type::kText:
       xmlNodeSetContent(node_, Chars(content));
       break;
     default:
@@ -318,22 +213,19 @@ std::optional<std::u16string> XmlNode::Attribute(std::u16string_view name) const
   return Wrap(reinterpret_cast<xmlNode*>(attribute)).Text();
 }
 
-void XmlNode::SetAttribute(std::u16string_view name, std::u16string_view value) {
+void XmlNode::SetAttribute(std::u16string_view name, std::u16string_view value, std::u16string_view namespace_uri) {
   Required();
   if (!IsElement()) Refuse(u"Only an element has attributes");
   const SplitName split(name);
   split.Check();
-  const auto content = ToXmlText(value);
-  if (name == u"xmlns" || split.prefix == "xmlns") {
-    xmlNs* declared = xmlNewNs(node_, Chars(content), name == u"xmlns" ? nullptr : Chars(split.local));
-    if (!declared) Refuse(u"The namespace is declared already: " + std::u16string(name));
-    if (!declared->prefix && !node_->ns && !content.empty()) node_->ns = declared;
-    tree_->SettleNamespaces(node_);
-  } else {
-    xmlNs* space = split.Prefix() ? xmlSearchNs(node_->doc, node_, split.Prefix()) : nullptr;
-    if (split.Prefix() && !space) Refuse(u"The prefix is not declared: " + std::u16string(name));
-    xmlSetNsProp(node_, space, Chars(split.local), Chars(content));
-  }
+  if (name == u"xmlns") return Declare(*tree_, node_, {}, value);
+  if (split.prefix == "xmlns") return Declare(*tree_, node_, split.local, value);
+
+  xmlNs* space = nullptr;
+  if (split.Prefix()) space = NamespaceFor(*tree_, split, namespace_uri, node_);
+  if (!split.Prefix() && !namespace_uri.empty()) Refuse(u"An attribute has its namespace by a prefix");
+  if (space) CheckMeaning(node_, space);
+  xmlSetNsProp(node_, space, Chars(split.local), Chars(ToXmlText(value)));
 }
 
 bool XmlNode::RemoveAttribute(std::u16string_view name) {
@@ -354,7 +246,7 @@ std::vector<XmlNode> XmlNode::Children() const {
   return result;
 }
 
-XmlNode XmlNode::Document() const { return node_ ? Wrap(reinterpret_cast<xmlNode*>(DocumentOf(node_))) : XmlNode(); }
+XmlNode XmlNode::Document() const { return node_ ? Wrap(reinterpret_cast<xmlNode*>(tree_->Document())) : XmlNode(); }
 
 XmlNode XmlNode::Select(std::u16string_view query) const {
   if (!node_) return {};
@@ -382,26 +274,28 @@ _xmlNode* XmlNode::Required() const {
 }
 
 XmlNode XmlNode::CreateElement(std::u16string_view name, std::u16string_view namespace_uri) const {
-  const SplitName split(name);
-  split.Check();
-  if (split.Prefix() && namespace_uri.empty()) Refuse(u"A prefix needs a namespace: " + std::u16string(name));
-  xmlNode* node = xmlNewDocNode(DocumentOf(Required()), nullptr, Chars(split.local), nullptr);
-  tree_->Keep(node);
-  if (!namespace_uri.empty()) node->ns = xmlNewNs(node, Chars(ToXmlText(namespace_uri)), split.Prefix());
-  return Wrap(node);
+  Required();
+  return Wrap(tree_->Keep(NewElement(*tree_, name, namespace_uri, nullptr)));
 }
 
 XmlNode XmlNode::CreateText(std::u16string_view text) const {
-  return Wrap(tree_->Keep(xmlNewDocText(DocumentOf(Required()), Chars(ToXmlText(text)))));
+  Required();
+  return Wrap(tree_->Keep(xmlNewDocText(tree_->Document(), Chars(ToXmlText(text)))));
 }
 
 XmlNode XmlNode::CreateComment(std::u16string_view text) const {
-  return Wrap(tree_->Keep(xmlNewDocComment(DocumentOf(Required()), Chars(CommentText(text)))));
+  Required();
+  return Wrap(tree_->Keep(xmlNewDocComment(tree_->Document(), Chars(CommentText(text)))));
 }
 
-XmlNode XmlNode::Clone() const {
+XmlNode XmlNode::Clone(std::u16string_view local_name) const {
   if (!IsContent(Required())) Refuse(u"The node can't be cloned");
-  return Wrap(tree_->Keep(xmlDocCopyNode(node_, node_->doc, 1)));
+  const SplitName name(local_name);
+  if (!local_name.empty()) name.Check();
+  if (!local_name.empty() && (name.Prefix() || !IsElement())) Refuse(u"The copy can't have the name");
+  xmlNode* copy = tree_->Copy(node_);
+  if (!local_name.empty()) xmlNodeSetName(copy, Chars(name.local));
+  return Wrap(copy);
 }
 
 // Refuses a child that can't stand below this node, be it in the place of `replaced`.
@@ -410,11 +304,11 @@ void XmlNode::CheckChild(const XmlNode& child, const XmlNode& replaced) const {
   const bool is_document = GetType() == Type::kDocument;
   const bool can_stand = IsContent(child.Required()) && (is_document ? child.GetType() != Type::kText : IsElement());
   if (!can_stand) Refuse(u"The node can't stand there");
-  for (const xmlNode* node = node_; node; node = node->parent) {
+  for (const xmlNode* node = child.node_->children ? node_ : nullptr; node; node = node->parent) {
     if (node == child.node_) Refuse(u"A node can't stand inside itself");
   }
   if (is_document && child.IsElement()) {
-    const xmlNode* root = xmlDocGetRootElement(tree_->document);
+    const xmlNode* root = xmlDocGetRootElement(tree_->Document());
     if (root && root != child.node_ && root != replaced.node_) Refuse(u"A document has one root element");
   }
 }
@@ -426,12 +320,18 @@ XmlNode XmlNode::InsertBefore(const XmlNode& child, const XmlNode& next) {
   if (next && next.node_->parent != node_) Refuse(u"The next node stands elsewhere");
   if (child == next) return child;
 
-  xmlNode* node = child.node_;
-  if (child.tree_ != tree_) node = tree_->Keep(xmlDocCopyNode(node, tree_->document, 1));
+  xmlNode* node = child.tree_ == tree_ ? child.node_ : tree_->Copy(child.node_);
   if (child.node_->parent) child.tree_->Unlink(child.node_);
   Link(node_, node, next.node_);
-  tree_->SettleNamespaces(node);
   return Wrap(node);
+}
+
+XmlNode XmlNode::AddElement(std::u16string_view name, std::u16string_view namespace_uri) {
+  const bool is_full = IsDocument(Required()) && xmlDocGetRootElement(tree_->Document());
+  if (is_full || (!IsElement() && !IsDocument(node_))) Refuse(u"The element can't stand there");
+  xmlNode* added = NewElement(*tree_, name, namespace_uri, node_);
+  Link(node_, added, nullptr);
+  return Wrap(added);
 }
 
 XmlNode XmlNode::ReplaceWith(const XmlNode& other) {
@@ -449,26 +349,14 @@ void XmlNode::Remove() {
   tree_->Unlink(node_);
 }
 
-std::u16string XmlNode::Xml() const {
-  if (!node_) return {};
-  std::string text;
-  if (IsDocument(node_)) {
-    for (xmlNode* child = node_->children; child; child = child->next) text += Serialize(child);
-  } else if (IsElement() && node_->parent) {
-    const NodePtr copy(xmlDocCopyNode(node_, node_->doc, 1));  // it brings the declarations that stand above the node
-    text = Serialize(copy.get());
-  } else {
-    text = Serialize(node_);
-  }
-  return FromUtf8(text);
-}
+std::u16string XmlNode::Xml() const { return node_ ? WriteXml(node_) : std::u16string(); }
 
-XmlDocument::XmlDocument() : XmlDocument(std::make_shared<Tree>(xmlNewDoc(nullptr))) {}
+XmlDocument::XmlDocument() : XmlDocument(std::make_shared<XmlTree>(xmlNewDoc(nullptr))) {}
 
-XmlDocument::XmlDocument(std::shared_ptr<Tree> tree) : XmlNode(tree, reinterpret_cast<xmlNode*>(tree->document)) {}
+XmlDocument::XmlDocument(std::shared_ptr<XmlTree> tree) : XmlNode(tree, reinterpret_cast<xmlNode*>(tree->Document())) {}
 
 XmlDocument XmlDocument::FromText(std::u16string_view text, const XmlSchemas* schemas) {
-  return Parse(ToUtf8(text), "UTF-8", {}, schemas);
+  return Read({.bytes = ToUtf8(text), .is_utf8 = true}, schemas);
 }
 
 XmlDocument XmlDocument::FromFile(const std::filesystem::path& path, const XmlSchemas* schemas) {
@@ -477,35 +365,23 @@ XmlDocument XmlDocument::FromFile(const std::filesystem::path& path, const XmlSc
   content << file.rdbuf();
   const auto url = path.u16string();
   if (!file) throw XmlParseError({.reason = u"The file can't be read", .url = url});
-  return Parse(content.str(), nullptr, url, schemas);
+  return Read({.bytes = content.str(), .url = url}, schemas);
 }
 
-XmlDocument XmlDocument::Parse(const std::string& bytes, const char* encoding, const std::u16string& url,
-                               const XmlSchemas* schemas) {
-  const ParserPtr parser(xmlNewParserCtxt());
-  if (!parser) throw std::bad_alloc();
-  Reading reading{bytes, url, {}};
-  parser->_private = &reading;
-  parser->sax->serror = KeepFirstError;
-  parser->sax->entityDecl = DeclareInnerEntity;
-  constexpr int kOptions = XML_PARSE_NOENT | XML_PARSE_NONET | XML_PARSE_NOCDATA;
-  xmlDoc* parsed = xmlCtxtReadMemory(parser.get(), bytes.data(), static_cast<int>(bytes.size()), ToUtf8(url).c_str(),
-                                     encoding, kOptions);
-  const auto tree = parsed ? std::make_shared<Tree>(parsed) : nullptr;
-  if (reading.failure) throw XmlParseError(std::move(*reading.failure));
-  if (!tree) throw XmlParseError({.reason = u"The document can't be read", .url = url});
-
-  DropBlankTexts(reinterpret_cast<xmlNode*>(parsed));
-  XmlDocument document(tree);
-  if (!schemas) return document;
-  try {
-    schemas->Validate(document);
-    return document;
-  } catch (const XmlParseError& error) {
-    const auto& place = error.Where();
-    throw XmlParseError(reading.PlaceAt(place.code, place.line, place.column, place.reason));
+XmlDocument XmlDocument::Read(const XmlSource& source, const XmlSchemas* schemas) {
+  XmlDocument document(std::make_shared<XmlTree>(source.Parse().release()));
+  if (schemas) {
+    try {
+      schemas->Complete(document);
+    } catch (const XmlParseError& error) {
+      const auto& place = error.Where();
+      throw XmlParseError(source.PlaceAt(place.code, place.line, place.column, place.reason));
+    }
   }
+  return document;
 }
+
+std::u16string XmlDocument::XmlWithDeclaration() const { return u"<?xml version=\"1.0\"?>" + Xml(); }
 
 XmlNode XmlDocument::Root() const {
   for (auto child = FirstChild(); child; child = child.NextSibling()) {
@@ -520,7 +396,18 @@ void XmlDocument::SetSelectionNamespaces(std::span<const XmlPrefix> prefixes) {
 
 std::vector<std::u16string> XmlDocument::Namespaces() const {
   std::vector<std::u16string> uris;
-  AddNamespaces(node_->children, uris);
+  const auto add = [&uris](const xmlNs* space) {
+    if (!space || !*space->href) return;
+    auto uri = FromChars(space->href);
+    if (std::find(uris.begin(), uris.end(), uri) == uris.end()) uris.push_back(std::move(uri));
+  };
+  const xmlNode* const root = xmlDocGetRootElement(tree_->Document());
+  for (const xmlNode* node = root; node; node = NextBelow(node, root)) {
+    if (node->type != XML_ELEMENT_NODE) continue;
+    add(node->ns);
+    for (const xmlNs* declared = node->nsDef; declared; declared = declared->next) add(declared);
+    for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) add(attribute->ns);
+  }
   return uris;
 }
 

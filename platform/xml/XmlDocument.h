@@ -16,6 +16,8 @@ struct _xmlNode;
 namespace dtm {
 
 class XmlSchemas;
+class XmlTree;
+struct XmlSource;
 
 // A text that is no XML, or that breaks its schema.
 class XmlParseError : public std::runtime_error {
@@ -38,13 +40,16 @@ class XmlParseError : public std::runtime_error {
 };
 
 // A node of a document: the document itself, an element, an attribute, a text or a comment. Handles are cheap to copy
-// and keep the document alive; an empty handle says that there is no such node, and answers every question with
-// nothing. What can't be done raises ComError: E_POINTER for a change to an empty handle, E_INVALIDARG for what would
-// be no XML. A document belongs to one thread at a time.
+// and keep the whole document alive, with what was removed from it. An empty handle says that there is no such node,
+// and answers every question with nothing. What can't be done raises ComError: E_POINTER for a change to an empty
+// handle, E_INVALIDARG for what would be no XML. Any number of threads may read a document while none changes it.
 //
 // Queries are paths such as `//Channel[@id='1']/fdt:Tag/@value`, relative to the node. A name without a prefix matches
 // as it is written in the document, also in a default namespace; a prefix that was declared for selection matches by
 // namespace, any other as written. Positions count from 0. Never build a query from a value: see SelectAllWith.
+//
+// Namespaces belong to names, not to places: a node that moves stays what it is, and declarations are written where
+// they are needed. SetAttribute(u"xmlns:fdt", ...) at the root declares a namespace once for the whole document.
 class XmlNode {
  public:
   enum class Type { kNone, kElement, kAttribute, kText, kComment, kDocument, kOther };
@@ -66,8 +71,9 @@ class XmlNode {
 
   std::vector<XmlNode> Attributes() const;
   std::optional<std::u16string> Attribute(std::u16string_view name) const;
-  // The name may carry a prefix that is declared here or above; `xmlns` and `xmlns:prefix` declare one.
-  void SetAttribute(std::u16string_view name, std::u16string_view value);
+  // A prefix needs its namespace here, or a declaration at the element or above; `xmlns` and `xmlns:prefix` declare
+  // one.
+  void SetAttribute(std::u16string_view name, std::u16string_view value, std::u16string_view namespace_uri = {});
   bool RemoveAttribute(std::u16string_view name);
 
   XmlNode Parent() const;
@@ -82,30 +88,29 @@ class XmlNode {
   std::vector<XmlNode> SelectAllWith(std::u16string_view query, std::u16string_view attribute,
                                      std::u16string_view value) const;
 
-  // A new node of the same document that has no parent yet. An element's name may carry a prefix for its namespace.
+  // A new node of the same document that has no parent yet. An element without a namespace is in none, wherever it will
+  // stand; with a prefix it needs one.
   XmlNode CreateElement(std::u16string_view name, std::u16string_view namespace_uri = {}) const;
   XmlNode CreateText(std::u16string_view text) const;
   XmlNode CreateComment(std::u16string_view text) const;
-  XmlNode Clone() const;
+  // A copy with all below it. An element can get another name, without a prefix: it stays in its namespace.
+  XmlNode Clone(std::u16string_view local_name = {}) const;
 
-  // Each gives the inserted node. A node that has a parent leaves it; one of another document arrives as a copy. The
-  // declarations of its namespaces come along where they are needed.
+  // Each gives the inserted node. A node that has a parent leaves it; one of another document arrives as a copy.
   XmlNode Append(const XmlNode& child);
-  XmlNode AddElement(std::u16string_view name, std::u16string_view namespace_uri = {}) {
-    return Append(CreateElement(name, namespace_uri));
-  }
   XmlNode InsertBefore(const XmlNode& child, const XmlNode& next);
   XmlNode ReplaceWith(const XmlNode& other);
+  // Appends a new element. Without a namespace, its name means what it would mean if it were written here.
+  XmlNode AddElement(std::u16string_view name, std::u16string_view namespace_uri = {});
   void Remove();
 
-  // The node as it would stand in a file, without the line that declares version and encoding.
+  // The node as it would stand in a file, without the line that declares the version.
   std::u16string Xml() const;
 
  protected:
-  struct Tree;
-  XmlNode(std::shared_ptr<Tree> tree, _xmlNode* node) : tree_(std::move(tree)), node_(node) {}
+  XmlNode(std::shared_ptr<XmlTree> tree, _xmlNode* node) : tree_(std::move(tree)), node_(node) {}
 
-  std::shared_ptr<Tree> tree_;
+  std::shared_ptr<XmlTree> tree_;
   _xmlNode* node_ = nullptr;
 
  private:
@@ -123,20 +128,24 @@ class XmlDocument : public XmlNode {
   // An empty document.
   XmlDocument();
 
-  // White space between elements is dropped. External entities are never resolved, and the growth of inner ones is
-  // limited. With schemas, the document must keep to those of its namespaces, and default attributes are filled in.
+  // White space between elements is dropped. What the text says about its encoding does not count: it is UTF-16. A text
+  // with a document type declaration is refused, and so is one that nests deeper than 256 elements. With schemas, the
+  // document must keep to those of its namespaces, and default attributes are filled in.
   static XmlDocument FromText(std::u16string_view text, const XmlSchemas* schemas = nullptr);
+  // The same from a file, in the encoding that it declares.
   static XmlDocument FromFile(const std::filesystem::path& path, const XmlSchemas* schemas = nullptr);
+
+  // The document behind `<?xml version="1.0"?>`.
+  std::u16string XmlWithDeclaration() const;
 
   XmlNode Root() const;
   void SetSelectionNamespaces(std::span<const XmlPrefix> prefixes);
-  // All namespaces that the document declares.
+  // All namespaces that the document declares or uses.
   std::vector<std::u16string> Namespaces() const;
 
  private:
-  explicit XmlDocument(std::shared_ptr<Tree> tree);
-  static XmlDocument Parse(const std::string& bytes, const char* encoding, const std::u16string& url,
-                           const XmlSchemas* schemas);
+  explicit XmlDocument(std::shared_ptr<XmlTree> tree);
+  static XmlDocument Read(const XmlSource& source, const XmlSchemas* schemas);
 };
 
 }  // namespace dtm

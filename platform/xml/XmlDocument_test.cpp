@@ -52,9 +52,13 @@ TEST(XmlDocument, ReadsWhatOthersWrite) {
   } kCases[] = {
       {u"\xFEFF<?xml version='1.0' encoding='UTF-16'?><a b='\u20AC'/>", "<a b=\"\u20AC\"/>"},
       {u"<?xml version='1.0' encoding='windows-1252'?><a b='\u00FC'/>", "<a b=\"\u00FC\"/>"},
+      {u"<?xml version='1.0' encoding='no-such-code'?><a b='\u00FC'/>", "<a b=\"\u00FC\"/>"},
       {u"<a>\r\n\t<!-- c -->\r\n <b/>\r\n</a>\r\n", "<a><!-- c --><b/></a>"},
       {u"<a>one <b/> two</a>", "<a>one <b/> two</a>"},
       {u"<a xmlns='x-schema:Two Words.xml'/>", "<a xmlns=\"x-schema:Two Words.xml\"/>"},
+      {u"<a xmlns='&lt;x&quot;&amp;y'/>", "<a xmlns=\"&lt;x&quot;&amp;y\"/>"},
+      {u"<p:a xmlns:p='u' xmlns='d'><b xmlns=''><?do it?></b></p:a>",
+       "<p:a xmlns:p=\"u\" xmlns=\"d\"><b xmlns=\"\"><?do it?></b></p:a>"},
   };
   for (const auto& text : kCases) EXPECT_EQ(Xml(XmlDocument::FromText(text.text)), text.read);
 }
@@ -75,29 +79,35 @@ TEST(XmlDocument, ReadsAFileInItsOwnEncoding) {
   }
 }
 
-TEST(XmlDocument, ReadsNoFileForAnEntity) {
+// Through one, a text could name files to read, or grow to gigabytes.
+TEST(XmlDocument, RefusesADocumentType) {
   const TestFolder folder;
-  const auto secret = folder.Write("secret.txt", "secret").u16string();
   const auto dtd = folder.Write("outer.dtd", "<!ENTITY e 'secret'>").u16string();
-  for (const auto& text : {u"<!DOCTYPE a [<!ENTITY e SYSTEM '" + secret + u"'>]><a>&e;</a>",
-                           u"<!DOCTYPE a SYSTEM '" + dtd + u"'><a>&e;</a>",
-                           u"<!DOCTYPE a [<!ENTITY % p SYSTEM '" + dtd + u"'> %p;]><a>&e;</a>"}) {
+  std::u16string laughs = u"<!DOCTYPE a [<!ENTITY e0 'eeeeeeeeee'>";
+  for (char16_t i = u'1'; i <= u'9'; ++i) {
+    laughs += std::u16string(u"<!ENTITY e") + i + u" '";
+    for (int k = 0; k < 10; ++k) laughs += std::u16string(u"&e") + static_cast<char16_t>(i - 1) + u";";
+    laughs += u"'>";
+  }
+  std::u16string defaults = u"<!DOCTYPE a [<!ATTLIST b c CDATA '" + std::u16string(1 << 20, u'x') + u"'>]><a>";
+  for (int i = 0; i < 10000; ++i) defaults += u"<b/>";
+  const std::u16string texts[] = {
+      u"<!DOCTYPE a SYSTEM '" + dtd + u"'><a>&e;</a>",
+      u"<!DOCTYPE a [<!ENTITY e SYSTEM '" + dtd + u"'>]><a>&e;</a>",
+      u"<!DOCTYPE a [<!ENTITY % p SYSTEM '" + dtd + u"'> %p;]><a>&e;</a>",
+      laughs + u"]><a>&e9;</a>",
+      laughs + u"]><a b='&e9;'/>",
+      defaults + u"</a>",
+  };
+  for (const auto& text : texts) {
     try {
-      EXPECT_EQ(XmlDocument::FromText(text).Root().Text(), u"");
-    } catch (const XmlParseError&) {
+      XmlDocument::FromText(text);
+      ADD_FAILURE() << ToUtf8(text.substr(0, 100));
+    } catch (const XmlParseError& error) {
+      EXPECT_EQ(error.Where().reason, u"A document type can't be declared");
+      EXPECT_EQ(error.Where().line, 1);
     }
   }
-}
-
-TEST(XmlDocument, RefusesEntitiesThatGrowWithoutLimit) {
-  std::u16string text = u"<!DOCTYPE a [<!ENTITY e0 'eeeeeeeeee'>";
-  for (char16_t i = u'1'; i <= u'9'; ++i) {
-    text += std::u16string(u"<!ENTITY e") + i + u" '";
-    for (int k = 0; k < 10; ++k) text += std::u16string(u"&e") + static_cast<char16_t>(i - 1) + u";";
-    text += u"'>";
-  }
-  EXPECT_THROW(XmlDocument::FromText(text + u"]><a>&e9;</a>"), XmlParseError);
-  EXPECT_THROW(XmlDocument::FromText(text + u"]><a b='&e9;'/>"), XmlParseError);
 }
 
 TEST(XmlDocument, FindsNamesAsTheyAreWrittenAndDeclaredPrefixesByNamespace) {
@@ -178,12 +188,30 @@ TEST(XmlDocument, WritesTheDeclarationsThatItsNamesNeedAndNoOthers) {
             "<fdt:Value><Plain xmlns=\"\"/></fdt:Value></Item><q:Other xmlns:q=\"x-schema:Q.xml\"/></FDT>");
   EXPECT_EQ(Xml(XmlDocument::FromText(document.Xml())), Xml(document));
 
-  EXPECT_EQ(Xml(foreign), "<fdt:Value xmlns:fdt=\"x-schema:F.xml\"><Plain xmlns=\"\"/></fdt:Value>");
+  EXPECT_EQ(Xml(foreign), "<fdt:Value xmlns:fdt=\"x-schema:F.xml\"><Plain/></fdt:Value>");
   XmlDocument other;
   const auto moved = other.Append(item);
   EXPECT_EQ(moved.NamespaceUri(), u"x-schema:A.xml");
   EXPECT_EQ(Xml(XmlDocument::FromText(other.Xml())), Xml(other));
   EXPECT_TRUE(document.SelectAll(u"//Item").empty());
+}
+
+TEST(XmlDocument, BuildsElementsThatStandNowhereYet) {
+  XmlDocument document;
+  auto item = document.CreateElement(u"Item", u"x-schema:A.xml");
+  item.SetAttribute(u"fdt:tag", u"1", u"x-schema:F.xml");
+  item.AddElement(u"fdt:Value").SetAttribute(u"xml:lang", u"en");
+  EXPECT_EQ(Xml(item),
+            "<Item xmlns=\"x-schema:A.xml\" xmlns:fdt=\"x-schema:F.xml\" fdt:tag=\"1\"><fdt:Value "
+            "xml:lang=\"en\"/></Item>");
+
+  auto root = document.AddElement(u"FDT", u"x-schema:A.xml");
+  root.SetAttribute(u"xmlns:fdt", u"x-schema:F.xml");
+  root.Append(item);
+  root.Append(item.Clone(u"Copy")).AddElement(u"Sub");
+  EXPECT_EQ(ToUtf8(document.XmlWithDeclaration()),
+            "<?xml version=\"1.0\"?><FDT xmlns=\"x-schema:A.xml\" xmlns:fdt=\"x-schema:F.xml\"><Item fdt:tag=\"1\">"
+            "<fdt:Value xml:lang=\"en\"/></Item><Copy fdt:tag=\"1\"><fdt:Value xml:lang=\"en\"/><Sub/></Copy></FDT>");
 }
 
 TEST(XmlDocument, KeepsEveryTextThatAnAttributeOrElementCanHold) {
@@ -244,6 +272,15 @@ TEST(XmlDocument, RefusesWhatWouldBeNoXml) {
       [&] { document.CreateComment(u"a--b"); },
       [&] { b.SetAttribute(u"1", u""); },
       [&] { b.SetAttribute(u"undeclared:c", u""); },
+      [&] { b.SetAttribute(u"c", u"", u"a namespace without a prefix"); },
+      [&] { b.SetAttribute(u"xmlns:p", u""); },
+      [&] { b.SetAttribute(u"xmlns:xml", u"u"); },
+      [&] { b.SetAttribute(u"xmlns:xmlns", u"u"); },
+      [&] { document.CreateElement(u"xmlns:a", u"u"); },
+      [&] { document.CreateElement(u"p:a"); },
+      [&] { b.Clone(u"p:a"); },
+      [&] { document.AddElement(u"second"); },
+      [&] { b.Attributes().front().AddElement(u"a"); },
   };
   for (std::size_t i = 0; i < std::size(kRefused); ++i) EXPECT_THROW(kRefused[i](), ComError) << i;
   EXPECT_EQ(Xml(document), "<a><b c=\"1\"/>text</a>");
@@ -251,9 +288,9 @@ TEST(XmlDocument, RefusesWhatWouldBeNoXml) {
 
 TEST(XmlDocument, LoadsOrRefusesDamagedTexts) {
   const std::u16string whole =
-      u"<?xml version='1.0' encoding='utf-16'?><!DOCTYPE FDT [<!ENTITY e 'x'><!ATTLIST Channel k CDATA '1'>]>\n"
+      u"<?xml version='1.0' encoding='utf-16'?>\n"
       u"<FDT xmlns='x-schema:Plant.xml' xmlns:f='x-schema:Types.xml' f:id='1'>\n  <Channel id='1' tag='T1'>"
-      u"<f:Unit code='57'/></Channel>\n  <Channel id='2'>\u00B5g &e;&#10;<![CDATA[<]]></Channel><!-- end -->\n</FDT>";
+      u"<f:Unit code='57'/></Channel>\n  <Channel id='2'>\u00B5g &#10;<![CDATA[<]]></Channel><!-- end -->\n</FDT>";
   const TestFolder folder;
   XmlSchemas schemas;
   schemas.Add(folder.Write("Plant.xml", R"(<Schema><AttributeType name="id" type="ui1"/><ElementType name="Channel">
@@ -271,15 +308,18 @@ TEST(XmlDocument, LoadsOrRefusesDamagedTexts) {
         text.erase(place, random() % 8);
       }
     }
+    XmlDocument document;
     try {
-      auto document = XmlDocument::FromText(text, i % 2 ? &schemas : nullptr);
-      document.Select(u"//Channel[@id='1']/@tag").Text();
-      if (auto first = document.Root().FirstChild()) document.Root().Append(first);
-      XmlDocument::FromText(document.Xml());
-      ++loaded;
+      document = XmlDocument::FromText(text, i % 2 ? &schemas : nullptr);
     } catch (const XmlParseError& error) {
       EXPECT_FALSE(error.Where().reason.empty());
+      continue;
     }
+    ++loaded;
+    document.Select(u"//Channel[@id='1']/@tag").Text();
+    if (auto first = document.Root().FirstChild()) document.Root().Append(first);
+    const auto written = document.Xml();
+    EXPECT_EQ(ToUtf8(XmlDocument::FromText(written).Xml()), ToUtf8(written));
   }
   EXPECT_GT(loaded, 100);
 }

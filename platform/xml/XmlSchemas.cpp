@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <libxml/tree.h>
 #include <set>
 
 #include "platform/Text.h"
 #include "platform/com/Com.h"
 #include "platform/xml/XmlPointers.h"
+#include "platform/xml/XmlTree.h"
 
 namespace dtm {
 
@@ -135,7 +135,7 @@ class XmlSchemas::Reader {
   QualifiedName Resolve(const std::u16string& type) const {
     const auto colon = type.find(u':');
     if (colon == type.npos) return {uri_, type};
-    const auto* space = xmlSearchNs(root_.node_->doc, root_.node_, Chars(ToUtf8(type.substr(0, colon))));
+    const auto* space = FindNamespace(root_.node_, Chars(ToUtf8(type.substr(0, colon))));
     const auto uri = space ? FromUtf8(reinterpret_cast<const char*>(space->href)) : std::u16string();
     return {uri, type.substr(colon + 1)};
   }
@@ -217,7 +217,7 @@ class XmlSchemas::Reader {
 // Holds a document against the schemas.
 class XmlSchemas::Examiner {
  public:
-  explicit Examiner(const XmlSchemas& schemas) : schemas_(schemas) {}
+  Examiner(const XmlSchemas& schemas, bool completes) : schemas_(schemas), completes_(completes) {}
 
   void Examine(XmlNode element) const {
     const auto schema = schemas_.schemas_.find(element.NamespaceUri());
@@ -260,9 +260,9 @@ class XmlSchemas::Examiner {
       if (present.contains(name)) continue;
       const auto& type = TypeOf(name, attribute);
       const auto& value = attribute.default_value ? attribute.default_value : type.default_value;
-      const auto written_name = WrittenName(element, name);
-      if (value && !written_name.empty()) {
-        element.SetAttribute(written_name, *value);
+      if (value) {
+        const auto written_name = completes_ ? WrittenName(element, name) : std::u16string();
+        if (!written_name.empty()) element.SetAttribute(written_name, *value);
       } else if (attribute.is_required || type.is_required) {
         Refuse(element, u"The attribute " + name.local + u" is missing");
       }
@@ -346,6 +346,7 @@ class XmlSchemas::Examiner {
   }
 
   const XmlSchemas& schemas_;
+  bool completes_;  // adds the attributes that have a default
 };
 
 bool XmlSchemas::Add(const std::filesystem::path& path) {
@@ -361,6 +362,8 @@ bool XmlSchemas::Add(const std::filesystem::path& path) {
   return true;
 }
 
-void XmlSchemas::Validate(const XmlDocument& document) const { Examiner(*this).Examine(document.Root()); }
+void XmlSchemas::Validate(const XmlDocument& document) const { Examiner(*this, false).Examine(document.Root()); }
+
+void XmlSchemas::Complete(XmlDocument& document) const { Examiner(*this, true).Examine(document.Root()); }
 
 }  // namespace dtm

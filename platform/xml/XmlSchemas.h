@@ -17,8 +17,11 @@ class XmlSchemas {
   // False when there is a schema of this name already. Raises XmlParseError for a file that is no schema.
   bool Add(const std::filesystem::path& path);
 
-  // Raises XmlParseError for what breaks a schema, and adds the attributes that have a default.
+  // Raises XmlParseError for what breaks a schema. The place is where the element stood in the text that it was read
+  // from, line 0 for one that was built.
   void Validate(const XmlDocument& document) const;
+  // The same, and adds the attributes that have a default.
+  void Complete(XmlDocument& document) const;
 
  private:
   struct Schema;

@@ -1,0 +1,117 @@
+#include "platform/xml/XmlTree.h"
+
+#include <algorithm>
+#include <new>
+
+#include "platform/xml/XmlPointers.h"
+
+namespace dtm {
+
+XmlTree::XmlTree(xmlDoc* owned) : document_(owned) {
+  if (!document_) throw std::bad_alloc();
+}
+
+XmlTree::~XmlTree() {
+  std::erase_if(kept_, [](const xmlNode* node) { return node->parent != nullptr; });
+  for (xmlNode* node : kept_) xmlFreeNode(node);
+  xmlFreeDoc(document_);
+  xmlFreeNsList(namespaces_);
+}
+
+xmlNode* XmlTree::Keep(xmlNode* node) {
+  if (!node) throw std::bad_alloc();
+  if (!node->_private) kept_.push_back(node);
+  node->_private = this;
+  return node;
+}
+
+void XmlTree::Unlink(xmlNode* node) { xmlUnlinkNode(Keep(node)); }
+
+xmlNs* XmlTree::Namespace(const xmlChar* prefix, const xmlChar* uri) {
+  if (!uri || !*uri) return nullptr;
+  if (xmlStrEqual(uri, XML_XML_NAMESPACE)) return xmlSearchNs(document_, reinterpret_cast<xmlNode*>(document_), prefix);
+  for (xmlNs* known = namespaces_; known; known = known->next) {
+    if (xmlStrEqual(known->prefix, prefix) && xmlStrEqual(known->href, uri)) return known;
+  }
+  xmlNs* added = xmlNewNs(nullptr, uri, prefix);
+  if (!added) throw std::bad_alloc();
+  added->next = namespaces_;
+  return namespaces_ = added;
+}
+
+xmlNode* XmlTree::Copy(const xmlNode* source) {
+  xmlNode* const result = Keep(CopyAlone(source));
+  xmlNode* copy = result;
+  for (const xmlNode* node = source;;) {
+    if (node->type == XML_ELEMENT_NODE && node->children) {
+      node = node->children;
+    } else {
+      for (; node != source && !node->next; node = node->parent) copy = copy->parent;
+      if (node == source) return result;
+      node = node->next;
+      copy = copy->parent;
+    }
+    xmlNode* child = CopyAlone(node);
+    Link(copy, child, nullptr);
+    copy = child;
+  }
+}
+
+xmlNode* XmlTree::CopyAlone(const xmlNode* source) {
+  const auto space = [this](const xmlNs* ns) { return ns ? Namespace(ns->prefix, ns->href) : nullptr; };
+  xmlNode* copy = nullptr;
+  switch (source->type) {
+    case XML_ELEMENT_NODE:
+      copy = xmlNewDocNode(document_, space(source->ns), source->name, nullptr);
+      break;
+    case XML_COMMENT_NODE:
+      copy = xmlNewDocComment(document_, source->content);
+      break;
+    case XML_PI_NODE:
+      copy = xmlNewDocPI(document_, source->name, source->content);
+      break;
+    default:
+      copy = xmlNewDocText(document_, source->content);
+  }
+  if (!copy) throw std::bad_alloc();
+  if (source->type != XML_ELEMENT_NODE) return copy;
+
+  for (const xmlNs* declared = source->nsDef; declared; declared = declared->next) {
+    xmlNewNs(copy, declared->href, declared->prefix);
+  }
+  for (const xmlAttr* attribute = source->properties; attribute; attribute = attribute->next) {
+    const xmlChar* value = attribute->children ? attribute->children->content : nullptr;
+    xmlNewNsProp(copy, space(attribute->ns), attribute->name, value);
+  }
+  return copy;
+}
+
+// The library's own operation would melt neighbouring texts together and leave handles to them behind.
+void Link(xmlNode* parent, xmlNode* node, xmlNode* next) {
+  node->parent = parent;
+  node->next = next;
+  node->prev = next ? next->prev : parent->last;
+  (node->prev ? node->prev->next : parent->children) = node;
+  (next ? next->prev : parent->last) = node;
+}
+
+std::optional<xmlNs*> FindDeclaration(const xmlNode* element, const xmlChar* prefix) {
+  xmlNs* const own = element->ns;
+  if (own ? xmlStrEqual(own->prefix, prefix) : !prefix) return own;
+  for (xmlNs* declared = element->nsDef; declared; declared = declared->next) {
+    if (xmlStrEqual(declared->prefix, prefix)) return *declared->href ? declared : nullptr;
+  }
+  for (const xmlAttr* attribute = element->properties; prefix && attribute; attribute = attribute->next) {
+    if (attribute->ns && xmlStrEqual(attribute->ns->prefix, prefix)) return attribute->ns;
+  }
+  return std::nullopt;
+}
+
+xmlNs* FindNamespace(const xmlNode* place, const xmlChar* prefix) {
+  for (; place && place->type == XML_ELEMENT_NODE; place = place->parent) {
+    if (const auto declared = FindDeclaration(place, prefix)) return *declared;
+  }
+  return nullptr;
+}
+
+}  // namespace dtm

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+struct _xmlNode;
+
+namespace dtm {
+
+// A node with all below it as it would stand in a file, with the namespace declarations that its names need. Changes
+// nothing in the tree, so that several threads may write it.
+std::u16string WriteXml(const _xmlNode* node);
+
+}  // namespace dtm
