@@ -96,7 +96,7 @@ void CLanguageSupport::SetLanguageFromString(std::u16string_view xml, std::u16st
   Rethrow(HERE);
 }
 
-void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& path, bool keep_existing) {
+void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& path, bool keep_existing) try {
   {
     const std::shared_lock lock(mutex_);
     if (path == source_) return;
@@ -118,6 +118,8 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
   }
   const bool has_language = lcid && bytes.size() > sizeof(*lcid);
   Replace(std::move(texts), has_language ? FormatText(u"%u", *lcid) : GetLanguage(), path, keep_existing);
+} catch (...) {
+  Rethrow(HERE);
 }
 
 // A language has a code; every `locale` element of that code holds the text of its parent's key.

@@ -1,9 +1,12 @@
 #include "foundation/LanguageSupport.h"
 
+#include <atomic>
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "foundation/errors/BaseException.h"
 #include "platform/TestFolder.h"
+#include "platform/Text.h"
 
 namespace dtm {
 
@@ -50,6 +53,25 @@ TEST(LanguageSupport, ChangesItsLanguageAtRunTime) {
   EXPECT_NO_THROW(language.SetLanguageFromFile(file, u"1031", false)) << "the same file is not read again";
 }
 
+// Else a user could see the marker of a missing text, "##ERROR_TEXT_575".
+TEST(LanguageSupport, GivesAnErrorItsTextDuringAChangeOfLanguage) {
+  std::atomic<bool> ends = false;
+  std::thread changes([&ends] {
+    while (!ends) {
+      GetLanguageSupport().SetText(u"ERROR_TEXT_575", u"Falsches Geraet");
+      GetLanguageSupport().Clear();
+    }
+  });
+  for (int i = 0; i < 50'000; ++i) {
+    const auto text = CBaseException(HERE, 575).GetErrorText();
+    if (text == u"Falsches Geraet" || text == u"Device type not supported") continue;
+    ADD_FAILURE() << ToUtf8(text);
+    break;
+  }
+  ends = true;
+  changes.join();
+}
+
 TEST(LanguageSupport, KeepsItsTextsWhenASourceFails) {
   CLanguageSupport language;
   language.SetText(u"A", u"text");
@@ -65,6 +87,8 @@ TEST(LanguageSupport, KeepsItsTextsWhenASourceFails) {
   EXPECT_THROW(language.SetLanguageFromBinaryFile("/no/such/file", false), CBaseException);
 
   const TestFolder folder;
+  EXPECT_THROW(language.SetLanguageFromBinaryFile(folder.Path(), false), CBaseException);
+  EXPECT_THROW(language.SetLanguageFromFile(folder.Path(), u"1033", false), CBaseException);
   const auto huge = folder.Write("huge", "");
   std::filesystem::resize_file(huge, std::uintmax_t{1} << 32);
   EXPECT_THROW(language.SetLanguageFromBinaryFile(huge, false), CBaseException);

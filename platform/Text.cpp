@@ -1,5 +1,6 @@
 #include "platform/Text.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace dtm {
@@ -7,6 +8,13 @@ namespace dtm {
 namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
+
+// How many characters at the start are ASCII, which both forms write alike. Most texts have no others.
+template <typename Char>
+std::size_t CountAscii(std::basic_string_view<Char> text) {
+  const auto is_other = [](Char c) { return (c & ~0x7F) != 0; };
+  return static_cast<std::size_t>(std::find_if(text.begin(), text.end(), is_other) - text.begin());
+}
 
 // Takes the code point at `index` and moves behind it.
 char32_t Next(std::u16string_view text, std::size_t& index) {
@@ -36,10 +44,12 @@ char32_t Next(std::string_view text, std::size_t& index) {
 }  // namespace
 
 std::string ToUtf8(std::u16string_view text) {
-  std::string result;
-  result.reserve(text.size());
+  const auto plain = CountAscii(text);
+  std::string result(text.begin(), text.begin() + plain);
+  if (plain == text.size()) return result;
+  result.reserve(text.size() + text.size() / 8);
   const auto append = [&result](char32_t byte) { result += static_cast<char>(byte); };
-  for (std::size_t i = 0; i < text.size();) {
+  for (std::size_t i = plain; i < text.size();) {
     const char32_t code = Next(text, i);
     if (code < 0x80) {
       append(code);
@@ -61,9 +71,11 @@ std::string ToUtf8(std::u16string_view text) {
 }
 
 std::u16string FromUtf8(std::string_view text) {
-  std::u16string result;
+  const auto plain = CountAscii(text);
+  std::u16string result(text.begin(), text.begin() + plain);
+  if (plain == text.size()) return result;
   result.reserve(text.size());
-  for (std::size_t i = 0; i < text.size();) {
+  for (std::size_t i = plain; i < text.size();) {
     const char32_t code = Next(text, i);
     if (code < 0x10000) {
       result += static_cast<char16_t>(code);

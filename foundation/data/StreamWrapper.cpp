@@ -1,7 +1,8 @@
 #include "foundation/data/StreamWrapper.h"
 
+#include <algorithm>
+#include <array>
 #include <stdexcept>
-#include <vector>
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/errors/Logger.h"
@@ -190,9 +191,13 @@ void CStreamWrapper::FindInitialReadPosition() {
 }
 
 void CopyStream(CStreamWrapper& source, CStreamWrapper& target, std::uint32_t size) {
-  std::vector<std::uint8_t> bytes(size);
-  source.Read(bytes.data(), size);
-  target.Write(bytes.data(), size);
+  std::array<std::uint8_t, 0x4000> block;
+  while (size > 0) {
+    const auto part = std::min<std::uint32_t>(size, block.size());
+    source.Read(block.data(), part);
+    target.Write(block.data(), part);
+    size -= part;
+  }
 }
 
 void CRepository::SetItem(std::u16string_view key, Variant value) {

@@ -43,7 +43,8 @@ class CStreamWrapper {
   ComPtr<IStream> stream_;
 };
 
-// Copies `size` bytes from where the source stands to where the target stands; a source that holds fewer is refused.
+// Copies `size` bytes from where the source stands to where the target stands. Raises for a source that holds fewer;
+// the size may come from the stream itself, so no memory is taken on its word.
 void CopyStream(CStreamWrapper& source, CStreamWrapper& target, std::uint32_t size);
 
 // Named values that are stored with the data set.

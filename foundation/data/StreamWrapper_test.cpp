@@ -152,6 +152,19 @@ TEST(StreamWrapper, CopiesWhatIsAskedFor) {
   EXPECT_THROW(CopyStream(source, target, 2), CBaseException);
 }
 
+TEST(StreamWrapper, CopiesInBlocksWhateverSizeIsTold) {
+  std::vector<std::uint8_t> bytes(100'000);
+  for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<std::uint8_t>(i % 251);
+  CStreamWrapper source(CreateMemoryStream(bytes));
+  const auto stream = CreateMemoryStream();
+  CStreamWrapper target(stream);
+  CopyStream(source, target, static_cast<std::uint32_t>(bytes.size()));
+  EXPECT_EQ(Content(target, stream), CConversions::ByteArrayToString(bytes));
+
+  source.SetPosition(0);
+  EXPECT_THROW(CopyStream(source, target, 0xFFFFFFFF), CBaseException);
+}
+
 TEST(StreamWrapper, RoundsAnOddCountDown) {
   auto stream = Holding(u"03000000410042");
   EXPECT_EQ(stream.ReadString(), u"A");

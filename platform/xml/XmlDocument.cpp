@@ -6,6 +6,7 @@
 
 #include "platform/Text.h"
 #include "platform/com/ComError.h"
+#include "platform/xml/XmlNames.h"
 #include "platform/xml/XmlParser.h"
 #include "platform/xml/XmlPointers.h"
 #include "platform/xml/XmlQuery.h"
@@ -17,23 +18,6 @@ namespace dtm {
 
 namespace {
 
-std::u16string FromChars(const xmlChar* text) {
-  return text ? FromUtf8(reinterpret_cast<const char*>(text)) : std::u16string();
-}
-
-// A document can't hold every character: what XML forbids shows as U+FFFD.
-std::string ToXmlText(std::u16string_view text) {
-  const auto is_forbidden = [](char16_t c) {
-    return (c < 0x20 && c != u'\t' && c != u'\n' && c != u'\r') || c >= 0xFFFE;
-  };
-  if (std::none_of(text.begin(), text.end(), is_forbidden)) return ToUtf8(text);
-  std::u16string clean(text);
-  std::replace_if(clean.begin(), clean.end(), is_forbidden, u'\xFFFD');
-  return ToUtf8(clean);
-}
-
-[[noreturn]] void Refuse(std::u16string reason) { throw ComError(E_INVALIDARG, {.description = std::move(reason)}); }
-
 bool IsAttribute(const xmlNode* node) { return node->type == XML_ATTRIBUTE_NODE; }
 bool IsDocument(const xmlNode* node) { return node->type == XML_DOCUMENT_NODE; }
 // What a document can be built from.
@@ -41,78 +25,26 @@ bool IsContent(const xmlNode* node) {
   return node->type == XML_ELEMENT_NODE || node->type == XML_TEXT_NODE || node->type == XML_COMMENT_NODE;
 }
 
-struct SplitName {
-  explicit SplitName(std::u16string_view name) : local(ToUtf8(name)) {
-    const auto colon = local.find(':');
-    if (colon == local.npos) return;
-    prefix = local.substr(0, colon);
-    local.erase(0, colon + 1);
-  }
-
-  void Check() const {
-    const bool is_name = xmlValidateNCName(Chars(local), 0) == 0 && (!Prefix() || xmlValidateNCName(Prefix(), 0) == 0);
-    if (!is_name) Refuse(u"Not a name: " + FromUtf8(prefix.empty() ? local : prefix + ":" + local));
-  }
-  const xmlChar* Prefix() const { return prefix.empty() ? nullptr : Chars(prefix); }
-
-  std::string prefix;
-  std::string local;
-};
-
-// The namespace of a name that shall stand at this place: the one given, else what the prefix stands for there.
-xmlNs* NamespaceFor(XmlTree& tree, const SplitName& name, std::u16string_view uri, const xmlNode* place) {
-  const auto* xml_uri = reinterpret_cast<const char*>(XML_XML_NAMESPACE);
-  const auto given = name.prefix == "xml" && uri.empty() ? xml_uri : ToXmlText(uri);
-  const bool is_reserved = name.prefix == "xmlns" || given == "http://www.w3.org/2000/xmlns/";
-  if (is_reserved || (name.prefix == "xml") != (given == xml_uri)) Refuse(u"The namespace has a meaning of its own");
-  xmlNs* space = given.empty() ? FindNamespace(place, name.Prefix()) : tree.Namespace(name.Prefix(), Chars(given));
-  if (name.Prefix() && !space) Refuse(u"The prefix is not declared: " + FromUtf8(name.prefix));
-  return space;
-}
-
-xmlAttr* FindAttribute(const xmlNode* element, const SplitName& name) {
+xmlAttr* FindAttribute(const xmlNode* element, const XmlName& name) {
   for (xmlAttr* attribute = element->properties; attribute; attribute = attribute->next) {
     const xmlChar* prefix = attribute->ns ? attribute->ns->prefix : nullptr;
-    if (xmlStrEqual(attribute->name, Chars(name.local)) && xmlStrEqual(prefix, name.Prefix())) return attribute;
+    if (xmlStrEqual(attribute->name, name.Local()) && xmlStrEqual(prefix, name.Prefix())) return attribute;
   }
   return nullptr;
 }
 
-// Refuses what would let the element say two things about one prefix.
-void CheckMeaning(const xmlNode* element, const xmlNs* space) {
-  const auto known = FindDeclaration(element, space->prefix);
-  if (known && !(*known && xmlStrEqual((*known)->href, space->href))) {
-    Refuse(u"The prefix stands for another namespace: " + FromChars(space->prefix));
-  }
-}
-
+// Without a namespace, the name means what it would mean at `place`.
 xmlNode* NewElement(XmlTree& tree, std::u16string_view name, std::u16string_view namespace_uri, const xmlNode* place) {
-  const SplitName split(name);
+  const XmlName split(name);
   split.Check();
-  xmlNs* space = NamespaceFor(tree, split, namespace_uri, place);
-  xmlNode* element = xmlNewDocNode(tree.Document(), space, Chars(split.local), nullptr);
+  xmlNode* element =
+      xmlNewDocNode(tree.Document(), NamespaceFor(tree, split, namespace_uri, place), split.Local(), nullptr);
   if (!element) throw std::bad_alloc();
   return element;
 }
 
-// Writes a declaration at an element. One that is in no namespace joins a default namespace that it declares.
-void Declare(XmlTree& tree, xmlNode* element, const std::string& prefix, std::u16string_view uri) {
-  const auto text = ToXmlText(uri);
-  if (!prefix.empty()) NamespaceFor(tree, SplitName(FromUtf8(prefix + ":x")), uri, nullptr);
-  const xmlChar* name = prefix.empty() ? nullptr : Chars(prefix);
-  const auto known = FindDeclaration(element, name);
-  if (known && xmlStrEqual(*known ? (*known)->href : Chars(""), Chars(text))) return;
-  const bool joins = !name && !element->ns;
-  if (known && !joins) Refuse(u"The prefix is declared already: " + FromUtf8(prefix));
-  if (joins) {
-    element->ns = tree.Namespace(nullptr, Chars(text));
-  } else {
-    xmlNewNs(element, Chars(text), name);
-  }
-}
-
 std::string CommentText(std::u16string_view text) {
-  if (text.find(u"--") != text.npos || text.ends_with(u'-')) Refuse(u"A comment can't hold \"--\"");
+  if (text.find(u"--") != text.npos || text.ends_with(u'-')) RefuseChange(u"A comment can't hold \"--\"");
   return ToXmlText(text);
 }
 
@@ -182,7 +114,7 @@ void XmlNode::SetText(std::u16string_view text) {
   const auto content = ToXmlText(text);
   switch (GetType()) {
     case Type::kAttribute:
-      if (!node_->parent) Refuse(u"The attribute was removed");
+      if (!node_->parent) RefuseChange(u"The attribute was removed");
       xmlSetNsProp(node_->parent, node_->ns, node_->name, Chars(content));
       break;
     case Type::kElement:
@@ -196,7 +128,7 @@ void XmlNode::SetText(std::u16string_view text) {
       xmlNodeSetContent(node_, Chars(content));
       break;
     default:
-      Refuse(u"The node holds no text");
+      RefuseChange(u"The node holds no text");
   }
 }
 
@@ -208,28 +140,27 @@ std::vector<XmlNode> XmlNode::Attributes() const {
 }
 
 std::optional<std::u16string> XmlNode::Attribute(std::u16string_view name) const {
-  xmlAttr* attribute = IsElement() ? FindAttribute(node_, SplitName(name)) : nullptr;
+  xmlAttr* attribute = IsElement() ? FindAttribute(node_, XmlName(name)) : nullptr;
   if (!attribute) return std::nullopt;
   return Wrap(reinterpret_cast<xmlNode*>(attribute)).Text();
 }
 
 void XmlNode::SetAttribute(std::u16string_view name, std::u16string_view value, std::u16string_view namespace_uri) {
   Required();
-  if (!IsElement()) Refuse(u"Only an element has attributes");
-  const SplitName split(name);
+  if (!IsElement()) RefuseChange(u"Only an element has attributes");
+  const XmlName split(name);
   split.Check();
-  if (name == u"xmlns") return Declare(*tree_, node_, {}, value);
-  if (split.prefix == "xmlns") return Declare(*tree_, node_, split.local, value);
+  if (name == u"xmlns") return DeclareNamespace(*tree_, node_, nullptr, value);
+  if (name.starts_with(u"xmlns:")) return DeclareNamespace(*tree_, node_, split.Local(), value);
+  if (!split.Prefix() && !namespace_uri.empty()) RefuseChange(u"An attribute has its namespace by a prefix");
 
-  xmlNs* space = nullptr;
-  if (split.Prefix()) space = NamespaceFor(*tree_, split, namespace_uri, node_);
-  if (!split.Prefix() && !namespace_uri.empty()) Refuse(u"An attribute has its namespace by a prefix");
-  if (space) CheckMeaning(node_, space);
-  xmlSetNsProp(node_, space, Chars(split.local), Chars(ToXmlText(value)));
+  xmlNs* space = split.Prefix() ? NamespaceFor(*tree_, split, namespace_uri, node_) : nullptr;
+  if (!namespace_uri.empty()) CheckMeaning(node_, split.Prefix(), space->href);
+  xmlSetNsProp(node_, space, split.Local(), Chars(ToXmlText(value)));
 }
 
 bool XmlNode::RemoveAttribute(std::u16string_view name) {
-  xmlAttr* attribute = IsElement() ? FindAttribute(node_, SplitName(name)) : nullptr;
+  xmlAttr* attribute = IsElement() ? FindAttribute(node_, XmlName(name)) : nullptr;
   if (attribute) tree_->Unlink(reinterpret_cast<xmlNode*>(attribute));
   return attribute != nullptr;
 }
@@ -289,12 +220,12 @@ XmlNode XmlNode::CreateComment(std::u16string_view text) const {
 }
 
 XmlNode XmlNode::Clone(std::u16string_view local_name) const {
-  if (!IsContent(Required())) Refuse(u"The node can't be cloned");
-  const SplitName name(local_name);
+  if (!IsContent(Required())) RefuseChange(u"The node can't be cloned");
+  const XmlName name(local_name);
   if (!local_name.empty()) name.Check();
-  if (!local_name.empty() && (name.Prefix() || !IsElement())) Refuse(u"The copy can't have the name");
+  if (!local_name.empty() && (name.Prefix() || !IsElement())) RefuseChange(u"The copy can't have the name");
   xmlNode* copy = tree_->Copy(node_);
-  if (!local_name.empty()) xmlNodeSetName(copy, Chars(name.local));
+  if (!local_name.empty()) xmlNodeSetName(copy, name.Local());
   return Wrap(copy);
 }
 
@@ -303,13 +234,14 @@ void XmlNode::CheckChild(const XmlNode& child, const XmlNode& replaced) const {
   Required();
   const bool is_document = GetType() == Type::kDocument;
   const bool can_stand = IsContent(child.Required()) && (is_document ? child.GetType() != Type::kText : IsElement());
-  if (!can_stand) Refuse(u"The node can't stand there");
-  for (const xmlNode* node = child.node_->children ? node_ : nullptr; node; node = node->parent) {
-    if (node == child.node_) Refuse(u"A node can't stand inside itself");
+  if (!can_stand) RefuseChange(u"The node can't stand there");
+  const bool may_hold_this = child.node_->children || child == *this;
+  for (const xmlNode* node = may_hold_this ? node_ : nullptr; node; node = node->parent) {
+    if (node == child.node_) RefuseChange(u"A node can't stand inside itself");
   }
   if (is_document && child.IsElement()) {
     const xmlNode* root = xmlDocGetRootElement(tree_->Document());
-    if (root && root != child.node_ && root != replaced.node_) Refuse(u"A document has one root element");
+    if (root && root != child.node_ && root != replaced.node_) RefuseChange(u"A document has one root element");
   }
 }
 
@@ -317,7 +249,7 @@ XmlNode XmlNode::Append(const XmlNode& child) { return InsertBefore(child, {}); 
 
 XmlNode XmlNode::InsertBefore(const XmlNode& child, const XmlNode& next) {
   CheckChild(child, {});
-  if (next && next.node_->parent != node_) Refuse(u"The next node stands elsewhere");
+  if (next && next.node_->parent != node_) RefuseChange(u"The next node stands elsewhere");
   if (child == next) return child;
 
   xmlNode* node = child.tree_ == tree_ ? child.node_ : tree_->Copy(child.node_);
@@ -328,7 +260,7 @@ XmlNode XmlNode::InsertBefore(const XmlNode& child, const XmlNode& next) {
 
 XmlNode XmlNode::AddElement(std::u16string_view name, std::u16string_view namespace_uri) {
   const bool is_full = IsDocument(Required()) && xmlDocGetRootElement(tree_->Document());
-  if (is_full || (!IsElement() && !IsDocument(node_))) Refuse(u"The element can't stand there");
+  if (is_full || (!IsElement() && !IsDocument(node_))) RefuseChange(u"The element can't stand there");
   xmlNode* added = NewElement(*tree_, name, namespace_uri, node_);
   Link(node_, added, nullptr);
   return Wrap(added);
@@ -345,7 +277,7 @@ XmlNode XmlNode::ReplaceWith(const XmlNode& other) {
 }
 
 void XmlNode::Remove() {
-  if (!Required()->parent) Refuse(u"The node has no parent");
+  if (!Required()->parent) RefuseChange(u"The node has no parent");
   tree_->Unlink(node_);
 }
 
@@ -364,7 +296,7 @@ XmlDocument XmlDocument::FromFile(const std::filesystem::path& path, const XmlSc
   std::ostringstream content;
   content << file.rdbuf();
   const auto url = path.u16string();
-  if (!file) throw XmlParseError({.reason = u"The file can't be read", .url = url});
+  if (!file || content.bad()) throw XmlParseError({.reason = u"The file can't be read", .url = url});
   return Read({.bytes = content.str(), .url = url}, schemas);
 }
 

@@ -69,7 +69,7 @@ TEST(XmlDocument, ReadsAFileInItsOwnEncoding) {
   EXPECT_EQ(XmlDocument::FromFile(file).Root().Attribute(u"b"), u"\u00FC");
 
   const auto broken = folder.Write("broken.xml", "<a>");
-  for (const auto& path : {broken, folder.Path() / "missing.xml"}) {
+  for (const auto& path : {broken, folder.Path() / "missing.xml", folder.Path()}) {
     try {
       XmlDocument::FromFile(path);
       ADD_FAILURE() << path;

@@ -7,8 +7,8 @@
 
 #include "platform/Text.h"
 #include "platform/com/Com.h"
+#include "platform/xml/XmlNames.h"
 #include "platform/xml/XmlPointers.h"
-#include "platform/xml/XmlTree.h"
 
 namespace dtm {
 
@@ -219,16 +219,14 @@ class XmlSchemas::Examiner {
  public:
   Examiner(const XmlSchemas& schemas, bool completes) : schemas_(schemas), completes_(completes) {}
 
-  void Examine(XmlNode element) const {
-    const auto schema = schemas_.schemas_.find(element.NamespaceUri());
-    if (schema != schemas_.schemas_.end()) {
+  void Examine(const XmlDocument& document) const {
+    for (const auto& element : document.SelectAll(u"//*")) {
+      const auto schema = schemas_.schemas_.find(element.NamespaceUri());
+      if (schema == schemas_.schemas_.end()) continue;
       const auto rule = schema->second->elements.find(element.LocalName());
       if (rule == schema->second->elements.end()) Refuse(element, u"The element is not declared");
       ExamineAttributes(element, rule->second);
       ExamineContent(element, rule->second);
-    }
-    for (const auto& child : element.Children()) {
-      if (child.IsElement()) Examine(child);
     }
   }
 
@@ -362,8 +360,8 @@ bool XmlSchemas::Add(const std::filesystem::path& path) {
   return true;
 }
 
-void XmlSchemas::Validate(const XmlDocument& document) const { Examiner(*this, false).Examine(document.Root()); }
+void XmlSchemas::Validate(const XmlDocument& document) const { Examiner(*this, false).Examine(document); }
 
-void XmlSchemas::Complete(XmlDocument& document) const { Examiner(*this, true).Examine(document.Root()); }
+void XmlSchemas::Complete(XmlDocument& document) const { Examiner(*this, true).Examine(document); }
 
 }  // namespace dtm

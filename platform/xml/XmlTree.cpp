@@ -3,9 +3,30 @@
 #include <algorithm>
 #include <new>
 
+#include "platform/Text.h"
+#include "platform/com/ComError.h"
 #include "platform/xml/XmlPointers.h"
 
 namespace dtm {
+
+void RefuseChange(std::u16string reason) { throw ComError(E_INVALIDARG, {.description = std::move(reason)}); }
+
+std::string ToXmlText(std::u16string_view text) {
+  bool is_plain = true;
+  for (const char16_t c : text) is_plain &= c >= 0x20 && c < 0x80;
+  if (is_plain) return {text.begin(), text.end()};
+
+  std::u16string clean(text);
+  const auto is_forbidden = [](char16_t c) {
+    return (c < 0x20 && c != u'\t' && c != u'\n' && c != u'\r') || c >= 0xFFFE;
+  };
+  std::replace_if(clean.begin(), clean.end(), is_forbidden, u'\xFFFD');
+  return ToUtf8(clean);
+}
+
+std::u16string FromChars(const xmlChar* text) {
+  return text ? FromUtf8(reinterpret_cast<const char*>(text)) : std::u16string();
+}
 
 XmlTree::XmlTree(xmlDoc* owned) : document_(owned) {
   if (!document_) throw std::bad_alloc();
@@ -29,10 +50,17 @@ void XmlTree::Unlink(xmlNode* node) { xmlUnlinkNode(Keep(node)); }
 
 xmlNs* XmlTree::Namespace(const xmlChar* prefix, const xmlChar* uri) {
   if (!uri || !*uri) return nullptr;
-  if (xmlStrEqual(uri, XML_XML_NAMESPACE)) return xmlSearchNs(document_, reinterpret_cast<xmlNode*>(document_), prefix);
   for (xmlNs* known = namespaces_; known; known = known->next) {
     if (xmlStrEqual(known->prefix, prefix) && xmlStrEqual(known->href, uri)) return known;
   }
+
+  const bool is_xml = xmlStrEqual(uri, XML_XML_NAMESPACE);
+  const bool is_reserved =
+      xmlStrEqual(prefix, Chars("xmlns")) || xmlStrEqual(uri, Chars("http://www.w3.org/2000/xmlns/"));
+  if (is_reserved || is_xml != static_cast<bool>(xmlStrEqual(prefix, Chars("xml")))) {
+    RefuseChange(u"The prefix or namespace has a meaning of its own");
+  }
+  if (is_xml) return xmlSearchNs(document_, reinterpret_cast<xmlNode*>(document_), prefix);
   xmlNs* added = xmlNewNs(nullptr, uri, prefix);
   if (!added) throw std::bad_alloc();
   added->next = namespaces_;
@@ -93,25 +121,6 @@ void Link(xmlNode* parent, xmlNode* node, xmlNode* next) {
   node->prev = next ? next->prev : parent->last;
   (node->prev ? node->prev->next : parent->children) = node;
   (next ? next->prev : parent->last) = node;
-}
-
-std::optional<xmlNs*> FindDeclaration(const xmlNode* element, const xmlChar* prefix) {
-  xmlNs* const own = element->ns;
-  if (own ? xmlStrEqual(own->prefix, prefix) : !prefix) return own;
-  for (xmlNs* declared = element->nsDef; declared; declared = declared->next) {
-    if (xmlStrEqual(declared->prefix, prefix)) return *declared->href ? declared : nullptr;
-  }
-  for (const xmlAttr* attribute = element->properties; prefix && attribute; attribute = attribute->next) {
-    if (attribute->ns && xmlStrEqual(attribute->ns->prefix, prefix)) return attribute->ns;
-  }
-  return std::nullopt;
-}
-
-xmlNs* FindNamespace(const xmlNode* place, const xmlChar* prefix) {
-  for (; place && place->type == XML_ELEMENT_NODE; place = place->parent) {
-    if (const auto declared = FindDeclaration(place, prefix)) return *declared;
-  }
-  return nullptr;
 }
 
 }  // namespace dtm

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <libxml/tree.h>
-#include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -10,11 +10,14 @@
 
 namespace dtm {
 
+[[noreturn]] void RefuseChange(std::u16string reason);
+
+// A text as a document can hold it: what XML forbids shows as U+FFFD.
+std::string ToXmlText(std::u16string_view text);
+std::u16string FromChars(const xmlChar* text);
+
 // The nodes of one document as the XML library holds them. All of them live as long as the tree, so that no handle ever
 // dangles.
-//
-// A name refers to its namespace wherever its element stands, and the writer adds the declarations that are missing: a
-// node can be moved without a look at what is declared around it. An element never says two things about one prefix.
 class XmlTree {
  public:
   explicit XmlTree(xmlDoc* owned);
@@ -30,7 +33,8 @@ class XmlTree {
   xmlNode* Copy(const xmlNode* source);
   void Unlink(xmlNode* node);
 
-  // The namespace of a name; an empty uri stands for none.
+  // One object for each prefix and namespace; null for an empty uri. Raises ComError where a prefix or namespace has a
+  // meaning that can't change.
   xmlNs* Namespace(const xmlChar* prefix, const xmlChar* uri);
 
   std::vector<XmlPrefix> prefixes;  // for queries
@@ -45,12 +49,6 @@ class XmlTree {
 
 // Puts a node that has no parent before `next`, or at the end.
 void Link(xmlNode* parent, xmlNode* node, xmlNode* next);
-
-// What the element itself says about a prefix, if anything: the namespace, or null for none. A null prefix asks for the
-// default namespace.
-std::optional<xmlNs*> FindDeclaration(const xmlNode* element, const xmlChar* prefix);
-// The namespace that a prefix stands for at this place; null for none.
-xmlNs* FindNamespace(const xmlNode* place, const xmlChar* prefix);
 
 // The node that follows in the order of the text, within `top` and all below it; null at the end.
 template <typename Node>
