@@ -280,8 +280,8 @@ class XmlSchemas::Examiner {
     const auto uri = ToUtf8(name.uri);
     for (const xmlNode* node = element.node_; node->type == XML_ELEMENT_NODE; node = node->parent) {
       for (const xmlNs* declared = node->nsDef; declared; declared = declared->next) {
-        const auto* prefix = reinterpret_cast<const char*>(declared->prefix);
-        if (prefix && uri == reinterpret_cast<const char*>(declared->href)) return FromUtf8(prefix) + u":" + name.local;
+        const xmlNs* meant = declared->prefix ? FindNamespace(element.node_, declared->prefix) : nullptr;
+        if (meant && xmlStrEqual(meant->href, Chars(uri))) return FromChars(declared->prefix) + u":" + name.local;
       }
     }
     return {};

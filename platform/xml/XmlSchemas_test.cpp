@@ -81,6 +81,22 @@ TEST(XmlSchemas, HoldChildrenToTheirOrder) {
   }
 }
 
+TEST(XmlSchemas, FillInADefaultUnderThePrefixThatHoldsThere) {
+  const TestFolder folder;
+  XmlSchemas schemas;
+  schemas.Add(folder.Write("T.xml", "<Schema><AttributeType name='v' default='1'/></Schema>"));
+  schemas.Add(folder.Write("S.xml",
+                           "<Schema xmlns:t='x-schema:T.xml'><ElementType name='A'/><ElementType name='E'>"
+                           "<attribute type='t:v'/></ElementType></Schema>"));
+  const auto document = XmlDocument::FromText(
+      u"<A xmlns='x-schema:S.xml' xmlns:q='x-schema:T.xml' xmlns:p='x-schema:T.xml'><E xmlns:p='other'/></A>",
+      &schemas);
+  EXPECT_EQ(document.Root().FirstChild().Attribute(u"q:v"), u"1");
+  const auto hidden =
+      XmlDocument::FromText(u"<A xmlns='x-schema:S.xml' xmlns:p='x-schema:T.xml'><E xmlns:p='other'/></A>", &schemas);
+  EXPECT_TRUE(hidden.Root().FirstChild().Attributes().empty());
+}
+
 TEST(XmlSchemas, TellWhereADocumentBreaksThem) {
   const TestFolder folder;
   XmlSchemas schemas;
