@@ -35,6 +35,9 @@ CNumericRange TypeRange(DataType type) {
   }
 }
 
+// The largest numbers stand for a bound that does not limit.
+bool IsOpen(double bound) { return std::fabs(bound) >= std::numeric_limits<double>::max(); }
+
 }  // namespace
 
 std::u16string CNumericParameter::GetEngineeringValue() const {
@@ -113,25 +116,35 @@ bool CNumericParameter::HasOnlyTypeRange() const {
   return ranges.size() == 1 && ranges[0].minimum == whole.minimum && ranges[0].maximum == whole.maximum;
 }
 
-std::u16string CNumericParameter::FormatLimit(double CNumericRange::*bound) const {
-  const auto ranges = Attributes().ranges;
-  if (!ranges.empty() && std::fabs(ranges[0].*bound) < std::numeric_limits<double>::max()) {
-    return FormatValue(ranges[0].*bound * Attributes().scaling_factor);
-  }
+std::u16string CNumericParameter::FormatLimit(const CNumericRange* range, double CNumericRange::*bound) const {
+  if (range && !IsOpen(range->*bound)) return FormatValue(range->*bound * Attributes().scaling_factor);
   const double limit = TypeRange(GetDataType()).*bound;
   return IsFloating() ? CConversions::ToString(limit) : FormatText(u"%d", static_cast<std::int64_t>(limit));
 }
 
 std::u16string CNumericParameter::GetMinText() const {
-  return IsIndex() && Attributes().ranges.empty() ? std::u16string() : FormatLimit(&CNumericRange::minimum);
+  return IsIndex() && Attributes().ranges.empty() ? std::u16string()
+                                                  : FormatLimit(FirstRange(), &CNumericRange::minimum);
 }
 std::u16string CNumericParameter::GetMaxText() const {
-  return IsIndex() && Attributes().ranges.empty() ? std::u16string() : FormatLimit(&CNumericRange::maximum);
+  return IsIndex() && Attributes().ranges.empty() ? std::u16string()
+                                                  : FormatLimit(FirstRange(), &CNumericRange::maximum);
+}
+
+std::vector<RangeText> CNumericParameter::GetRangeTexts() const {
+  std::vector<RangeText> texts;
+  if (IsIndex() || HasOnlyTypeRange()) return texts;
+  for (const auto& range : Attributes().ranges) {
+    if (IsOpen(range.minimum) && IsOpen(range.maximum)) continue;
+    texts.push_back({FormatLimit(&range, &CNumericRange::minimum), FormatLimit(&range, &CNumericRange::maximum)});
+  }
+  return texts;
 }
 
 std::u16string CNumericParameter::GetOutOfRangeText() const {
   return FormatText(Translate(u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE_FORMATTED"),
-                    FormatLimit(&CNumericRange::minimum), FormatLimit(&CNumericRange::maximum));
+                    FormatLimit(FirstRange(), &CNumericRange::minimum),
+                    FormatLimit(FirstRange(), &CNumericRange::maximum));
 }
 
 }  // namespace dtm

@@ -4,6 +4,12 @@
 
 namespace dtm {
 
+// A range as the user sees it.
+struct RangeText {
+  std::u16string minimum;
+  std::u16string maximum;
+};
+
 // A number. What the user sees is (value + offset) * factor, shown with the display format.
 class CNumericParameter : public CPrimitiveParameter {
  public:
@@ -26,6 +32,8 @@ class CNumericParameter : public CPrimitiveParameter {
   // The limits as the user sees them: those of the first range, else those of the type; empty for an index.
   std::u16string GetMinText() const;
   std::u16string GetMaxText() const;
+  // Every range that limits more than the type does; none for an index.
+  std::vector<RangeText> GetRangeTexts() const;
 
   // The array that an index parameter selects from.
   ParameterId GetIndexedArrayId() const { return GetExtent(); }
@@ -35,7 +43,9 @@ class CNumericParameter : public CPrimitiveParameter {
   bool IsIndex() const { return GetDataType() >= DataType::kIndex8 && !IsFloating(); }
   bool FitsType(double raw) const;
   std::u16string FormatValue(double value) const;
-  std::u16string FormatLimit(double CNumericRange::*bound) const;
+  // Without a range, the limit of the type.
+  std::u16string FormatLimit(const CNumericRange* range, double CNumericRange::*bound) const;
+  const CNumericRange* FirstRange() const { return Attributes().ranges.empty() ? nullptr : &Attributes().ranges[0]; }
   std::u16string GetOutOfRangeText() const;
 };
 
