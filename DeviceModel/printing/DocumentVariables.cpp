@@ -1,0 +1,54 @@
+#include "DeviceModel/printing/DocumentVariables.h"
+
+#include "DeviceModel/parameters/EnumParameter.h"
+#include "DeviceModel/parameters/NumericParameter.h"
+#include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+std::u16string DescribeFlags(const CBitEnumParameter& parameter) {
+  const auto value = parameter.GetValueWrapper().GetUInt32();
+  std::u16string text;
+  for (const auto& flag : parameter.GetPossibleValues()) {
+    if ((flag.value & value) == 0) continue;
+    if (!text.empty()) text += u" | ";
+    text += Translate(flag.description);
+  }
+  return text;
+}
+
+std::u16string Display(const CPrimitiveParameter& parameter) {
+  if (const auto* choice = dynamic_cast<const CEnumParameter*>(&parameter)) {
+    return Translate(choice->GetCurrentDescription());
+  }
+  if (const auto* flags = dynamic_cast<const CBitEnumParameter*>(&parameter)) return DescribeFlags(*flags);
+  return parameter.GetEngineeringValue();
+}
+
+}  // namespace
+
+void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const CDeviceModelLogger& logger,
+                            CDocumentation& document) try {
+  const auto* parameter = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(id));
+  if (!parameter || !parameter->IsVisible()) return;
+
+  DocumentVariable variable{.label = Translate(parameter->GetLabel())};
+  if (!image.IsOnline() || parameter->IsUpToDate()) {
+    variable.display = Display(*parameter);
+  } else {
+    variable.status = ErrorLevel::kInvalid;
+  }
+  variable.unit = parameter->GetUnitText();
+  if (const auto* number = dynamic_cast<const CNumericParameter*>(parameter)) variable.ranges = number->GetRangeTexts();
+  document.AddDocumentVariable(variable);
+} catch (...) {
+  const auto error = Caught(HERE);
+  logger.Log(kLogError,
+             u"CDocumentationService::InsertDocumentVariable - failed to create <DocumentVariable> for Parameter",
+             FormatText(u"%u: %s %s", id, error.GetErrorText(), error.GetDetails()));
+}
+
+}  // namespace dtm

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "DeviceModel/parameters/VirtualMemory.h"
+#include "DeviceModel/printing/Documentation.h"
+
+namespace dtm {
+
+// Prints a parameter as the user sees it into the present list: label, value, unit, and the ranges of a number. An
+// online value that the device did not give, or not lately, stands there as invalid and without its value. What is
+// hidden or no value is passed over, and so is a parameter that can't be printed, with a note in the log. Hold the
+// image's lock meanwhile.
+void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const CDeviceModelLogger& logger,
+                            CDocumentation& document);
+
+}  // namespace dtm
