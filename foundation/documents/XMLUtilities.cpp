@@ -56,7 +56,7 @@ std::u16string GetAttributeValueChecked(const XmlNode& node, std::u16string_view
   return attribute.Text();
 }
 
-XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child, std::initializer_list<std::u16string_view> names) {
+XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child, std::span<const std::u16string_view> names) {
   const auto is_named = [names](const XmlNode& node) {
     return std::find(names.begin(), names.end(), node.Name()) != names.end() ||
            std::find(names.begin(), names.end(), node.LocalName()) != names.end();

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "platform/xml/XmlDocument.h"
 
@@ -23,7 +25,11 @@ std::u16string GetAttributeValueChecked(const XmlNode& node, std::u16string_view
 
 // Inserts behind the leading children that have one of the names, with or without prefix. Comments among them do not
 // count.
-XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child, std::initializer_list<std::u16string_view> names);
+XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child, std::span<const std::u16string_view> names);
+inline XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child,
+                                std::initializer_list<std::u16string_view> names) {
+  return InsertChildAfter(std::move(parent), child, std::span(names.begin(), names.size()));
+}
 
 // Whether two documents say the same in their attributes, in whatever order elements and attributes stand. Texts,
 // comments, namespace declarations and elements without attributes do not count.
