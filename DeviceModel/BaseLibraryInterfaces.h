@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "DeviceModel/DtmState.h"
 #include "foundation/NotificationCode.h"
 #include "foundation/documents/FdtEnumerations.h"
 
@@ -71,12 +72,6 @@ class IDTMNotification {
   virtual void SignalError(std::u16string_view text) = 0;
   virtual void SignalProgress(std::u16string_view text, std::uint16_t percent, bool show) = 0;
 };
-
-// The states of the DTM that a connection moves through.
-enum class DtmState : std::int32_t { kGoingOffline = 6, kOnline = 7, kGoingOnline = 8, kCommunicationSet = 10 };
-
-// What the DTM's state has to allow.
-enum class DtmCondition : std::int32_t { kAbort = 34, kConnectRequest, kDisconnectRequest, kTransactionRequest };
 
 class IDTMStatus {
  public:

@@ -30,8 +30,9 @@ std::string Name(DtmState state) {
       return "GoingOnline";
     case DtmState::kCommunicationSet:
       return "CommunicationSet";
+    default:
+      return "unexpected";
   }
-  return {};
 }
 
 bool CanFollow(DtmState old, DtmState next) {
@@ -44,8 +45,9 @@ bool CanFollow(DtmState old, DtmState next) {
       return old == DtmState::kOnline;
     case DtmState::kCommunicationSet:
       return true;
+    default:
+      return false;
   }
-  return false;
 }
 
 }  // namespace
