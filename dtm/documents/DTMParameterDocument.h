@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "HART/BusInformation.h"
+#include "dtm/documents/DeviceType.h"
+
+namespace dtm {
+
+// What a channel is for: a set of these.
+enum ChannelMode : std::uint8_t { kCommunicationChannel = 1, kModuleSlot = 2, kProcessValue = 4 };
+
+// A channel of the DTM as a frame sees it.
+struct ChannelDescription {
+  std::u16string path;            // ends with the channel's id
+  std::u16string protocols = {};  // the document with its protocols; without one, the frame is told the id alone
+  std::uint8_t modes = 0;
+};
+
+// What the DTM tells a frame about its instance of the device.
+struct DtmParameters {
+  FdtVersion version;
+  std::u16string tag;
+  DataSetState data_set_state;
+  bool is_stored;  // the frame has all changes
+  bool is_modified_in_device;
+  const CDeviceType& device_type;
+  const CBusInformation& bus_information;
+  std::vector<ChannelDescription> channels = {};
+};
+
+// The parameters of a device's instance, as frames and DTMs give them to each other.
+class CDTMParameterDocument {
+ public:
+  // The DTM's own. Raises error 528 without a device type, and 526 for a channel's protocols that break their schema.
+  explicit CDTMParameterDocument(const DtmParameters& parameters);
+  // One from a frame or another DTM. Raises error 526 for what is no XML.
+  explicit CDTMParameterDocument(std::u16string_view xml);
+
+  std::u16string GetTag() const;
+  // Hands the bus information to the object, which takes what is of its kind.
+  void GetBusInformation(CBusInformation& information) const { information.Parse(document_.Xml()); }
+  // Raises error 558 for a document without a device.
+  void SetBusInformation(const CBusInformation& information);
+
+  // For what others add, such as exported variables.
+  XmlDocument& GetDocument() { return document_; }
+  std::u16string GetXML() const { return document_.XmlWithDeclaration(); }
+
+ private:
+  XmlDocument document_;
+};
+
+}  // namespace dtm

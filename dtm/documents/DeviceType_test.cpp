@@ -1,0 +1,162 @@
+#include "dtm/documents/DeviceType.h"
+
+#include <functional>
+#include <gtest/gtest.h>
+
+#include "dtm/documents/DTMInformationDocument.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XmlOutline.h"
+#include "foundation/errors/LogCapture.h"
+#include "platform/TestFolder.h"
+
+namespace dtm {
+
+namespace {
+
+// A device type with this content.
+std::u16string Type(std::u16string_view content) {
+  return u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>" + std::u16string(content) +
+         u"</fdt:DtmDeviceType>";
+}
+
+template <typename Function>
+std::uint16_t ErrorOf(Function function) {
+  try {
+    function();
+    return 0;
+  } catch (const CBaseException& error) {
+    return error.GetCode();
+  }
+}
+
+}  // namespace
+
+TEST(DTMInformationDocument, HoldsDeviceTypesThatCanBeExtended) {
+  GetLanguageSupport().SetText(u"DETECTOR", u"Gas detector");
+  CDTMInformationDocument document(
+      XmlDocument::FromText(uR"(
+    <FDT xmlns='x-schema:DTMInformationSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>
+      <DtmInfo><DtmDeviceTypes>
+        <fdt:DtmDeviceType deviceTypeInformation='{DETECTOR}'>
+          <fdt:VersionInformation name='Type 1' vendor='Maker' version='1.0' date='2026-12-23'/>
+          <fdt:BusCategories/>
+        </fdt:DtmDeviceType>
+        <fdt:DtmDeviceType><fdt:VersionInformation name='Type 2'/></fdt:DtmDeviceType>
+      </DtmDeviceTypes></DtmInfo>
+    </FDT>)"));
+  for (auto& type : document.GetDeviceTypes()) type.AddDeviceIcon(type.GetVersionInfo().name + u".png");
+  EXPECT_EQ(Outline(document.GetXML()), Outline(uR"(
+    <FDT xmlns='x-schema:DTMInformationSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>
+      <DtmInfo><DtmDeviceTypes>
+        <fdt:DtmDeviceType deviceTypeInformation='Gas detector'>
+          <fdt:VersionInformation name='Type 1' vendor='Maker' version='1.0' date='2026-12-23'/>
+          <fdt:BusCategories/>
+          <fdt:DeviceIcon path='Type 1.png'/>
+        </fdt:DtmDeviceType>
+        <fdt:DtmDeviceType><fdt:VersionInformation name='Type 2'/><fdt:DeviceIcon path='Type 2.png'/></fdt:DtmDeviceType>
+      </DtmDeviceTypes></DtmInfo>
+    </FDT>)"));
+  GetLanguageSupport().Clear();
+}
+
+TEST(DeviceType, KeepsTheOrderOfItsSchema) {
+  CDeviceType type(Type(u"<!-- c --><fdt:ClassificationIds/>"));
+  type.AddCurrentDataSetFormat(u"2", u"new");
+  type.AddCurrentDataSetFormat(u"3", u"");
+  type.AddSupportedDataSetFormat(u"1", FullPartial::kPartial, u"old");
+  type.AddDeviceBitmap(u"a.png", DeviceGraphicState::kDevice);
+  type.AddDtmDocument({DeviceDocument::Kind::kFile, u"a.pdf", u"Manual", DocumentClassification::kHelp, 9});
+  type.AddDtmDocument(
+      {DeviceDocument::Kind::kProgram, u"a.exe", u"", DocumentClassification::kMiscellaneous, 0, u"/run"});
+  type.AddDeviceIcon(u"1.png");
+  type.AddDeviceIcon(u"2.png", DeviceGraphicState::kDiagnosis);
+  type.AddDeviceIcon(u"3.png");
+  type.AddBusCategory(u"HART", u"", {RequiredSupported::kSupported, RequiredSupported::kRequired});
+  type.AddBusCategory(u"Other", u"Other bus", {});
+  type.SetVersionInfo({u"Old", u"Maker", u"1", u"2026-12-22"});
+  type.SetVersionInfo({u"Type", u"Maker", u"2", u"2026-12-23"});
+  EXPECT_EQ(Outline(type.WriteToXML()), Outline(Type(uR"(<!-- c -->
+    <fdt:VersionInformation name='Type' vendor='Maker' version='2' date='2026-12-23'/>
+    <fdt:BusCategories>
+      <fdt:BusCategory busCategory='Other' busCategoryName='Other bus'/>
+      <fdt:BusCategory busCategory='HART'>
+        <fdt:CommunicationTypeEntry communicationType='supported'/>
+        <fdt:CommunicationTypeEntry communicationType='required'/>
+      </fdt:BusCategory>
+    </fdt:BusCategories>
+    <fdt:DeviceIcon deviceGraphicState='diagnosis' path='2.png'/>
+    <fdt:DeviceIcon path='3.png'/>
+    <fdt:DtmDocuments>
+      <fdt:DtmDocument label='' documentClassification='miscellaneous'>
+        <fdt:DocumentExe file='a.exe' parameters='/run'/></fdt:DtmDocument>
+      <fdt:DtmDocument label='Manual' documentClassification='help' documentLanguageId='9'>
+        <fdt:DocumentFile file='a.pdf'/></fdt:DtmDocument>
+    </fdt:DtmDocuments>
+    <fdt:DeviceBitmap deviceGraphicState='device' path='a.png'/>
+    <fdt:ClassificationIds/>
+    <fdt:DataSetFormats>
+      <fdt:Current dataSetID='3' description=''/>
+      <fdt:Supported dataSetID='1' levelOfSupport='partial' description='old'/>
+    </fdt:DataSetFormats>)")));
+}
+
+TEST(DeviceType, SharesItsElementWithCopiesAndNotItsMark) {
+  CDeviceType type(Type(u""));
+  EXPECT_TRUE(type.IsModified());
+  type.ResetModified();
+  auto copy = type;
+  const auto before = type.GetNode();
+  copy.AddDeviceIcon(u"a.png");
+  EXPECT_EQ(Outline(type.WriteToXML()), Outline(Type(u"<fdt:DeviceIcon path='a.png'/>")));
+  EXPECT_FALSE(before.FirstChild());
+  EXPECT_TRUE(copy.IsModified());
+  EXPECT_FALSE(type.IsModified());
+
+  const LogCapture log;
+  type.AddSupportedDataSetFormat(u"1", FullPartial::kFull, u"");
+  EXPECT_FALSE(type.IsModified()) << "there is no current format";
+}
+
+TEST(DeviceType, ListsProtocols) {
+  const CDeviceType type(
+      Type(uR"(<fdt:BusCategories>
+      <fdt:BusCategory busCategory='036D1498-a'/>
+      <fdt:BusCategory busCategory='S'><fdt:CommunicationTypeEntry communicationType='supported'/></fdt:BusCategory>
+      <fdt:BusCategory busCategory='R'><fdt:CommunicationTypeEntry communicationType='required'/></fdt:BusCategory>
+    </fdt:BusCategories>)"));
+  EXPECT_TRUE(type.HasProtocol(u"036d1498-A"));
+  EXPECT_FALSE(type.HasProtocol(u""));
+  const auto document = [](std::u16string_view categories) {
+    return Outline(
+        u"<FDT xmlns='x-schema:DTMProtocolsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+        u"<fdt:BusCategories>" +
+        std::u16string(categories) + u"</fdt:BusCategories></FDT>");
+  };
+  EXPECT_EQ(Outline(type.ExtractSupportedProtocols()),
+            document(u"<fdt:BusCategory busCategory='S'><fdt:CommunicationTypeEntry communicationType='supported'/>"
+                     u"</fdt:BusCategory>"));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Outline(type.ExtractRequiredProtocols()),
+              document(u"<fdt:BusCategory busCategory='R'><fdt:CommunicationTypeEntry communicationType='required'/>"
+                       u"</fdt:BusCategory><fdt:BusCategory busCategory='036D1498-a'><fdt:CommunicationTypeEntry "
+                       u"communicationType='required'/></fdt:BusCategory>"));
+  }
+}
+
+TEST(DeviceType, TellsWhatIsMissing) {
+  const CDeviceType none;
+  const CDeviceType empty(Type(u""));
+  const std::pair<std::function<void()>, int> cases[] = {
+      {[&] { none.WriteToXML(); }, kErrorNotInitialized},
+      {[&] { none.HasProtocol(u""); }, kErrorNotInitialized},
+      {[&] { CDeviceType(u"<a/>"); }, kErrorInvalidXml},
+      {[&] { CDeviceType(u"<a>"); }, kErrorInvalidXml},
+      {[&] { empty.GetVersionInfo(); }, kErrorInvalidXPath},
+      {[&] { empty.ExtractSupportedProtocols(); }, kErrorNoProtocols},
+      {[&] { empty.ExtractRequiredProtocols(); }, kErrorNoProtocols},
+  };
+  for (const auto& [use, code] : cases) EXPECT_EQ(ErrorOf(use), code);
+}
+
+}  // namespace dtm
