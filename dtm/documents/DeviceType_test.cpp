@@ -3,12 +3,12 @@
 #include <functional>
 #include <gtest/gtest.h>
 
+#include "DeviceModel/views/BrandingManager.h"
 #include "dtm/documents/DTMInformationDocument.h"
+#include "dtm/documents/XMLTagFilter.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline.h"
 #include "foundation/errors/LogCapture.h"
-#include "platform/TestFolder.h"
 
 namespace dtm {
 
@@ -58,6 +58,37 @@ TEST(DTMInformationDocument, HoldsDeviceTypesThatCanBeExtended) {
       </DtmDeviceTypes></DtmInfo>
     </FDT>)"));
   GetLanguageSupport().Clear();
+}
+
+// The DTM's own branding data, as a frame of each version gets it.
+TEST(DTMInformationDocument, DescribesTheDetector) {
+  CBrandingManager branding(std::filesystem::path(SOURCE_FOLDER) / "resources");
+  ASSERT_TRUE(branding.Initialize(u".\\XML\\DTMInfo.xml"));
+  CDTMInformationDocument document(branding.GetDTMInformation());
+  for (auto& type : document.GetDeviceTypes()) {
+    type.AddDeviceIcon(branding.GetDeviceIconPath(type.GetVersionInfo().name));
+  }
+
+  const std::pair<FdtVersion, const char*> cases[] = {
+      {FdtVersion::k1_2_1,
+       "major minor release build | manufacturerId deviceTypeId classificationId deviceTypeInformation dtmDevTypeID "
+       "dtmDevTypeIDVersion "},
+      {FdtVersion::k1_2, "major minor | manufacturerId deviceTypeId deviceTypeInformation "},
+  };
+  for (const auto& [version, attributes] : cases) {
+    auto xml = document.GetXML();
+    FilterInformationDocument(xml, version, u"");
+    const auto read = XmlDocument::FromText(xml);
+    const auto type = read.Select(u"//fdt:DtmDeviceType");
+    std::string known;
+    for (const auto& attribute : read.Select(u"//FDTVersion").Attributes()) known += ToUtf8(attribute.Name()) + " ";
+    known += "| ";
+    for (const auto& attribute : type.Attributes()) known += ToUtf8(attribute.Name()) + " ";
+    EXPECT_EQ(known, attributes);
+    std::string children;
+    for (const auto& child : type.Children()) children += ToUtf8(child.LocalName()) + " ";
+    EXPECT_EQ(children, "VersionInformation SupportedLanguages BusCategories DeviceIcon ");
+  }
 }
 
 TEST(DeviceType, KeepsTheOrderOfItsSchema) {
