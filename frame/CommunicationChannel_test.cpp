@@ -8,7 +8,7 @@ namespace dtm {
 
 TEST(CommunicationChannel, RefusesRequestsWithoutAConnection) {
   SimulatedDetector detector;
-  const ComPtr<CommunicationChannel> channel(new CommunicationChannel(detector));
+  const auto channel = MakeCom<CommunicationChannel>(detector);
   const Bstr id(u"1");
   const Bstr request(u"<FDT><DataExchangeRequest commandNumber=\"0\"/></FDT>");
   VARIANT_BOOL accepted = VARIANT_TRUE;

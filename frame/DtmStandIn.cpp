@@ -53,7 +53,7 @@ bool CanFollow(DtmState old, DtmState next) {
 }  // namespace
 
 DtmStandIn::DtmStandIn(IHartDevice& device)
-    : channel_(new CommunicationChannel(device)), lent_channel_(channel_.Get()) {
+    : channel_(MakeCom<CommunicationChannel>(device)), lent_channel_(channel_.Get()) {
   static const Installation installation;
   provider_.Initialize(*this, *this);
   access_.SetCommunicationProvider(&provider_);

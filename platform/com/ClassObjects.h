@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "platform/com/Com.h"
+#include "platform/com/ComError.h"
 #include "platform/com/Unknown.h"
 
 namespace dtm {
@@ -45,11 +46,16 @@ struct ClassDefinition {
   HRESULT (*create)(IUnknown* outer, const Guid& iid, void** object);
 };
 
+// An object that can't be made raises a ComError in its constructor: the caller gets its result and error info.
 template <typename Object>
 HRESULT CreateInstanceOf(IUnknown* outer, const Guid& iid, void** object) try {
   if (outer && iid != IUnknown::kIid) return CLASS_E_NOAGGREGATION;
-  const ComPtr<IUnknown> inner((new Object)->AggregateInto(outer));
+  ComPtr<IUnknown> inner;
+  *inner.Out() = (new Object)->AggregateInto(outer);
   return inner->QueryInterface(iid, object);
+} catch (const ComError& error) {
+  SetErrorInfo(error.Info());
+  return error.Result();
 } catch (const std::bad_alloc&) {
   return E_OUTOFMEMORY;
 } catch (...) {

@@ -25,6 +25,7 @@ class ComError : public std::runtime_error {
   HRESULT Result() const { return result_; }
   // The system's message of the result; never empty.
   std::u16string Message() const;
+  const ErrorInfo& Info() const { return info_; }
   const std::u16string& Description() const { return info_.description; }
   const std::u16string& Source() const { return info_.source; }
 

@@ -19,7 +19,7 @@ class Unknown : public First, public Others... {
   std::uint32_t AddRef() final { return outer_->AddRef(); }
   std::uint32_t Release() final { return outer_->Release(); }
 
-  // Makes a new object part of an outer one, which holds it through the interface that this returns.
+  // Makes a new object part of an outer one, which takes it over through the interface that this returns.
   IUnknown* AggregateInto(IUnknown* outer) {
     if (outer) outer_ = outer;
     return &inner_;
@@ -54,7 +54,7 @@ class Unknown : public First, public Others... {
 
    private:
     Unknown& object_;
-    std::atomic<std::uint32_t> references_ = 0;
+    std::atomic<std::uint32_t> references_ = 1;  // the creator's: a constructor may hand the object out
   };
 
   void* Find(const Guid& iid) {
@@ -76,9 +76,12 @@ class Unknown : public First, public Others... {
   IUnknown* outer_ = &inner_;
 };
 
+// The way to make an object: a plain `new` leaves its first reference to be taken over.
 template <typename Object, typename... Arguments>
 ComPtr<Object> MakeCom(Arguments&&... arguments) {
-  return ComPtr<Object>(new Object(std::forward<Arguments>(arguments)...));
+  ComPtr<Object> object;
+  *object.Out() = new Object(std::forward<Arguments>(arguments)...);
+  return object;
 }
 
 }  // namespace dtm

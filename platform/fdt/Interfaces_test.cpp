@@ -83,14 +83,14 @@ struct Argument<Interface*> {
   }
   void CheckAnswer(Apartment&) { EXPECT_EQ(seen.Get(), sent); }
 
-  const ComPtr<Interface> sent{new Object<Interface>};
+  const ComPtr<Interface> sent{MakeCom<Object<Interface>>()};
   GlobalInterface<Interface> seen;
 };
 
 template <std::derived_from<IUnknown> Interface>
 struct Argument<Interface**> {
   Interface** Give() { return answer.Out(); }
-  void Take(Interface** place) { *place = sent = ComPtr<Interface>(new Object<Interface>).Detach(); }
+  void Take(Interface** place) { *place = sent = MakeCom<Object<Interface>>().Detach(); }
   void CheckAnswer(Apartment& receiver) {
     EXPECT_NE(answer.Get(), sent);
     const GlobalInterface<Interface> seen(answer.Get());
@@ -164,7 +164,7 @@ class Connection {
  public:
   Connection() {
     server_->Call([this] {
-      const ComPtr<Object<Interface>> object(new Object<Interface>);
+      const auto object = MakeCom<Object<Interface>>();
       receiver_ = object.Get();
       shared_ = GlobalInterface<Interface>(object.Get());
       return S_OK;
