@@ -124,8 +124,10 @@ HRESULT library::Register(std::span<const ClassDefinition> classes, const void* 
   if (dladdr(address, &info) == 0) return E_FAIL;
   for (const auto& definition : classes) {
     if (add) {
-      ClassRegistry::Add(
-          {definition.class_id, std::u16string(definition.prog_id), std::filesystem::absolute(info.dli_fname)});
+      ClassRegistry::Add({definition.class_id,
+                          std::u16string(definition.prog_id),
+                          std::filesystem::absolute(info.dli_fname),
+                          {definition.categories.begin(), definition.categories.end()}});
     } else {
       ClassRegistry::Remove(definition.class_id);
     }

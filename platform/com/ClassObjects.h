@@ -42,8 +42,9 @@ void FreeUnusedLibraries();
 // A class that a library offers: its part of the exports below.
 struct ClassDefinition {
   Guid class_id;
-  std::u16string_view prog_id;
+  std::u16string_view prog_id;  // "Some.Class.1" may also be asked for without its version
   HRESULT (*create)(IUnknown* outer, const Guid& iid, void** object);
+  std::span<const Guid> categories = {};
 };
 
 // An object that can't be made raises a ComError in its constructor: the caller gets its result and error info.

@@ -1,8 +1,13 @@
 #include "platform/com/ClassRegistry.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <fstream>
+#include <functional>
 #include <mutex>
+#include <sstream>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include "platform/System.h"
 #include "platform/Text.h"
@@ -11,77 +16,134 @@ namespace dtm {
 
 namespace {
 
-std::mutex mutex;
-std::filesystem::path registry_file;
+using Entries = std::vector<ClassEntry>;
 
-const std::filesystem::path& File() {
-  if (registry_file.empty()) registry_file = GetAppDataFolder() / "dtm/classes.txt";
-  return registry_file;
+std::mutex mutex;  // guards the name alone
+
+std::filesystem::path& FileName() {
+  static auto& name = *new std::filesystem::path(GetAppDataFolder() / "dtm/classes.txt");
+  return name;
 }
 
-// One class a line: class id, ProgID and library, parted by tabs.
-std::vector<ClassEntry> Read() {
-  std::vector<ClassEntry> entries;
-  std::ifstream file(File());
+std::filesystem::path File() {
+  const std::lock_guard lock(mutex);
+  return FileName();
+}
+
+[[noreturn]] void RefuseToWrite(const std::filesystem::path& file) {
+  throw std::runtime_error("The registry of classes can't be written: " + file.string());
+}
+
+// Lets one thread of one process at a time change the file.
+class WriteLock {
+ public:
+  explicit WriteLock(const std::filesystem::path& file) {
+    auto name = file;
+    name += ".lock";
+    descriptor_ = open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (descriptor_ < 0) RefuseToWrite(file);
+    while (flock(descriptor_, LOCK_EX) != 0 && errno == EINTR) {
+    }
+  }
+  WriteLock(const WriteLock&) = delete;
+  WriteLock& operator=(const WriteLock&) = delete;
+  ~WriteLock() { close(descriptor_); }
+
+ private:
+  int descriptor_;
+};
+
+// One class a line, parted by tabs: its id and those of its categories, ProgID and library.
+Entries Read(const std::filesystem::path& name) {
+  Entries entries;
+  std::ifstream file(name);
   for (std::string line; std::getline(file, line);) {
     const auto first = line.find('\t');
     const auto second = line.find('\t', first + 1);
     if (first == line.npos || second == line.npos) continue;
     ClassEntry entry{{}, FromUtf8(line.substr(first + 1, second - first - 1)), line.substr(second + 1)};
-    if (FromString(FromUtf8(line.substr(0, first)), entry.class_id)) entries.push_back(std::move(entry));
+    std::istringstream ids(line.substr(0, first));
+    std::string id;
+    if (!(ids >> id) || !FromString(FromUtf8(id), entry.class_id)) continue;
+    for (Guid category; ids >> id;) {
+      if (FromString(FromUtf8(id), category)) entry.categories.push_back(category);
+    }
+    entries.push_back(std::move(entry));
   }
   return entries;
 }
 
 // Written beside the file and moved into its place, so that it is whole at any time.
-void Write(const std::vector<ClassEntry>& entries) {
-  std::filesystem::create_directories(File().parent_path());
-  auto part = File();
+void Write(const Entries& entries, const std::filesystem::path& name) {
+  auto part = name;
   part += ".new";
   std::ofstream file(part, std::ios::trunc);
   for (const auto& entry : entries) {
-    file << ToUtf8(ToString(entry.class_id)) << '\t' << ToUtf8(entry.prog_id) << '\t' << entry.library.string() << '\n';
+    file << ToUtf8(ToString(entry.class_id));
+    for (const auto& category : entry.categories) file << ' ' << ToUtf8(ToString(category));
+    file << '\t' << ToUtf8(entry.prog_id) << '\t' << entry.library.string() << '\n';
   }
   file.close();
-  if (!file) throw std::runtime_error("The registry of classes can't be written: " + File().string());
-  std::filesystem::rename(part, File());
+  if (!file) RefuseToWrite(name);
+  std::filesystem::rename(part, name);
+}
+
+void Change(const std::function<void(Entries&)>& change) {
+  const auto file = File();
+  std::filesystem::create_directories(file.parent_path());
+  const WriteLock lock(file);
+  auto entries = Read(file);
+  change(entries);
+  Write(entries, file);
+}
+
+bool IsNamed(const ClassEntry& entry, std::u16string_view prog_id) {
+  const std::u16string_view own = entry.prog_id;
+  if (!own.starts_with(prog_id)) return false;
+  const auto version = own.substr(prog_id.size());
+  return version.empty() ||
+         (version.size() > 1 && version.find_first_not_of(u"0123456789", 1) == version.npos && version.front() == u'.');
 }
 
 template <typename Predicate>
-std::optional<ClassEntry> FindIf(Predicate predicate) {
-  const std::lock_guard lock(mutex);
-  const auto entries = Read();
-  const auto found = std::find_if(entries.begin(), entries.end(), predicate);
-  return found == entries.end() ? std::nullopt : std::optional(*found);
+std::optional<ClassEntry> FindLast(Predicate predicate) {
+  const auto entries = Read(File());
+  const auto found = std::find_if(entries.rbegin(), entries.rend(), predicate);
+  return found == entries.rend() ? std::nullopt : std::optional(*found);
 }
 
 }  // namespace
 
 void ClassRegistry::SetFile(std::filesystem::path file) {
   const std::lock_guard lock(mutex);
-  registry_file = std::move(file);
+  FileName() = std::move(file);
 }
 
 void ClassRegistry::Add(const ClassEntry& entry) {
-  const std::lock_guard lock(mutex);
-  auto entries = Read();
-  std::erase_if(entries, [&](const ClassEntry& old) { return old.class_id == entry.class_id; });
-  entries.push_back(entry);
-  Write(entries);
+  Change([&](Entries& entries) {
+    std::erase_if(entries, [&](const ClassEntry& old) { return old.class_id == entry.class_id; });
+    entries.push_back(entry);
+  });
 }
 
 void ClassRegistry::Remove(const Guid& class_id) {
-  const std::lock_guard lock(mutex);
-  auto entries = Read();
-  if (std::erase_if(entries, [&](const ClassEntry& entry) { return entry.class_id == class_id; }) > 0) Write(entries);
+  Change([&](Entries& entries) {
+    std::erase_if(entries, [&](const ClassEntry& entry) { return entry.class_id == class_id; });
+  });
 }
 
 std::optional<ClassEntry> ClassRegistry::Find(const Guid& class_id) {
-  return FindIf([&](const ClassEntry& entry) { return entry.class_id == class_id; });
+  return FindLast([&](const ClassEntry& entry) { return entry.class_id == class_id; });
 }
 
 std::optional<ClassEntry> ClassRegistry::Find(std::u16string_view prog_id) {
-  return FindIf([&](const ClassEntry& entry) { return entry.prog_id == prog_id; });
+  return FindLast([&](const ClassEntry& entry) { return IsNamed(entry, prog_id); });
+}
+
+std::vector<ClassEntry> ClassRegistry::FindCategory(const Guid& category) {
+  auto entries = Read(File());
+  std::erase_if(entries, [&](const ClassEntry& entry) { return std::ranges::count(entry.categories, category) == 0; });
+  return entries;
 }
 
 }  // namespace dtm

@@ -15,18 +15,23 @@ struct ClassEntry {
   Guid class_id;
   std::u16string prog_id;
   std::filesystem::path library;
+  std::vector<Guid> categories = {};  // what it can be used for
 };
 
-// The classes that libraries on this machine offer, kept in a file of the user's.
+// The classes that libraries on this machine offer, kept in a file of the user's. Several processes may change it at
+// the same time.
 namespace ClassRegistry {
 
 // Where the file is: by default `classes.txt` in the user's application data, in the folder `dtm`.
 void SetFile(std::filesystem::path file);
 
+// Takes the place of the class's earlier entry.
 void Add(const ClassEntry& entry);
 void Remove(const Guid& class_id);
 std::optional<ClassEntry> Find(const Guid& class_id);
+// "Some.Class.1" is also found as "Some.Class". Of several, the one that was registered last counts.
 std::optional<ClassEntry> Find(std::u16string_view prog_id);
+std::vector<ClassEntry> FindCategory(const Guid& category);
 
 }  // namespace ClassRegistry
 
