@@ -11,10 +11,17 @@ namespace dtm {
 
 namespace {
 
+// A call that the thread works for, or that waits meanwhile.
+struct Frame {
+  LogicalCall call;
+  const Frame* below = nullptr;
+};
+
 struct ThreadState {
   std::shared_ptr<Apartment> apartment;
   int scopes = 0;
-  std::uint64_t logical_id = NextLogicalId();
+  const Frame own_work{{NextLogicalId()}};
+  const Frame* top = &own_work;
 
   static std::uint64_t NextLogicalId() {
     static std::atomic<std::uint64_t> next = 1;
@@ -29,13 +36,22 @@ ThreadState& State() {
 
 }  // namespace
 
-std::uint64_t GetLogicalThreadId() { return State().logical_id; }
+std::uint64_t GetLogicalThreadId() { return LogicalCall::Current().thread_id; }
+
+LogicalCall LogicalCall::Current() { return State().top->call; }
+
+bool LogicalCall::WaitsForThisThread() const {
+  for (const auto* frame = State().top->below; frame; frame = frame->below) {
+    if (frame->call.thread_id == thread_id && frame->call.depth >= depth) return true;
+  }
+  return false;
+}
 
 Apartment::Scope::Scope() {
   auto& state = State();
   if (state.scopes++ > 0) return;
   state.apartment = std::make_shared<Apartment>();
-  state.apartment->condition_ = &Wait::OwnCondition();
+  state.apartment->sleeper_ = &Sleeper::OfThisThread();
 }
 
 Apartment::Scope::~Scope() {
@@ -55,9 +71,10 @@ HRESULT Apartment::Call(const std::function<HRESULT()>& function) {
   HRESULT result = RPC_E_DISCONNECTED;
   ErrorInfo info;
   Event done(Event::Reset::kManual);
-  Push([&, caller = GetLogicalThreadId()](bool is_alive) {
+  const auto serve = [&, caller = LogicalCall::Current()](bool is_alive) {
     if (is_alive) {
-      const auto own_id = std::exchange(State().logical_id, caller);
+      const Frame frame{{caller.thread_id, caller.depth + 1}, State().top};
+      State().top = &frame;
       auto own_info = TakeErrorInfo();
       try {
         result = function();
@@ -66,93 +83,113 @@ HRESULT Apartment::Call(const std::function<HRESULT()>& function) {
       }
       info = TakeErrorInfo();
       SetErrorInfo(std::move(own_info));
-      State().logical_id = own_id;
+      State().top = frame.below;
     }
     done.Set();
-  });
+  };
+  {
+    const std::lock_guard lock(Waitable::Lock());
+    if (!sleeper_) return result;
+    Push(serve);
+  }
   Wait::For(done, Clock::kForever, Pump::kCalls);
   if (Failed(result)) SetErrorInfo(std::move(info));
   return result;
 }
 
 void Apartment::Push(std::function<void(bool)> call) {
-  {
-    const std::lock_guard lock(Waitable::Lock());
-    if (condition_) {
-      calls_.push_back(std::move(call));
-      return WakeUp();
-    }
-  }
-  call(false);
+  calls_.push_back({std::chrono::steady_clock::now(), std::move(call)});
+  if (sleeper_) sleeper_->WakeUp();
 }
 
-bool Apartment::Post(std::function<void()> message, Clock::milliseconds delay) {
+bool Apartment::Post(std::function<void()> message, Clock::milliseconds delay, const void* owner) {
+  Message queued{PinLibraryOf(__builtin_return_address(0)), std::move(message), owner};
   const std::lock_guard lock(Waitable::Lock());
-  if (!condition_) return false;
-  messages_.emplace(Clock::Deadline(delay), std::move(message));
-  WakeUp();
+  if (!sleeper_) return false;
+  messages_.emplace(Clock::Deadline(delay), std::move(queued));
+  sleeper_->WakeUp();
   return true;
 }
 
-void Apartment::WakeUp() {
-  condition_->notify_one();
-  if (host_wake_up_) host_wake_up_();
+void Apartment::Withdraw(const void* owner) {
+  std::vector<decltype(messages_)::node_type> withdrawn;  // end without the lock
+  const std::lock_guard lock(Waitable::Lock());
+  for (auto next = messages_.begin(); next != messages_.end();) {
+    const auto message = next++;
+    if (message->second.owner == owner) withdrawn.push_back(messages_.extract(message));
+  }
 }
 
-void Apartment::SetHostWakeUp(std::function<void()> wake_up) {
+void Apartment::SetHost(HostLoop* host) {
   const std::lock_guard lock(Waitable::Lock());
-  host_wake_up_ = std::move(wake_up);
-  if (host_wake_up_ && !(calls_.empty() && messages_.empty())) host_wake_up_();
+  sleeper_->host = host;
+  if (host && !(calls_.empty() && messages_.empty())) host->WakeUp();
 }
 
 void Apartment::End() {
   std::unique_lock lock(Waitable::Lock());
-  condition_ = nullptr;
-  const auto calls = std::exchange(calls_, {});
-  const auto messages = std::exchange(messages_, {});
-  const auto lent = std::exchange(lent_, {});
-  lock.unlock();
-
-  for (const auto& call : calls) call(false);
-  for (const auto& [reference, object] : lent) object->Release();
+  std::exchange(sleeper_, nullptr)->host = nullptr;
+  // What ends may lend objects, let others go and call those that are left.
+  while (!(calls_.empty() && messages_.empty() && lent_.empty())) {
+    std::function<void(bool)> call;
+    decltype(messages_)::node_type message;
+    ComPtr<IUnknown> object;
+    if (!calls_.empty()) {
+      call = std::move(calls_.front().run);
+      calls_.pop_front();
+    } else if (!messages_.empty()) {
+      message = messages_.extract(messages_.begin());
+    } else {
+      std::swap(*object.Out(), **lent_.begin());
+      lent_.erase(lent_.begin());
+    }
+    lock.unlock();
+    if (call) call(false);
+    call = nullptr;
+    message = {};
+    object.Reset();
+    lock.lock();
+  }
 }
 
-bool Apartment::ServeOne(Pump pump, std::unique_lock<std::mutex>& lock) {
-  std::function<void(bool)> call;
-  std::function<void()> message;
-  if (!calls_.empty()) {
-    call = std::move(calls_.front());
-    calls_.pop_front();
-  } else if (pump == Pump::kMessages && !messages_.empty() &&
-             messages_.begin()->first <= std::chrono::steady_clock::now()) {
-    message = std::move(messages_.begin()->second);
-    messages_.erase(messages_.begin());
+bool Apartment::ServeOne(Pump pump, TimePoint due, std::unique_lock<std::mutex>& lock) {
+  const auto next = NextDue(pump);
+  if (next > due) return false;
+  if (pump == Pump::kMessages && !messages_.empty() && messages_.begin()->first == next) {
+    auto message = messages_.extract(messages_.begin());
+    lock.unlock();
+    message.mapped().run();
+    message = {};
   } else {
-    return false;
+    auto call = std::move(calls_.front().run);
+    calls_.pop_front();
+    lock.unlock();
+    call(true);
+    call = nullptr;
   }
-  lock.unlock();
-  if (call) call(true);
-  if (message) message();
-  call = nullptr;
-  message = nullptr;
   lock.lock();
   return true;
 }
 
-std::chrono::steady_clock::time_point Apartment::NextTimer(Pump pump) const {
-  const bool has_timer = pump == Pump::kMessages && !messages_.empty();
-  return has_timer ? messages_.begin()->first : std::chrono::steady_clock::time_point::max();
+Apartment::TimePoint Apartment::NextDue(Pump pump) const {
+  const auto call = calls_.empty() ? TimePoint::max() : calls_.front().sent;
+  return pump == Pump::kMessages && !messages_.empty() ? std::min(call, messages_.begin()->first) : call;
 }
 
-std::chrono::milliseconds Apartment::PumpMessages() {
+Clock::milliseconds Apartment::TimeUntil(TimePoint time) {
+  if (time == TimePoint::max()) return Clock::kForever;
+  const auto left = std::chrono::ceil<Clock::milliseconds>(time - std::chrono::steady_clock::now());
+  return std::max(left, Clock::milliseconds(0));
+}
+
+Clock::milliseconds Apartment::PumpMessages() {
   auto* apartment = Current();
   if (!apartment) return Clock::kForever;
+  const auto begin = std::chrono::steady_clock::now();
   std::unique_lock lock(Waitable::Lock());
-  while (apartment->ServeOne(Pump::kMessages, lock)) {
+  while (apartment->ServeOne(Pump::kMessages, begin, lock)) {
   }
-  if (apartment->messages_.empty()) return Clock::kForever;
-  const auto left = apartment->NextTimer(Pump::kMessages) - std::chrono::steady_clock::now();
-  return std::max(std::chrono::ceil<std::chrono::milliseconds>(left), std::chrono::milliseconds(0));
+  return TimeUntil(apartment->NextDue(Pump::kMessages));
 }
 
 }  // namespace dtm

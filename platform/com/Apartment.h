@@ -6,9 +6,11 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 
 #include "platform/Clock.h"
 #include "platform/com/Com.h"
+#include "platform/com/Library.h"
 #include "platform/com/Waits.h"
 
 namespace dtm {
@@ -16,10 +18,11 @@ namespace dtm {
 constexpr HRESULT RPC_E_DISCONNECTED = static_cast<HRESULT>(0x80010108);
 
 // A thread that owns objects: calls from other threads come through its queue, one at a time, while it waits or pumps.
+// What one thread sends is served in its order, but a wait for calls alone leaves the messages for later.
 class Apartment : public std::enable_shared_from_this<Apartment> {
  public:
   // Makes the calling thread an apartment until the outermost scope ends. What is queued then fails, and the objects
-  // that other threads still hold are let go.
+  // that other threads still hold are let go, one by one.
   class Scope {
    public:
     Scope();
@@ -34,36 +37,63 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
   // Runs the function on the apartment's thread and gives its result. The caller serves calls that come back meanwhile.
   // An apartment that ended answers RPC_E_DISCONNECTED.
   HRESULT Call(const std::function<HRESULT()>& function);
-  // Queues a message for the thread and returns at once; false when the apartment ended. The message may not raise.
-  bool Post(std::function<void()> message, Clock::milliseconds delay = {});
+  // Queues a message for the thread and returns at once; false when the apartment ended. The message may not raise. It
+  // keeps the library loaded that posts it.
+  bool Post(std::function<void()> message, Clock::milliseconds delay = {}, const void* owner = nullptr);
+  // Drops the messages that were posted for this owner. On the apartment's own thread none of them runs afterwards;
+  // elsewhere, one may be running still.
+  void Withdraw(const void* owner);
 
-  // Serves everything that is due for the calling thread, and tells how long it is until the next message.
-  static std::chrono::milliseconds PumpMessages();
+  // Serves what is due for the calling thread, but nothing that comes meanwhile, and tells how long it is until there
+  // is more to do.
+  static Clock::milliseconds PumpMessages();
 
-  // Tells a host with an event loop of its own that something is queued; it then calls PumpMessages, and again when the
-  // next message is due. Runs on any thread, under a lock: it may only pass the word on, and not through an Event.
-  void SetHostWakeUp(std::function<void()> wake_up);
+  // Joins the thread's apartment with an event loop, which lives until the apartment ends or has none again. Only the
+  // apartment's own thread may call it.
+  void SetHost(HostLoop* host);
 
  private:
   friend class Wait;
   friend class ObjectReference;
 
-  void Push(std::function<void(bool is_alive)> call);
-  void End();
-  // Runs the next thing that is due, without the lock; false when there is none.
-  bool ServeOne(Pump pump, std::unique_lock<std::mutex>& lock);
-  std::chrono::steady_clock::time_point NextTimer(Pump pump) const;
-  void WakeUp();
+  using TimePoint = std::chrono::steady_clock::time_point;
+  struct Message {
+    LibraryPin library;  // ends after the function that comes from it
+    std::function<void()> run;
+    const void* owner;
+  };
+  struct QueuedCall {
+    TimePoint sent;
+    std::function<void(bool is_alive)> run;
+  };
 
-  // All guarded by the lock of Waitable.
-  std::deque<std::function<void(bool is_alive)>> calls_;
-  std::multimap<std::chrono::steady_clock::time_point, std::function<void()>> messages_;
-  std::map<class ObjectReference*, IUnknown*> lent_;  // objects of this apartment that others hold
-  std::condition_variable* condition_ = nullptr;      // of the apartment's thread; none when it ended
-  std::function<void()> host_wake_up_;
+  static Clock::milliseconds TimeUntil(TimePoint time);
+
+  void End();
+  // All that follow need the lock of Waitable, which guards every member.
+  void Push(std::function<void(bool is_alive)> call);
+  // Runs the next thing that was due at a time, without the lock; false when there is none.
+  bool ServeOne(Pump pump, TimePoint due, std::unique_lock<std::mutex>& lock);
+  TimePoint NextDue(Pump pump) const;
+
+  std::deque<QueuedCall> calls_;
+  std::multimap<TimePoint, Message> messages_;  // by the time when they are due
+  std::set<IUnknown**> lent_;                   // where references keep the objects of this apartment
+  Sleeper* sleeper_ = nullptr;                  // the apartment's thread; none when it ended
 };
 
 // Names the chain of calls that the thread works for: a call to another apartment takes the name along.
 std::uint64_t GetLogicalThreadId();
+
+// One call of such a chain.
+struct LogicalCall {
+  std::uint64_t thread_id = 0;
+  std::uint32_t depth = 0;  // how many calls to other apartments led here
+
+  // The one that the calling thread works for.
+  static LogicalCall Current();
+  // Whether it can't go on before the calling thread returns from what it is doing: it waits further down on its stack.
+  bool WaitsForThisThread() const;
+};
 
 }  // namespace dtm

@@ -1,9 +1,11 @@
 #include "platform/com/Apartment.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include "platform/com/ComError.h"
 #include "platform/com/TestApartment.h"
+#include "platform/com/TestHost.h"
 
 namespace dtm {
 
@@ -57,16 +59,13 @@ TEST(Apartment, FailsCallsWhenItsThreadHasEnded) {
 TEST(Apartment, FailsACallThatItsThreadNeverServes) {
   std::shared_ptr<Apartment> apartment;
   Event ready(Event::Reset::kManual);
-  std::atomic_flag is_queued;
   Thread owner([&] {
     const Apartment::Scope scope;
+    TestHost host;
     apartment = Apartment::Current()->shared_from_this();
-    apartment->SetHostWakeUp([&] {
-      is_queued.test_and_set();
-      is_queued.notify_one();
-    });
     ready.Set();
-    is_queued.wait(false);
+    while (!host.SleepUntil(std::chrono::steady_clock::time_point::max())) {
+    }
   });
   Wait::For(ready, Clock::kForever);
   EXPECT_EQ(apartment->Call([] { return S_OK; }), RPC_E_DISCONNECTED);
@@ -96,11 +95,10 @@ TEST(Apartment, ServesMessagesInTheirTimeAndWakesItsHost) {
 
   std::string order;
   apartment.Post([&] { order += "late "; }, 1h);
-  int woken = 0;
-  apartment.SetHostWakeUp([&] { ++woken; });
-  EXPECT_EQ(woken, 1) << "something was queued before";
+  TestHost host;
+  EXPECT_TRUE(host.SleepUntil({})) << "something was queued before";
   apartment.Post([&] { order += "now "; });
-  EXPECT_EQ(woken, 2);
+  EXPECT_TRUE(host.SleepUntil({}));
   const auto left = Apartment::PumpMessages();
   EXPECT_TRUE(left > 0h && left <= 1h) << left.count();
 
@@ -108,6 +106,88 @@ TEST(Apartment, ServesMessagesInTheirTimeAndWakesItsHost) {
   apartment.Post([&] { done.Set(); }, 1ms);
   EXPECT_TRUE(Wait::For(done, Clock::kForever, Pump::kMessages));
   EXPECT_EQ(order, "now ");
+}
+
+TEST(Apartment, ServesWhatOneThreadSendsInItsOrder) {
+  TestApartment server;
+  std::vector<int> served;
+  for (int i = 0; i < 1000; ++i) {
+    const auto serve = [&served, i] { served.push_back(i); };
+    if (i % 3 == 0) {
+      server->Call([&] { return serve(), S_OK; });
+    } else {
+      server->Post(serve);
+    }
+  }
+  server->Call([] { return S_OK; });
+  EXPECT_EQ(served.size(), 1000u);
+  EXPECT_TRUE(std::ranges::is_sorted(served));
+}
+
+TEST(Apartment, LeavesMessagesForLaterWhileItWaitsForACall) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  TestApartment server;
+  std::string order;
+  own->Post([&] { order += "message "; });
+  server->Call([&] { return own->Call([&] { return order += "call ", S_OK; }); });
+  Apartment::PumpMessages();
+  EXPECT_EQ(order, "call message ");
+}
+
+TEST(Apartment, ReturnsFromPumpingAlthoughAMessagePostsItselfAgain) {
+  const Apartment::Scope scope;
+  int served = 0;
+  std::function<void()> again = [&] {
+    ++served;
+    Apartment::Current()->Post(again);
+  };
+  again();
+  EXPECT_EQ(Apartment::PumpMessages(), 0ms);
+  EXPECT_EQ(served, 2);
+}
+
+TEST(Apartment, DropsTheMessagesOfAnOwnerThatEnds) {
+  const Apartment::Scope scope;
+  auto& apartment = *Apartment::Current();
+  std::string order;
+  const int owner = 0;
+  const int other = 0;
+  const std::shared_ptr<void> held(nullptr, [&](void*) { apartment.Withdraw(&owner); });
+  apartment.Post([&] { apartment.Withdraw(&owner); });
+  apartment.Post([&, held] { order += "owner "; }, {}, &owner);
+  apartment.Post([&] { order += "other "; }, {}, &other);
+  Apartment::PumpMessages();
+  EXPECT_EQ(order, "other ");
+  EXPECT_EQ(held.use_count(), 1);
+}
+
+TEST(HostLoop, RunsInPlaceOfASleep) {
+  const Apartment::Scope scope;
+  int ticks = 0;
+  TestHost host(1ms, [&] { ++ticks; });
+  Event never(Event::Reset::kManual);
+  EXPECT_FALSE(Wait::For(never, 50ms, Pump::kMessages));
+  EXPECT_GE(ticks, 49);
+  EXPECT_LE(host.runs, 2) << "it is left alone until something happens";
+}
+
+TEST(HostLoop, EndsAWaitWhoseEventCameDuringAnInnerOne) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  Event outer(Event::Reset::kManual);
+  Event inner(Event::Reset::kManual);
+  std::unique_ptr<Thread> other;
+  const TestHost host(1ms, [&] {
+    if (other) return;
+    other = std::make_unique<Thread>([&] {
+      outer.Set();
+      own->Call([] { return S_OK; });
+      inner.Set();
+    });
+    EXPECT_TRUE(Wait::For(inner, Clock::kForever, Pump::kMessages));
+  });
+  EXPECT_TRUE(Wait::For(outer, Clock::kForever, Pump::kMessages));
 }
 
 }  // namespace dtm

@@ -8,6 +8,7 @@
 #include "platform/Text.h"
 #include "platform/com/ClassRegistry.h"
 #include "platform/com/ComError.h"
+#include "platform/com/Library.h"
 
 namespace dtm {
 
@@ -37,9 +38,11 @@ class ClassFactory : public Unknown<IClassFactory> {
   std::atomic<std::int32_t>& in_use_;
 };
 
+// Libraries whose objects may be in use. They run code of their own when they are loaded and unloaded, so neither
+// happens under the lock.
 struct LoadedLibraries {
   std::mutex mutex;
-  std::map<std::filesystem::path, void*> handles;
+  std::map<std::filesystem::path, LibraryPin> by_path;
 };
 
 LoadedLibraries& Loaded() {
@@ -47,26 +50,14 @@ LoadedLibraries& Loaded() {
   return libraries;
 }
 
-// Libraries run code of their own while they are loaded and unloaded, so neither happens under the lock.
-void* Load(const std::filesystem::path& path) {
-  void* handle = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
-  if (!handle) {
-    SetErrorInfo({{}, {}, FromUtf8(dlerror())});
-    return nullptr;
-  }
-  auto& loaded = Loaded();
-  const std::lock_guard lock(loaded.mutex);
-  if (!loaded.handles.emplace(path, handle).second) dlclose(handle);  // one is kept
-  return handle;
-}
-
 template <typename Function>
-Function* FindExport(void* library, const char* name) {
-  return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
+Function* FindExport(const LibraryPin& library, const char* name) {
+  return library ? reinterpret_cast<Function*>(dlsym(library.get(), name)) : nullptr;
 }
 
 HRESULT CallExport(const std::filesystem::path& path, const char* name) {
-  auto* function = FindExport<HRESULT()>(Load(std::filesystem::absolute(path)), name);
+  const auto library = LoadLibrary(std::filesystem::absolute(path));
+  auto* function = FindExport<HRESULT()>(library, name);
   return function ? function() : E_FAIL;
 }
 
@@ -74,11 +65,21 @@ HRESULT Create(const std::optional<ClassEntry>& entry, IUnknown* outer, const Gu
   if (!object) return E_POINTER;
   *object = nullptr;
   if (!entry) return REGDB_E_CLASSNOTREG;
-  auto* get_class = FindExport<HRESULT(const Guid&, const Guid&, void**)>(Load(entry->library), "DllGetClassObject");
+  auto library = LoadLibrary(entry->library);
+  auto* get_class = FindExport<HRESULT(const Guid&, const Guid&, void**)>(library, "DllGetClassObject");
   if (!get_class) return E_FAIL;
   ComPtr<IClassFactory> factory;
-  const HRESULT result = get_class(entry->class_id, IClassFactory::kIid, reinterpret_cast<void**>(factory.Out()));
-  return Failed(result) ? result : factory->CreateInstance(outer, iid, object);
+  HRESULT result = get_class(entry->class_id, IClassFactory::kIid, reinterpret_cast<void**>(factory.Out()));
+  if (Succeeded(result)) result = factory->CreateInstance(outer, iid, object);
+  factory.Reset();
+
+  // Kept from now on. Others may have loaded or freed the library meanwhile.
+  if (Succeeded(result)) {
+    auto& loaded = Loaded();
+    const std::lock_guard lock(loaded.mutex);
+    loaded.by_path.try_emplace(entry->library, std::move(library));
+  }
+  return result;
 }
 
 }  // namespace
@@ -95,18 +96,14 @@ HRESULT RegisterLibrary(const std::filesystem::path& library) { return CallExpor
 HRESULT UnregisterLibrary(const std::filesystem::path& library) { return CallExport(library, "DllUnregisterServer"); }
 
 void FreeUnusedLibraries() {
-  std::vector<void*> unused;
-  {
-    auto& loaded = Loaded();
-    const std::lock_guard lock(loaded.mutex);
-    std::erase_if(loaded.handles, [&](const auto& library) {
-      auto* can_unload = FindExport<HRESULT()>(library.second, "DllCanUnloadNow");
-      if (!can_unload || can_unload() != S_OK) return false;
-      unused.push_back(library.second);
-      return true;
-    });
+  std::vector<decltype(LoadedLibraries::by_path)::node_type> unused;
+  auto& loaded = Loaded();
+  const std::lock_guard lock(loaded.mutex);
+  for (auto next = loaded.by_path.begin(); next != loaded.by_path.end();) {
+    const auto library = next++;
+    auto* can_unload = FindExport<HRESULT()>(library->second, "DllCanUnloadNow");
+    if (can_unload && can_unload() == S_OK) unused.push_back(loaded.by_path.extract(library));
   }
-  for (void* library : unused) dlclose(library);
 }
 
 HRESULT library::GetClassObject(std::span<const ClassDefinition> classes, std::atomic<std::int32_t>& in_use,

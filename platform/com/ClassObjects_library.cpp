@@ -1,3 +1,4 @@
+#include "platform/com/Apartment.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/com/TestInterfaces.h"
 
@@ -7,6 +8,8 @@ namespace {
 
 class Counter : public Unknown<ICounter> {
  public:
+  Counter() { const ComPtr<ICounter> handed_out(this); }
+
   HRESULT Add(std::int32_t number, ICounter* partner, std::int32_t* sum) override {
     sum_ += number;
     *sum = sum_;
@@ -20,12 +23,25 @@ class Counter : public Unknown<ICounter> {
     Thread::Detached([stop] { Wait::For(*stop, Clock::kForever); });
     return S_OK;
   }
+  HRESULT Post(int* served) override {
+    Apartment::Current()->Post([served] { ++*served; });
+    return S_OK;
+  }
 
  private:
   std::int32_t sum_ = 0;
 };
 
-constexpr ClassDefinition kClasses[] = {{ICounter::kClassId, u"Test.Counter", CreateInstanceOf<Counter>}};
+class BrokenCounter : public Counter {
+ public:
+  BrokenCounter() { throw ComError(E_ACCESSDENIED, {{}, u"Test.BrokenCounter.1", u"It is broken"}); }
+};
+
+constexpr Guid kCategories[] = {ICounter::kCategory};
+constexpr ClassDefinition kClasses[] = {
+    {ICounter::kClassId, u"Test.Counter.1", CreateInstanceOf<Counter>, kCategories},
+    {ICounter::kBrokenClassId, u"Test.BrokenCounter.1", CreateInstanceOf<BrokenCounter>},
+};
 
 }  // namespace
 

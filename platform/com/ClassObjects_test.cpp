@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <random>
 
 #include "platform/TestFolder.h"
 #include "platform/com/ClassRegistry.h"
@@ -11,7 +12,7 @@
 
 namespace dtm {
 
-PROXY(ICounter, Add, CreateAnother, StartThread);
+PROXY(ICounter, Add, CreateAnother, StartThread, Post);
 
 namespace {
 
@@ -35,6 +36,11 @@ class ClassObjects : public testing::Test {
     EXPECT_FALSE(IsLoaded());
   }
 
+  static ComPtr<ICounter> CreateCounter() {
+    ComPtr<ICounter> counter;
+    EXPECT_EQ(CreateObject(ICounter::kClassId, nullptr, ICounter::kIid, reinterpret_cast<void**>(counter.Out())), S_OK);
+    return counter;
+  }
   bool IsLoaded() const {
     void* handle = dlopen(library_.c_str(), RTLD_NOW | RTLD_NOLOAD);
     if (handle) dlclose(handle);
@@ -70,14 +76,47 @@ TEST_F(ClassObjects, AreCreatedByNameUsedFromAnotherThreadAndUnloaded) {
 }
 
 TEST_F(ClassObjects, KeepTheirLibraryWhileItsThreadRuns) {
-  ComPtr<ICounter> counter;
-  ASSERT_EQ(CreateObject(ICounter::kClassId, nullptr, ICounter::kIid, reinterpret_cast<void**>(counter.Out())), S_OK);
   const auto stop = std::make_shared<Event>(Event::Reset::kManual);
-  counter->StartThread(stop);
-  counter.Reset();
+  CreateCounter()->StartThread(stop);
   FreeUnusedLibraries();
   EXPECT_TRUE(IsLoaded());
   stop->Set();
+  while (IsLoaded()) std::this_thread::yield();
+}
+
+TEST_F(ClassObjects, KeepTheirLibraryWhileAMessageOfItWaits) {
+  const Apartment::Scope apartment;
+  int served = 0;
+  CreateCounter()->Post(&served);
+  FreeUnusedLibraries();
+  EXPECT_TRUE(IsLoaded());
+  Apartment::PumpMessages();
+  EXPECT_EQ(served, 1);
+  EXPECT_FALSE(IsLoaded());
+}
+
+TEST_F(ClassObjects, ComeAndGoWithTheirLibrary) {
+  const Apartment::Scope apartment;
+  std::minstd_rand random;
+  std::vector<std::shared_ptr<Event>> stops;
+  int posted = 0;
+  int served = 0;
+  for (int i = 0; i < 1000; ++i) {
+    {
+      const auto counter = CreateCounter();
+      if (random() % 2) posted += Succeeded(counter->Post(&served));
+      if (random() % 2) counter->StartThread(stops.emplace_back(std::make_shared<Event>(Event::Reset::kManual)));
+    }
+    if (random() % 2) FreeUnusedLibraries();
+    if (random() % 2) Apartment::PumpMessages();
+    if (random() % 4) continue;
+    for (const auto& stop : stops) stop->Set();
+    stops.clear();
+  }
+  for (const auto& stop : stops) stop->Set();
+  Apartment::PumpMessages();
+  EXPECT_EQ(served, posted);
+  FreeUnusedLibraries();
   while (IsLoaded()) std::this_thread::yield();
 }
 
@@ -97,6 +136,11 @@ TEST_F(ClassObjects, AreRefusedWhereNothingFits) {
   EXPECT_EQ(CreateObject(u"Test.Other", nullptr, ICounter::kIid, &object), REGDB_E_CLASSNOTREG);
   EXPECT_EQ(CreateObject(ICounter::kClassId, nullptr, IClassFactory::kIid, &object), E_NOINTERFACE);
   EXPECT_EQ(object, nullptr);
+
+  EXPECT_EQ(CreateObject(u"Test.BrokenCounter", nullptr, ICounter::kIid, &object), E_ACCESSDENIED);
+  EXPECT_EQ(TakeErrorInfo().description, u"It is broken");
+  FreeUnusedLibraries();
+  EXPECT_FALSE(IsLoaded());
 }
 
 TEST_F(ClassObjects, LiveInsideAnOuterObject) {

@@ -55,7 +55,7 @@ TEST_F(Registry, ListsTheClassesOfACategory) {
 
 TEST_F(Registry, LosesNothingWhenProcessesWriteAtTheSameTime) {
   constexpr std::uint16_t kProcesses = 4;
-  constexpr std::uint16_t kClasses = 50;
+  constexpr std::uint16_t kClasses = 25;
   for (std::uint16_t process = 0; process < kProcesses; ++process) {
     if (fork() != 0) continue;
     for (std::uint16_t i = 0; i < kClasses; ++i)

@@ -58,7 +58,7 @@ std::shared_ptr<ObjectReference> ObjectReference::Lend(IUnknown* object, const G
   if (auto* home = Apartment::Current(); home && !agile) {
     const std::lock_guard lock(Waitable::Lock());
     reference->home_ = home->shared_from_this();
-    home->lent_.emplace(reference.get(), object);
+    home->lent_.insert(&reference->object_);
   }
   return reference;
 }
@@ -66,10 +66,9 @@ std::shared_ptr<ObjectReference> ObjectReference::Lend(IUnknown* object, const G
 ObjectReference::~ObjectReference() {
   if (home_) {
     const std::lock_guard lock(Waitable::Lock());
-    if (home_->lent_.erase(this) == 0) return;  // the apartment ended and let the object go
+    if (home_->lent_.erase(&object_) == 0) return;  // the apartment ended and let the object go
     if (home_.get() != Apartment::Current()) {
-      home_->calls_.push_back([object = object_](bool) { object->Release(); });
-      home_->WakeUp();
+      home_->Push([object = object_](bool) { object->Release(); });
       return;
     }
   }
@@ -77,12 +76,14 @@ ObjectReference::~ObjectReference() {
 }
 
 HRESULT ObjectReference::Call(const std::function<HRESULT(IUnknown*)>& function) const {
-  return home_ ? home_->Call([&] { return function(object_); }) : function(object_);
+  const auto call = [&] { return object_ ? function(object_) : RPC_E_DISCONNECTED; };
+  return home_ ? home_->Call(call) : call();
 }
 
 HRESULT ObjectReference::Take(void** object) const {
   *object = nullptr;
-  if (!home_ || home_.get() == Apartment::Current()) {
+  const bool is_at_home = !home_ || home_.get() == Apartment::Current();
+  if (is_at_home && object_) {  // an ending apartment may have let it go: a proxy then tells
     object_->AddRef();
     *object = object_;
     return S_OK;

@@ -1,6 +1,7 @@
 #include "platform/com/Proxy.h"
 
 #include <gtest/gtest.h>
+#include <random>
 
 #include "platform/com/TestApartment.h"
 
@@ -66,6 +67,50 @@ class Guest : public Unknown<IHost, IPlain> {
   std::vector<std::thread::id>& threads_;
 };
 
+// Knows another guest, which it visits and lends out when it ends.
+class Friend : public Unknown<IGuest> {
+ public:
+  using Lent = std::vector<GlobalInterface<IGuest>>;
+  Friend(std::vector<HRESULT>& visits, Lent& lent) : visits_(visits), lent_(lent) {}
+  ~Friend() override {
+    const auto other = best_friend.Get();
+    visits_.push_back(other->Meet(nullptr, nullptr));
+    lent_.emplace_back(other.Get());
+  }
+
+  HRESULT Meet(IGuest*, IGuest**) override { return S_FALSE; }
+  HRESULT Take(IPlain*) override { return E_NOTIMPL; }
+
+  GlobalInterface<IGuest> best_friend;
+
+ private:
+  std::vector<HRESULT>& visits_;
+  Lent& lent_;
+};
+
+// Makes sure that only its own thread touches it.
+class Walker : public Unknown<IGuest> {
+ public:
+  Walker() { ++alive; }
+  ~Walker() override {
+    EXPECT_EQ(std::this_thread::get_id(), home_);
+    --alive;
+  }
+
+  HRESULT Meet(IGuest* other, IGuest** same) override {
+    EXPECT_EQ(std::this_thread::get_id(), home_);
+    if (!other) return S_FALSE;
+    *same = ComPtr(other).Detach();
+    return other->Meet(nullptr, nullptr);
+  }
+  HRESULT Take(IPlain*) override { return E_NOTIMPL; }
+
+  static inline std::atomic<int> alive = 0;
+
+ private:
+  const std::thread::id home_ = std::this_thread::get_id();
+};
+
 class ProxyTest : public testing::Test {
  protected:
   ProxyTest() {
@@ -121,6 +166,55 @@ TEST_F(ProxyTest, RefusesInterfacesThatCanNotCross) {
     EXPECT_TRUE(guest.As<IPlain>());
   }
   EXPECT_EQ(guest->Take(own.Get()), E_NOINTERFACE);
+}
+
+TEST(EndingApartment, LetsItsObjectsGoOneByOne) {
+  std::vector<HRESULT> visits;
+  Friend::Lent lent;
+  {
+    const Apartment::Scope scope;
+    const auto first = MakeCom<Friend>(visits, lent);
+    const auto second = MakeCom<Friend>(visits, lent);
+    first->best_friend = lent.emplace_back(second.Get());
+    second->best_friend = lent.emplace_back(first.Get());
+  }
+  EXPECT_EQ(visits, (std::vector<HRESULT>{S_FALSE, RPC_E_DISCONNECTED}));
+  const Apartment::Scope scope;
+  for (const auto& guest : lent) EXPECT_EQ(guest.Get()->Meet(nullptr, nullptr), RPC_E_DISCONNECTED);
+}
+
+// Apartments that come and go lend each other objects, which call each other in any order.
+TEST(EndingApartment, DoesNoHarmToThoseThatCallIt) {
+  std::mutex mutex;
+  GlobalInterface<IGuest> lent[4];
+  std::vector<std::unique_ptr<Thread>> threads;
+  std::atomic<int> met = 0;
+  for (unsigned seed = 0; seed < 4; ++seed) {
+    threads.push_back(std::make_unique<Thread>([&, seed] {
+      std::minstd_rand random(seed);
+      const auto exchange = [&](GlobalInterface<IGuest> own) {
+        const std::lock_guard lock(mutex);
+        std::swap(own, lent[random() % std::size(lent)]);
+        return own;
+      };
+      for (int i = 0; i < 500; ++i) {
+        const Apartment::Scope scope;
+        for (auto steps = random() % 8; steps > 0; --steps) {
+          const auto own = MakeCom<Walker>();
+          const auto other = exchange(GlobalInterface<IGuest>(own.Get()));
+          ComPtr<IGuest> same;
+          const auto guest = other.Get();
+          const auto result = guest ? guest->Meet(own.Get(), same.Out()) : RPC_E_DISCONNECTED;
+          EXPECT_TRUE(result == S_FALSE || result == RPC_E_DISCONNECTED) << result;
+          met += result == S_FALSE;
+          if (result == S_FALSE) exchange(GlobalInterface<IGuest>(guest.Get()));
+        }
+      }
+    }));
+  }
+  threads.clear();
+  EXPECT_GT(met, 0);
+  EXPECT_EQ(Walker::alive, 0);
 }
 
 }  // namespace dtm

@@ -1,11 +1,17 @@
 #include "platform/com/Waits.h"
 
 #include <algorithm>
-#include <dlfcn.h>
 
 #include "platform/com/Apartment.h"
+#include "platform/com/Library.h"
 
 namespace dtm {
+
+namespace {
+
+constexpr std::chrono::hours kLongestRun(1);  // of a host's loop: its timers may count in 32 bits
+
+}  // namespace
 
 // A thread with the mutexes that it owns, given back when it ends.
 struct Mutex::Owner {
@@ -27,18 +33,23 @@ struct Mutex::Owner {
   std::vector<Mutex*> mutexes;
 };
 
+Sleeper& Sleeper::OfThisThread() {
+  thread_local Sleeper sleeper;
+  return sleeper;
+}
+
+void Sleeper::WakeUp() {
+  condition.notify_one();
+  if (host) host->WakeUp();
+}
+
 void Waitable::Wake() {
-  for (auto* condition : waiting_) condition->notify_one();
+  for (auto* sleeper : waiting_) sleeper->WakeUp();
 }
 
 std::mutex& Waitable::Lock() {
   static auto& lock = *new std::mutex;  // threads may end after the library's own objects
   return lock;
-}
-
-std::condition_variable& Wait::OwnCondition() {
-  thread_local std::condition_variable condition;
-  return condition;
 }
 
 bool Wait::For(Waitable& object, Clock::milliseconds timeout, Pump pump) {
@@ -55,32 +66,48 @@ bool Wait::ForAll(std::initializer_list<Waitable*> objects, Clock::milliseconds 
   return Until(objects, true, timeout, pump).has_value();
 }
 
+std::optional<std::size_t> Wait::TakeReady(std::span<Waitable* const> objects, bool all) {
+  const auto is_ready = [](const Waitable* object) { return object->IsReady(); };
+  const auto first = std::ranges::find_if(objects, is_ready);
+  if (first == objects.end() || (all && !std::ranges::all_of(objects, is_ready))) return std::nullopt;
+  for (auto* object : all ? objects : std::span(first, 1)) object->Take();
+  return first - objects.begin();
+}
+
+bool Wait::Sleep(std::span<Waitable* const> objects, TimePoint until, Pump pump, std::unique_lock<std::mutex>& lock) {
+  auto& sleeper = Sleeper::OfThisThread();
+  auto* host = pump == Pump::kMessages ? sleeper.host : nullptr;
+  for (auto* object : objects) object->waiting_.push_back(&sleeper);
+  if (host) {
+    lock.unlock();
+    host->Run(std::min<Clock::milliseconds>(Apartment::TimeUntil(until), kLongestRun));
+    lock.lock();
+  } else {
+    sleeper.condition.wait_until(lock, until);
+  }
+  for (auto* object : objects) object->waiting_.erase(std::ranges::find(object->waiting_, &sleeper));
+  return host != nullptr;
+}
+
 std::optional<std::size_t> Wait::Until(std::span<Waitable* const> objects, bool all, Clock::milliseconds timeout,
                                        Pump pump) {
   const auto deadline = Clock::Deadline(timeout);
-  const auto is_ready = [](const Waitable* object) { return object->IsReady(); };
-  Apartment* apartment = pump == Pump::kNothing ? nullptr : Apartment::Current();
+  auto* apartment = pump == Pump::kNothing ? nullptr : Apartment::Current();
+  bool has_run_host = false;
 
   std::unique_lock lock(Waitable::Lock());
-  auto& condition = OwnCondition();
-  for (bool is_over = false;; is_over = std::chrono::steady_clock::now() >= deadline) {
-    const auto first = std::find_if(objects.begin(), objects.end(), is_ready);
-    if (all && std::all_of(objects.begin(), objects.end(), is_ready)) {
-      for (auto* object : objects) object->Take();
-      return 0;
+  auto ready = TakeReady(objects, all);
+  for (bool is_over = false; !ready && !is_over; ready = TakeReady(objects, all)) {
+    if (!apartment) {
+      Sleep(objects, deadline, pump, lock);
+    } else if (!apartment->ServeOne(pump, std::chrono::steady_clock::now(), lock)) {
+      has_run_host |= Sleep(objects, std::min(deadline, apartment->NextDue(pump)), pump, lock);
     }
-    if (!all && first != objects.end()) {
-      (*first)->Take();
-      return first - objects.begin();
-    }
-    if (is_over) return std::nullopt;
-    if (apartment && apartment->ServeOne(pump, lock)) continue;
-
-    for (auto* object : objects) object->waiting_.push_back(&condition);
-    condition.wait_until(lock, apartment ? std::min(deadline, apartment->NextTimer(pump)) : deadline);
-    for (auto* object : objects)
-      object->waiting_.erase(std::find(object->waiting_.begin(), object->waiting_.end(), &condition));
+    is_over = std::chrono::steady_clock::now() >= deadline;
   }
+  // The loop may have held something back, or have been woken for a wait around this one.
+  if (auto* host = Sleeper::OfThisThread().host; host && has_run_host) host->WakeUp();
+  return ready;
 }
 
 void Event::Set() {
@@ -112,31 +139,21 @@ void Mutex::Release() {
   if (owner_ == Owner::OfThisThread() && --count_ == 0) owner_->GiveBack(this);
 }
 
-namespace {
-
-// Keeps the library that holds an address loaded.
-std::shared_ptr<void> PinLibrary(const void* address) {
-  Dl_info info = {};
-  void* library = dladdr(address, &info) ? dlopen(info.dli_fname, RTLD_NOW | RTLD_NOLOAD) : nullptr;
-  return {library, [](void* handle) {
-            if (handle) dlclose(handle);
-          }};
-}
-
-}  // namespace
-
 Thread::Thread(std::function<void()> function)
-    : thread_([this, pin = PinLibrary(__builtin_return_address(0)), body = std::move(function)]() mutable {
+    : thread_([this, pin = PinLibraryOf(__builtin_return_address(0)), body = std::move(function)]() mutable {
         std::exchange(body, nullptr)();
         const std::lock_guard lock(Lock());
         has_ended_ = true;
         Wake();
       }) {}
 
-Thread::~Thread() { thread_.join(); }
+Thread::~Thread() {
+  Wait::For(*this, Clock::kForever, Pump::kCalls);
+  thread_.join();
+}
 
 void Thread::Detached(std::function<void()> function) {
-  std::thread([pin = PinLibrary(__builtin_return_address(0)), body = std::move(function)]() mutable {
+  std::thread([pin = PinLibraryOf(__builtin_return_address(0)), body = std::move(function)]() mutable {
     std::exchange(body, nullptr)();
   }).detach();
 }

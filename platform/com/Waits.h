@@ -14,6 +14,28 @@
 
 namespace dtm {
 
+// The event loop of a thread with windows, which the thread's apartment wakes and runs.
+class HostLoop {
+ public:
+  virtual ~HostLoop() = default;
+
+  // Something is queued, or a wait is over: the loop calls Apartment::PumpMessages soon, and again when the next
+  // message is due. Comes from any thread, under a lock: it may only pass the word on, and not through an Event.
+  virtual void WakeUp() = 0;
+  // Lets the loop run in place of a sleep: until it is woken, at once when that happened since it last ran, and never
+  // longer than told. May return sooner, and may not raise.
+  virtual void Run(Clock::milliseconds at_most) = 0;
+};
+
+// Where a thread sleeps while it waits.
+struct Sleeper {
+  static Sleeper& OfThisThread();
+  void WakeUp();
+
+  std::condition_variable condition;
+  HostLoop* host = nullptr;  // changes and is woken under the lock of Waitable
+};
+
 // Something that a thread can wait for.
 class Waitable {
  public:
@@ -33,14 +55,14 @@ class Waitable {
   friend class Wait;
   friend class Apartment;
   friend class ObjectReference;
-  std::vector<std::condition_variable*> waiting_;
+  std::vector<Sleeper*> waiting_;
 };
 
 // What a thread does for others while it waits. Only a thread that is an apartment has anything to do.
 enum class Pump {
   kNothing,
   kCalls,     // serves calls from other apartments
-  kMessages,  // calls, posted messages and timers
+  kMessages,  // calls, posted messages and timers; a thread with windows runs its host's loop
 };
 
 // Waits of the calling thread. Limits hold in total, however much is served meanwhile.
@@ -53,8 +75,10 @@ class Wait {
   static bool ForAll(std::initializer_list<Waitable*> objects, Clock::milliseconds timeout, Pump pump = Pump::kNothing);
 
  private:
-  friend class Apartment;
-  static std::condition_variable& OwnCondition();
+  using TimePoint = std::chrono::steady_clock::time_point;
+  static std::optional<std::size_t> TakeReady(std::span<Waitable* const> objects, bool all);
+  // Until something happens; true when the host's loop ran meanwhile.
+  static bool Sleep(std::span<Waitable* const> objects, TimePoint until, Pump pump, std::unique_lock<std::mutex>& lock);
   static std::optional<std::size_t> Until(std::span<Waitable* const> objects, bool all, Clock::milliseconds timeout,
                                           Pump pump);
 };
@@ -97,7 +121,7 @@ class Mutex : public Waitable {
 };
 
 // Runs a function on a thread of its own and is ready when that has ended. The library that the function comes from
-// stays loaded until then. Ending the object waits for the thread.
+// stays loaded until then. Ending the object waits for the thread and serves its calls meanwhile.
 class Thread : public Waitable {
  public:
   explicit Thread(std::function<void()> function);
