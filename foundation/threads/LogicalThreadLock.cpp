@@ -1,17 +1,20 @@
 #include "foundation/threads/LogicalThreadLock.h"
 
-#include "platform/com/Apartment.h"
+#include <stdexcept>
 
 namespace dtm {
 
 namespace Threading {
 
 void CLogicalThreadLock::lock() {
-  const auto caller = GetLogicalThreadId();
+  const auto caller = LogicalCall::Current();
   std::unique_lock guard(mutex_);
   const bool is_free = count_ == 0 && waiting_ == 0;
-  const bool is_own = count_ > 0 && owner_ == caller;
+  const bool is_own = count_ > 0 && owner_.thread_id == caller.thread_id;
   if (!is_free && !is_own) {
+    if (count_ > 0 && owner_.WaitsForThisThread()) {
+      throw std::runtime_error("CLogicalThreadLock: The owner waits for this call!");
+    }
     ++waiting_;
     guard.unlock();
     // All wait for the same event: a thread may wait here again in a call that it serves, and only that inner wait can
@@ -20,8 +23,7 @@ void CLogicalThreadLock::lock() {
     guard.lock();
     --waiting_;
   }
-  owner_ = caller;
-  ++count_;
+  if (count_++ == 0) owner_ = caller;
 }
 
 void CLogicalThreadLock::unlock() {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <mutex>
 
-#include "platform/com/Waits.h"
+#include "platform/com/Apartment.h"
 
 namespace dtm {
 
@@ -13,12 +13,13 @@ namespace Threading {
 // enters it again. Who waits serves calls meanwhile. Nobody overtakes those who wait already. For std::lock_guard.
 class CLogicalThreadLock {
  public:
+  // Raises an error when the owner can't go on before the caller returns: it waits further down on the same stack.
   void lock();
   void unlock();
 
  private:
   std::mutex mutex_;  // guards the numbers below, and is never held during a wait
-  std::uint64_t owner_ = 0;
+  LogicalCall owner_;
   std::uint32_t count_ = 0;
   std::uint32_t waiting_ = 0;
   Event handed_over_{Event::Reset::kAutomatic};

@@ -15,13 +15,12 @@ struct CProgressTicker::Run {
 
   std::u16string text;
   Event stop{Event::Reset::kManual};
-  std::atomic<bool> has_ended = false;
   std::unique_ptr<Thread> thread;
 };
 
 bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body) try {
   const std::lock_guard lock(mutex_);
-  if (run_ && !run_->has_ended) return false;
+  if (run_ && !Wait::For(*run_->thread, {})) return false;
   auto next = std::make_shared<Run>();
   next->text = std::move(text);
   next->thread = std::make_unique<Thread>([this, &run = *next, body = std::move(body)] {
@@ -33,7 +32,6 @@ bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body)
     } catch (...) {
       LogCaught(HERE);
     }
-    run.has_ended = true;
   });
   run_ = std::move(next);
   return true;

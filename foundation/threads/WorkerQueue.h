@@ -17,14 +17,15 @@ namespace dtm {
 namespace Threading {
 
 // Serves items one at a time, from the front, on a thread of its own that is an apartment. All operations may come from
-// any thread, a handler's among them, except that a handler can't stop or pause its own queue.
+// any thread, a handler's among them, except that a handler can't stop or pause its own queue. Ending the queue stops
+// it and serves the calls of its thread meanwhile.
 template <typename Item>
 class CWorkerQueue {
  public:
   using Handler = std::function<void(Item&)>;
 
   CWorkerQueue() = default;
-  ~CWorkerQueue() { Stop(Pump::kNothing); }
+  ~CWorkerQueue() { Stop(Pump::kCalls); }
 
   // Without effect while the queue runs. What the handler raises is logged.
   void Start(Handler handler) try {

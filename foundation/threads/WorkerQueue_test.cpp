@@ -1,12 +1,15 @@
 #include "foundation/threads/WorkerQueue.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
 #include "foundation/errors/LogCapture.h"
 #include "foundation/threads/InvokeAsync.h"
 #include "foundation/threads/LogicalThreadLock.h"
 #include "foundation/threads/ProgressTicker.h"
+#include "platform/System.h"
 #include "platform/com/TestApartment.h"
+#include "platform/com/Unknown.h"
 
 namespace dtm {
 
@@ -156,6 +159,41 @@ TEST(WorkerQueueItems, MayAskTheQueueWhenTheyEnd) {
   go_on.Set();
 }
 
+TEST(ThreadsThatEnd, MayCallTheOneThatEndsThem) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  int calls = 0;
+  const auto call = [&] { EXPECT_EQ(own->Call([&] { return ++calls, S_OK; }), S_OK); };
+  for (int i = 0; i < 500; ++i) {
+    CWorkerQueue<char> queue;
+    queue.Start([&](char&) { call(); });
+    queue.PushBack(Item('a'));
+    queue.PushBack(Item('b'));
+    CProgressTicker ticker([&](std::u16string_view, std::uint16_t, bool) { call(); });
+    ticker.RunSteps(1ms, 1, u"");
+    const Thread thread(call);
+    if (i % 3 == 0) Apartment::PumpMessages();
+  }
+  EXPECT_GE(calls, 2500);
+}
+
+TEST(ThreadsOfALibrary, KeepItLoaded) {
+  const auto path = GetModuleDirectory(&living_objects) / "libThreads_library.so";
+  const auto find = [&path] { return LibraryPin(dlopen(path.c_str(), RTLD_NOW | RTLD_NOLOAD)); };
+  const auto call = [](const LibraryPin& library, const char* name) {
+    reinterpret_cast<void (*)()>(dlsym(library.get(), name))();
+  };
+  for (const auto* start : {"StartQueue", "StartTicker"}) {
+    call(LoadLibrary(path), start);
+    {
+      const auto library = find();
+      ASSERT_TRUE(library) << start;
+      call(library, "Stop");
+    }
+    EXPECT_FALSE(find()) << start;
+  }
+}
+
 TEST(LogicalThreadLock, IsEnteredAgainByACallThatComesBack) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
@@ -193,6 +231,58 @@ TEST(LogicalThreadLock, GoesToACallThatIsServedByAThreadThatWaitsForIt) {
   });
   Wait::For(served, Clock::kForever);
   first.unlock();
+}
+
+namespace {
+
+// What another chain of calls gets that asks for the lock on the apartment's thread.
+HRESULT Ask(const std::shared_ptr<Apartment>& apartment, Threading::CLogicalThreadLock& lock, Event* begun = nullptr) {
+  HRESULT result = S_OK;
+  Thread([&] {
+    result = apartment->Call([&] {
+      if (begun) begun->Set();
+      try {
+        const std::lock_guard guard(lock);
+        return S_OK;
+      } catch (const std::runtime_error&) {
+        return S_FALSE;
+      }
+    });
+  });
+  return result;
+}
+
+}  // namespace
+
+TEST(LogicalThreadLock, IsRefusedWhereItsOwnerWaitsForTheOneThatAsks) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  const TestApartment server;
+  Threading::CLogicalThreadLock lock;
+  {
+    const std::lock_guard guard(lock);
+    EXPECT_EQ(Ask(own, lock), S_FALSE);
+    EXPECT_EQ(server->Call([&] { return Ask(server.Get(), lock); }), S_FALSE);
+  }
+  EXPECT_EQ(Ask(own, lock), S_OK);
+}
+
+TEST(LogicalThreadLock, IsWaitedForWhereItsOwnerGoesOnElsewhere) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  const TestApartment server;
+  Threading::CLogicalThreadLock lock;
+  Event asked(Event::Reset::kManual);
+  HRESULT answer = E_FAIL;
+  std::unique_ptr<Thread> other;
+  server->Call([&] {
+    const std::lock_guard guard(lock);
+    other = std::make_unique<Thread>([&] { answer = Ask(own, lock, &asked); });
+    Wait::For(asked, Clock::kForever);
+    return S_OK;
+  });
+  other.reset();
+  EXPECT_EQ(answer, S_OK);
 }
 
 TEST(LogicalThreadLock, LetsOneThreadInAtATime) {
