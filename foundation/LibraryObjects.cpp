@@ -3,12 +3,14 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/log/RingLogger.h"
+#include "platform/com/Library.h"
 
 namespace dtm {
 
 namespace {
 
-// What exists once in the library: built in this order when the library is loaded, destroyed the other way round.
+// What exists once in the library: built in this order when the library is loaded, destroyed the other way round when
+// it is unloaded. The end of the process leaves them: threads may still log then.
 struct LibraryObjects {
   CXMLLoader xml_loader;
   CLanguageSupport language;
@@ -17,7 +19,13 @@ struct LibraryObjects {
 };
 
 LibraryObjects& Objects() {
-  static LibraryObjects objects;
+  static auto& objects = *new LibraryObjects;
+  static const struct Unloading {
+    ~Unloading() {
+      if (!IsProcessEnding()) delete &objects;
+    }
+  } unloading;
+  [[maybe_unused]] static const bool is_noted = NoteEndOfProcess();
   return objects;
 }
 

@@ -146,4 +146,30 @@ TEST_F(RingLogger, GoesOnInTheFirstFileWithRoom) {
   EXPECT_GT(Log("Dtm_1").size(), 0u);
 }
 
+namespace {
+
+std::atomic<int> written = 0;
+
+// Runs at the end of the process, after the destructors of its static objects.
+void SeeThatTheLogGoesOn() {
+  if (written == 0) return;
+  for (const int before = written; written < before + 100;) std::this_thread::yield();
+}
+__attribute__((constructor(101))) void RegisterForTheEnd() { std::atexit(SeeThatTheLogGoesOn); }
+
+}  // namespace
+
+TEST_F(RingLogger, ServesThreadsThatRunWhenTheProcessEnds) {
+  const auto log_until_the_end = [this] {
+    GetLogger().Configure(Configuration(u""));
+    std::thread([] {
+      while (GetLogger().Log(kLogError, u"", u"", u"still here")) ++written;
+    }).detach();
+    while (written == 0) std::this_thread::yield();
+    std::exit(0);
+  };
+  folder_.Write("my.logs/Dtm", "");
+  EXPECT_EXIT(log_until_the_end(), testing::ExitedWithCode(0), "");
+}
+
 }  // namespace dtm
