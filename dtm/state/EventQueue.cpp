@@ -1,0 +1,41 @@
+#include "dtm/state/EventQueue.h"
+
+#include <utility>
+
+#include "foundation/errors/BaseException.h"
+#include "foundation/threads/InvokeAsync.h"
+
+namespace dtm {
+
+void CEventQueue::Push(std::function<void()> event) {
+  const std::lock_guard lock(events_->mutex);
+  events_->waiting.push_back(std::move(event));
+  // Without a thread the event waits for the next one.
+  if (!events_->is_served) events_->is_served = InvokeAsync([events = events_] { Serve(*events); });
+}
+
+void CEventQueue::Clear() {
+  std::deque<std::function<void()>> dropped;  // end without the lock
+  const std::lock_guard lock(events_->mutex);
+  dropped.swap(events_->waiting);
+}
+
+void CEventQueue::Serve(Events& events) {
+  for (;;) {
+    std::function<void()> event;
+    {
+      const std::lock_guard lock(events.mutex);
+      events.is_served = !events.waiting.empty();
+      if (!events.is_served) return;
+      event = std::move(events.waiting.front());
+      events.waiting.pop_front();
+    }
+    try {
+      event();
+    } catch (...) {
+      LogCaught(HERE);
+    }
+  }
+}
+
+}  // namespace dtm

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "dtm/state/Frame.h"
+#include "platform/Text.h"
+
+namespace dtm {
+
+// A frame for tests: keeps what it is told as one line each, and does what the test wants of it meanwhile.
+class FrameStandIn : public IFrame {
+ public:
+  // Set both before other threads tell the frame something.
+  std::map<std::string, std::function<void()>> on;  // runs when the frame is told this line
+  FdtVersion version = FdtVersion::k1_2;
+  bool grants = true;  // locks and unlocks
+
+  // What was told since the last call.
+  std::vector<std::string> Take() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(lines_, {});
+  }
+
+  bool LockDataSet() override { return Tell("lock"), grants; }
+  bool UnlockDataSet() override { return Tell("unlock"), grants; }
+  void SignalSaveRequest() override { Tell("save request"); }
+  void SignalParameterChanged() override { Tell("parameters changed"); }
+  void CloseActiveXRequest(std::u16string_view invoke_id) override { Tell("close " + ToUtf8(invoke_id)); }
+  void SingalApplicationClosed(std::u16string_view invoke_id) override { Tell("closed " + ToUtf8(invoke_id)); }
+  void SignalFunctionChanged() override { Tell("functions changed"); }
+  FdtVersion GetFdtVersion() const override { return version; }
+  void SignalOnlineStateChanged(bool is_online) override { Tell(is_online ? "online" : "offline"); }
+  void SignalStateTransition(std::u16string_view transition) override { Tell(ToUtf8(transition)); }
+  void SignalError(std::u16string_view text) override { Tell("error: " + ToUtf8(text)); }
+  void SignalProgress(std::u16string_view, std::uint16_t, bool) override {}
+
+ private:
+  void Tell(const std::string& line) {
+    {
+      const std::lock_guard lock(mutex_);
+      lines_.push_back(line);
+    }
+    if (const auto action = on.find(line); action != on.end()) action->second();
+  }
+
+  std::mutex mutex_;
+  std::vector<std::string> lines_;
+};
+
+}  // namespace dtm

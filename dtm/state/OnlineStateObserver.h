@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "dtm/state/DTMStateMachine.h"
+#include "dtm/state/EventQueue.h"
+#include "dtm/state/Frame.h"
+
+namespace dtm {
+
+// Tells the frame and the open controls how the connection to the device comes and goes. Both hear of it in order, and
+// later than the state machine: what the frame has to hear after it goes through the same queue.
+class COnlineStateObserver : public IStateObserver {
+ public:
+  COnlineStateObserver(std::shared_ptr<IFrame> frame, CEventQueue& frame_events, IUIManager& ui_manager)
+      : frame_(std::move(frame)), frame_events_(frame_events), ui_manager_(ui_manager) {}
+
+  void OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) override;
+
+ private:
+  const std::shared_ptr<IFrame> frame_;
+  CEventQueue& frame_events_;
+  IUIManager& ui_manager_;
+};
+
+}  // namespace dtm

@@ -1,0 +1,125 @@
+#include "dtm/state/UIManager.h"
+
+#include <algorithm>
+
+#include "foundation/errors/BaseException.h"
+#include "foundation/errors/Logger.h"
+#include "foundation/text/Conversions.h"
+#include "foundation/text/StringUtilities.h"
+#include "foundation/threads/InvokeAsync.h"
+#include "platform/com/Unknown.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr Clock::milliseconds kTimeToClose{100};
+
+}  // namespace
+
+// Stands before a control on the frame's thread: a notification that is still on its way when the control goes ends
+// here.
+class CUIManager::Gate : public Unknown<IUpdateUI> {
+ public:
+  explicit Gate(ComPtr<IUpdateUI> control) : control_(std::move(control)) {}
+
+  HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
+    const auto control = control_;  // it may close meanwhile
+    return control ? control->UpdateUI(code, value) : S_FALSE;
+  }
+  void Close() { control_.Reset(); }
+
+ private:
+  ComPtr<IUpdateUI> control_;
+};
+
+CUIManager::CUIManager(std::shared_ptr<IFrame> frame) : frame_(std::move(frame)) {}
+
+CUIManager::~CUIManager() {
+  for (const auto& control : controls_) control.gate->Close();
+}
+
+void CUIManager::RegisterControl(std::u16string_view name, std::u16string_view invoke_id, IDtmActiveXControl* control) {
+  if (!control) throw CBaseException(HERE, kErrorInterfaceNotRegistered);
+  const auto gate = MakeCom<Gate>(ComPtr<IDtmActiveXControl>(control).As<IUpdateUI>());
+  Control registered{std::u16string(name), std::u16string(invoke_id), gate,
+                     std::make_shared<GlobalInterface<IUpdateUI>>(gate.Get())};
+  {
+    const std::lock_guard lock(mutex_);
+    controls_.push_back(std::move(registered));
+    all_closed_.Clear();
+  }
+  frame_->SignalFunctionChanged();
+}
+
+void CUIManager::UnregisterControl(std::u16string_view invoke_id) {
+  std::unique_lock lock(mutex_);
+  const auto found = std::find_if(controls_.begin(), controls_.end(), [&](const auto& control) {
+    return CStringUtilities::EqualsIgnoreCase(control.invoke_id, invoke_id);
+  });
+  if (found == controls_.end()) return;
+  const auto control = std::move(*found);
+  controls_.erase(found);
+  if (controls_.empty()) all_closed_.Set();
+  lock.unlock();
+
+  control.gate->Close();
+  frame_->SingalApplicationClosed(control.invoke_id);
+  GetLogger().Log(kLogLibraryTrace, {}, HERE, u"ActiveX is released");
+  lock.lock();
+  const bool is_shut_down = is_shut_down_;
+  lock.unlock();
+  if (!is_shut_down) frame_->SignalFunctionChanged();
+}
+
+void CUIManager::Shutdown() {
+  std::unique_lock lock(mutex_);
+  if (std::exchange(is_shut_down_, true)) return;
+  const auto open = controls_;
+  lock.unlock();
+
+  notifications_.Clear();
+  if (open.empty()) GetLogger().Log(kLogLibraryTrace, {}, HERE, u"No ActiveX control is left open!");
+  for (const auto& control : open) frame_->CloseActiveXRequest(control.invoke_id);
+  Wait::For(all_closed_, kTimeToClose, Pump::kMessages);
+  for (const auto& control : open) control.gate->Close();
+}
+
+void CUIManager::NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) {
+  const std::lock_guard lock(mutex_);
+  const auto found = std::find_if(controls_.begin(), controls_.end(),
+                                  [&](const auto& registered) { return registered.name == control; });
+  if (found != controls_.end()) Notify(*found, code, text);
+}
+
+void CUIManager::NotifyAllControls(NotificationCode code, std::u16string_view text) {
+  const std::lock_guard lock(mutex_);
+  for (const auto& control : controls_) Notify(control, code, text);
+}
+
+void CUIManager::Notify(const Control& control, NotificationCode code, std::u16string_view text) {
+  if (is_shut_down_) return;
+  notifications_.Push([lent_gate = std::weak_ptr(control.lent_gate), code, value = Variant::Of(std::u16string(text))] {
+    const auto open = lent_gate.lock();
+    if (const auto gate = open ? open->Get() : nullptr) gate->UpdateUI(static_cast<std::int32_t>(code), value);
+  });
+}
+
+bool CUIManager::CloseActiveXRequest(std::u16string_view invoke_id) const {
+  return InvokeAsync([frame = frame_, id = std::u16string(invoke_id)] { frame->CloseActiveXRequest(id); });
+}
+
+bool CUIManager::HasRegisteredControls() const {
+  const std::lock_guard lock(mutex_);
+  return !controls_.empty();
+}
+
+bool CUIManager::HasControlForFunction(std::u16string_view prog_id, std::int32_t function_id) const {
+  // A control that shows more than one function says in its name which one it is.
+  const auto name = std::u16string(prog_id) + u"." + CConversions::ToString(function_id) + u"=FunctionId";
+  const std::lock_guard lock(mutex_);
+  return std::any_of(controls_.begin(), controls_.end(),
+                     [&](const auto& control) { return control.name == prog_id || control.name == name; });
+}
+
+}  // namespace dtm

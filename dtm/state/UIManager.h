@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "dtm/state/EventQueue.h"
+#include "dtm/state/Frame.h"
+#include "platform/com/Proxy.h"
+#include "platform/com/Waits.h"
+#include "platform/fdt/ControlInterfaces.h"
+
+namespace dtm {
+
+// Knows the open controls of the DTM and brings them their notifications, one after another. A control that takes its
+// time holds up the others, but never who notifies. Controls come and go on the frame's thread, which is an apartment;
+// the rest is safe to use from any thread.
+class CUIManager : public IUIManager {
+ public:
+  explicit CUIManager(std::shared_ptr<IFrame> frame);
+  ~CUIManager() override;
+
+  // The control hears of what is told to `name` or to all. Raises error 548 when there is no control.
+  void RegisterControl(std::u16string_view name, std::u16string_view invoke_id, IDtmActiveXControl* control);
+  // Nothing reaches the control any more when this returns. Without effect for an unknown id, whose letters may be
+  // large or small.
+  void UnregisterControl(std::u16string_view invoke_id);
+  // Asks the frame to close all controls, and waits a moment for them, serving messages. No control hears anything
+  // afterwards.
+  void Shutdown();
+
+  void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
+  void NotifyAllControls(NotificationCode code, std::u16string_view text) override;
+
+  // Returns at once; the frame is asked on another thread. False when there is none to be had.
+  bool CloseActiveXRequest(std::u16string_view invoke_id) const;
+  bool HasRegisteredControls() const;
+  // Whether a control shows this function of the DTM.
+  bool HasControlForFunction(std::u16string_view prog_id, std::int32_t function_id) const;
+
+ private:
+  class Gate;
+  struct Control {
+    std::u16string name;
+    std::u16string invoke_id;
+    ComPtr<Gate> gate;
+    std::shared_ptr<const GlobalInterface<IUpdateUI>> lent_gate;  // what waits for the control is dropped without it
+  };
+  void Notify(const Control& control, NotificationCode code, std::u16string_view text);
+
+  const std::shared_ptr<IFrame> frame_;
+  mutable std::mutex mutex_;  // guards the next two
+  std::vector<Control> controls_;
+  bool is_shut_down_ = false;
+  Event all_closed_{Event::Reset::kManual, true};
+  CEventQueue notifications_;
+};
+
+}  // namespace dtm
