@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <string>
 #include <string_view>
 
@@ -18,25 +19,37 @@ class IPersistence {
   virtual void ResetModified() = 0;
 };
 
-// A text that is stored with the data set. A new one counts as modified.
+// A text that is stored with the data set. A new one counts as modified. Safe to use from any thread.
 class CStringObject : public IPersistence {
  public:
   void SetValue(std::u16string_view value) override {
+    const std::lock_guard lock(mutex_);
     value_ = value;
     is_modified_ = false;
   }
-  std::u16string GetValue() const override { return value_; }
-  bool IsModified() const override { return is_modified_; }
-  void ResetModified() override { is_modified_ = false; }
+  std::u16string GetValue() const override {
+    const std::lock_guard lock(mutex_);
+    return value_;
+  }
+  bool IsModified() const override {
+    const std::lock_guard lock(mutex_);
+    return is_modified_;
+  }
+  void ResetModified() override {
+    const std::lock_guard lock(mutex_);
+    is_modified_ = false;
+  }
 
   // Only another text makes it modified.
   void Update(std::u16string_view value) {
+    const std::lock_guard lock(mutex_);
     if (value == value_) return;
     value_ = value;
     is_modified_ = true;
   }
 
  private:
+  mutable std::mutex mutex_;
   std::u16string value_;
   bool is_modified_ = true;
 };
