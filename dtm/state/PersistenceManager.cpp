@@ -1,0 +1,257 @@
+#include "dtm/state/PersistenceManager.h"
+
+#include <algorithm>
+
+#include "foundation/errors/BaseException.h"
+#include "foundation/errors/Logger.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::u16string_view kHeader = u"786733B6-1A38-4008-8279-35199C31106C";
+
+// What came with each version of the stored form. The first had no header.
+enum Version : std::uint32_t { kWithDataSetState = 2, kWithModifiedInDevice = 3, kWithRepository = 4, kPresent = 4 };
+
+// The bytes from `start` to where the stream stands.
+std::vector<std::uint8_t> ReadBack(const ComPtr<IStream>& stream, std::uint64_t start) {
+  CStreamWrapper source(stream);
+  std::vector<std::uint8_t> bytes(source.GetPosition() - start);
+  source.SetPosition(start);
+  std::uint32_t read = 0;
+  const HRESULT result = ReadFully(*stream, bytes.data(), static_cast<std::uint32_t>(bytes.size()), &read);
+  if (result != S_OK || read != bytes.size()) {
+    throw CBaseException(HERE, kErrorStream, CConversions::ToString(result));
+  }
+  return bytes;
+}
+
+}  // namespace
+
+CPersistenceManager::~CPersistenceManager() {
+  if (lock_count_ > 0) GetLogger().Log(kLogError, {}, HERE, u"Missing UnlockDataSet!");
+}
+
+bool CPersistenceManager::TryLockDataSet() {
+  const std::lock_guard lock(data_set_);
+  if (is_shut_down_) return false;
+  if (std::exchange(is_unlock_pending_, false)) return true;
+  if (lock_count_ == 0 && !frame_.LockDataSet()) return false;
+  ++lock_count_;
+  return true;
+}
+
+void CPersistenceManager::UnlockDataSet() {
+  const std::lock_guard lock(data_set_);
+  if (lock_count_ > 1) {
+    --lock_count_;
+  } else if (lock_count_ == 1 && IsModified()) {
+    is_unlock_pending_ = true;
+    frame_.SignalSaveRequest();
+  } else if (lock_count_ == 1) {
+    GiveLockBack();
+  }
+}
+
+void CPersistenceManager::Shutdown() {
+  const std::lock_guard lock(data_set_);
+  is_shut_down_ = true;
+  if (lock_count_ > 0) GiveLockBack();
+}
+
+void CPersistenceManager::GiveLockBack() {
+  lock_count_ = 0;
+  is_unlock_pending_ = false;
+  if (!frame_.UnlockDataSet()) frame_.SignalError(CBaseException(HERE, kErrorCannotUnlockDataSet).GetErrorText());
+}
+
+void CPersistenceManager::Publish(Publishes what) {
+  const std::lock_guard lock(data_set_);
+  if (lock_count_ == 0 || is_locked_elsewhere_) {
+    GetLogger().Log(kLogError, dtm_.GetLogTag(), HERE, u"Publish was called without having a lock!");
+    return;
+  }
+  if (what == Publishes::kAlways || HasChanges()) CreateImage();
+  if (IsModified()) frame_.SignalSaveRequest();
+}
+
+void CPersistenceManager::PublishNew() {
+  const std::lock_guard lock(data_set_);
+  CreateImage();
+}
+
+bool CPersistenceManager::HasChanges() const {
+  if (is_image_due_ || dtm_.IsModified()) return true;
+  if (std::any_of(items_.begin(), items_.end(), [](const auto* item) { return item->IsModified(); })) return true;
+  const std::lock_guard lock(mutex_);
+  return repository_.IsModified();
+}
+
+void CPersistenceManager::CreateImage() {
+  // The marks of changes go first: one that comes while the image is written leaves a new mark. Until the image is
+  // complete, this one stands for them all.
+  is_image_due_ = true;
+  dtm_.ResetModified();
+  for (auto* item : items_) item->ResetModified();
+  std::unique_lock lock(mutex_);
+  repository_.ResetModified();
+  lock.unlock();
+  auto image = WriteDataSet();
+  is_image_due_ = false;
+
+  lock.lock();
+  image_ = std::move(image);
+  ++last_change_;
+}
+
+std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() const {
+  const auto memory = CreateMemoryStream();
+  CStreamWrapper stream(memory);
+  stream.WriteString(kHeader);
+  stream.WriteDWORD(kPresent);
+  stream.WriteDWORD(static_cast<std::uint32_t>(items_.size()));
+  stream.WriteString(dtm_.GetDeviceType());
+  stream.WriteDWORD(static_cast<std::uint32_t>(dtm_.GetDataSetState()));
+  stream.WriteDWORD(dtm_.IsModifiedInDevice());
+  {
+    const std::lock_guard lock(mutex_);
+    repository_.WriteToStream(stream);
+  }
+  for (const auto* item : items_) stream.WriteString(item->GetValue());
+  return ReadBack(memory, 0);
+}
+
+bool CPersistenceManager::IsModified() const {
+  const std::lock_guard lock(mutex_);
+  return saved_change_ != last_change_;
+}
+
+void CPersistenceManager::SetModified() {
+  const std::lock_guard lock(mutex_);
+  ++last_change_;
+}
+
+std::uint32_t CPersistenceManager::GetSizeMax() const {
+  const std::lock_guard lock(mutex_);
+  return static_cast<std::uint32_t>(image_.size());
+}
+
+void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modified) try {
+  std::unique_lock lock(mutex_);
+  const auto size = static_cast<std::uint32_t>(image_.size());
+  CStreamWrapper image(CreateMemoryStream(image_));
+  const auto change = last_change_;
+  const bool was_modified = saved_change_ != change;
+  lock.unlock();
+
+  CStreamWrapper target(std::move(stream));
+  CopyStream(image, target, size);
+  if (clear_modified) {
+    lock.lock();
+    saved_change_ = std::max(saved_change_, change);
+    lock.unlock();
+    if (was_modified) frame_.SignalParameterChanged();
+  }
+
+  const std::lock_guard data_set(data_set_);
+  lock.lock();
+  const bool is_latest = change == last_change_;
+  lock.unlock();
+  if (is_unlock_pending_ && is_latest) GiveLockBack();
+} catch (...) {
+  Rethrow(HERE);
+}
+
+struct CPersistenceManager::StoredDataSet {
+  std::uint32_t version = 0;
+  std::u16string device_type;
+  DataSetState state = {};
+  bool is_modified_in_device = false;
+  CRepository repository;
+  std::vector<std::u16string> items;
+  std::vector<std::uint8_t> image;
+};
+
+void CPersistenceManager::LoadFromStream(ComPtr<IStream> stream) try {
+  const std::lock_guard lock(data_set_);
+  auto stored = Read(stream);
+  dtm_.SetDeviceType(stored.device_type);
+  TakeItems(stored.items);
+  if (stored.version >= kWithDataSetState) dtm_.SetDataSetState(stored.state);
+  if (stored.version >= kWithModifiedInDevice) dtm_.SetIsModifiedInDevice(stored.is_modified_in_device);
+  dtm_.ResetModified();
+  is_image_due_ = false;
+
+  const std::lock_guard guard(mutex_);
+  repository_ = std::move(stored.repository);
+  image_ = std::move(stored.image);
+  saved_change_ = last_change_;
+} catch (...) {
+  Rethrow(HERE);
+}
+
+CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStream>& stream) const {
+  CStreamWrapper source(stream);
+  source.FindInitialReadPosition();
+  const auto start = source.GetPosition();
+
+  StoredDataSet stored;
+  std::size_t count = items_.size();
+  stored.device_type = source.ReadString();
+  const bool has_header = stored.device_type == kHeader;
+  if (has_header) {
+    stored.version = source.ReadDWORD();
+    count = std::min<std::size_t>(count, source.ReadDWORD());
+    stored.device_type = source.ReadString();
+  }
+  if (stored.version >= kWithDataSetState) stored.state = static_cast<DataSetState>(source.ReadDWORD());
+  if (stored.version >= kWithModifiedInDevice) stored.is_modified_in_device = source.ReadDWORD() != 0;
+  {
+    const std::lock_guard lock(mutex_);
+    stored.repository = repository_;
+  }
+  if (stored.version >= kWithRepository) stored.repository.ReadFromStream(source);
+
+  while (stored.items.size() < count) {
+    const auto position = source.GetPosition();
+    stored.items.push_back(source.ReadString());
+    // Only a data set that does not tell how many items it holds may end early.
+    if (has_header && source.GetPosition() == position) throw CBaseException(HERE, kErrorStream);
+  }
+  stored.image = ReadBack(stream, start);
+  return stored;
+}
+
+void CPersistenceManager::TakeItems(const std::vector<std::u16string>& texts) {
+  std::vector<std::u16string> old;
+  try {
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+      old.push_back(items_[i]->GetValue());
+      items_[i]->SetValue(texts[i]);
+    }
+  } catch (...) {
+    is_image_due_ = true;  // the old texts come back without their marks
+    for (std::size_t i = 0; i < old.size(); ++i) {
+      try {
+        items_[i]->SetValue(old[i]);
+      } catch (...) {
+        LogCaught(HERE, dtm_.GetLogTag());
+      }
+    }
+    Rethrow(HERE);
+  }
+}
+
+Variant CPersistenceManager::GetItem(std::u16string_view name) const {
+  const std::lock_guard lock(mutex_);
+  return repository_.GetItem(name);
+}
+
+void CPersistenceManager::SetItem(std::u16string_view name, Variant value) {
+  const std::lock_guard lock(mutex_);
+  repository_.SetItem(name, std::move(value));
+}
+
+}  // namespace dtm

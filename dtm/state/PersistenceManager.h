@@ -1,0 +1,106 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "dtm/state/Frame.h"
+#include "foundation/data/StreamWrapper.h"
+#include "foundation/data/StringObject.h"
+#include "foundation/threads/LogicalThreadLock.h"
+
+namespace dtm {
+
+// What the data set holds of the DTM itself, before its items. Any thread may ask.
+class IInternalPersistenceAdapter {
+ public:
+  virtual ~IInternalPersistenceAdapter() = default;
+
+  // Whether one of the values below changed since ResetModified.
+  virtual bool IsModified() const = 0;
+  virtual void ResetModified() = 0;
+
+  virtual std::u16string GetDeviceType() const = 0;
+  // Raises an error, and changes nothing, for a device type that the DTM does not support. The first one that it takes
+  // starts the device model.
+  virtual void SetDeviceType(std::u16string_view document) = 0;
+  virtual DataSetState GetDataSetState() const = 0;
+  virtual void SetDataSetState(DataSetState state) = 0;
+  virtual bool IsModifiedInDevice() const = 0;
+  virtual void SetIsModifiedInDevice(bool modified) = 0;
+
+  virtual std::u16string GetLogTag() const = 0;
+};
+
+// Keeps the data set that the frame stores for the DTM. The frame never waits for live data: who changes something
+// publishes it, which puts together an image of the whole data set, and the frame saves that image. This happens under
+// the frame's lock on the data set, which is given back when the frame has saved. Safe to use from any thread.
+class CPersistenceManager {
+ public:
+  // The items stand in the stored data set in this order. Any thread may ask them for their texts.
+  CPersistenceManager(IFrame& frame, IInternalPersistenceAdapter& dtm, std::vector<IPersistence*> items)
+      : frame_(frame), dtm_(dtm), items_(std::move(items)) {}
+  ~CPersistenceManager();
+
+  // Locks count, whoever takes them: the frame sees the first one and the last unlock. False when the frame refuses.
+  bool TryLockDataSet();
+  // Without effect when nothing is locked.
+  void UnlockDataSet();
+  // The frame tells that somebody else holds the data set, or no longer does.
+  void SetExternalLockState(bool is_locked) { is_locked_elsewhere_ = is_locked; }
+  // Gives back the frame's lock, whoever still holds it, and takes no other. For the end, while the frame is there.
+  void Shutdown();
+
+  enum class Publishes { kChanges, kAlways };
+  // Asks the frame to save what it has not saved yet. Needs the lock: without it nothing happens but an entry in the
+  // log. What can't be put together raises an error; the old image and what is to be published stay.
+  void Publish(Publishes what = Publishes::kChanges);
+  // The first image of a new DTM, which needs no lock. The frame saves it unasked.
+  void PublishNew();
+
+  // Whether the frame has something to save.
+  bool IsModified() const;
+  void SetModified();
+  std::uint32_t GetSizeMax() const;
+  // Raises error 522 when the stream does not take everything; the data set then counts as not saved.
+  void SaveToStream(ComPtr<IStream> stream, bool clear_modified);
+  // Reads data sets of all versions. An error leaves the data set as it was. What was loaded is saved in its own
+  // version until it is published.
+  void LoadFromStream(ComPtr<IStream> stream);
+
+  // Named values that are stored along. Raises std::runtime_error for an unknown name.
+  Variant GetItem(std::u16string_view name) const;
+  void SetItem(std::u16string_view name, Variant value);
+
+ private:
+  struct StoredDataSet;
+  StoredDataSet Read(const ComPtr<IStream>& stream) const;
+  void TakeItems(const std::vector<std::u16string>& texts);
+
+  bool HasChanges() const;
+  void CreateImage();
+  std::vector<std::uint8_t> WriteDataSet() const;
+  void GiveLockBack();
+
+  IFrame& frame_;
+  IInternalPersistenceAdapter& dtm_;
+  const std::vector<IPersistence*> items_;
+  std::atomic<bool> is_locked_elsewhere_ = false;
+
+  Threading::CLogicalThreadLock data_set_;  // guards the next four; the frame is called under it
+  std::uint32_t lock_count_ = 0;
+  bool is_unlock_pending_ = false;  // the last lock waits for the frame to save
+  bool is_shut_down_ = false;
+  bool is_image_due_ = true;  // whatever the items say
+
+  mutable std::mutex mutex_;  // guards the rest
+  std::vector<std::uint8_t> image_;
+  std::uint64_t last_change_ = 1;
+  std::uint64_t saved_change_ = 0;
+  CRepository repository_;
+};
+
+}  // namespace dtm

@@ -1,0 +1,375 @@
+#include "dtm/state/PersistenceManager.h"
+
+#include <gmock/gmock.h>
+#include <random>
+
+#include "dtm/state/FrameStandIn.h"
+#include "foundation/errors/BaseException.h"
+#include "foundation/errors/LogCapture.h"
+#include "foundation/text/Conversions.h"
+#include "platform/com/TestApartment.h"
+#include "platform/com/Unknown.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::ElementsAre;
+using Bytes = std::vector<std::uint8_t>;
+
+// The text "786733B6-1A38-4008-8279-35199C31106C" behind its size.
+constexpr std::string_view kHeader =
+    "48000000"
+    "370038003600370033003300420036002D00310041003300"
+    "38002D0034003000300038002D0038003200370039002D00"
+    "330035003100390039004300330031003100300036004300";
+constexpr std::string_view kTypeA = "020000004100";
+constexpr std::string_view kTypeB = "020000004200";
+constexpr std::string_view kAllLoaded = "03000000";
+constexpr std::string_view kModifiedInDevice = "01000000";
+// One value: the text "abc" with the name "k".
+constexpr std::string_view kRepository =
+    "01000000"
+    "020000006B00"
+    "0800"
+    "08000000"
+    "6100620063000000";
+// The texts "tag", "" and "x".
+constexpr std::string_view kItems =
+    "06000000740061006700"
+    "00000000"
+    "020000007800";
+
+Bytes Join(std::initializer_list<std::string_view> parts) {
+  std::string text;
+  for (const auto part : parts) text += part;
+  return CConversions::to_byte_array(FromUtf8(text));
+}
+
+const auto kStored =
+    Join({kHeader, "04000000", "03000000", kTypeA, kAllLoaded, kModifiedInDevice, kRepository, kItems});
+
+// Refuses the text "bad" and delivers none when it is damaged.
+class Item : public CStringObject {
+ public:
+  void SetValue(std::u16string_view value) override {
+    CStringObject::SetValue(value);
+    if (value == u"bad") throw std::runtime_error("refused");
+  }
+  std::u16string GetValue() const override {
+    if (is_damaged) throw std::runtime_error("damaged");
+    auto value = CStringObject::GetValue();
+    if (on_read) std::exchange(on_read, {})();
+    return value;
+  }
+
+  bool is_damaged = false;
+  mutable std::function<void()> on_read;
+};
+
+// Takes as many bytes as there is room.
+class SmallStream : public Unknown<IStream> {
+ public:
+  explicit SmallStream(std::size_t room) : room_(room) {}
+
+  HRESULT Read(void*, std::uint32_t, std::uint32_t*) override { return E_NOTIMPL; }
+  HRESULT Write(const void*, std::uint32_t size, std::uint32_t* written) override {
+    *written = static_cast<std::uint32_t>(std::min<std::size_t>(size, room_));
+    room_ -= *written;
+    return S_OK;
+  }
+  HRESULT Seek(std::int64_t, SeekOrigin, std::uint64_t*) override { return E_NOTIMPL; }
+
+ private:
+  std::size_t room_;
+};
+
+Bytes Content(const ComPtr<IStream>& stream) {
+  std::uint64_t size = 0;
+  stream->Seek(0, SeekOrigin::kEnd, &size);
+  stream->Seek(0, SeekOrigin::kStart, nullptr);
+  Bytes bytes(size);
+  std::uint32_t read = 0;
+  ReadFully(*stream, bytes.data(), static_cast<std::uint32_t>(size), &read);
+  return bytes;
+}
+
+class PersistenceManager : public testing::Test, protected IInternalPersistenceAdapter {
+ protected:
+  bool IsModified() const override { return is_modified_; }
+  void ResetModified() override { is_modified_ = false; }
+  std::u16string GetDeviceType() const override { return type_; }
+  void SetDeviceType(std::u16string_view document) override {
+    if (document != u"A" && document != u"B") throw CBaseException(HERE, kErrorDeviceTypeNotSupported);
+    type_ = document;
+  }
+  DataSetState GetDataSetState() const override { return state_; }
+  void SetDataSetState(DataSetState state) override { state_ = state; }
+  bool IsModifiedInDevice() const override { return is_modified_in_device_; }
+  void SetIsModifiedInDevice(bool modified) override { is_modified_in_device_ = modified; }
+  std::u16string GetLogTag() const override { return u"GD-1"; }
+
+  Bytes Save(bool clear_modified = true) {
+    const auto stream = CreateMemoryStream();
+    manager_.SaveToStream(stream, clear_modified);
+    return Content(stream);
+  }
+  void Load(const Bytes& bytes) { manager_.LoadFromStream(CreateMemoryStream(bytes)); }
+  std::string Texts() const {
+    return ToUtf8(type_ + u":" + tag_.GetValue() + u"," + address_.GetValue() + u"," + model_.GetValue());
+  }
+
+  std::u16string type_;
+  DataSetState state_ = {};
+  bool is_modified_in_device_ = false;
+  bool is_modified_ = false;
+  Item tag_, address_, model_;
+  FrameStandIn frame_;
+  CPersistenceManager manager_{frame_, *this, {&tag_, &address_, &model_}};
+};
+
+}  // namespace
+
+TEST_F(PersistenceManager, StoresTheDataSetAsFramesKnowIt) {
+  EXPECT_TRUE(manager_.IsModified());
+  EXPECT_EQ(manager_.GetSizeMax(), 0u);
+  EXPECT_EQ(Save(false), Bytes());
+
+  type_ = u"A";
+  state_ = DataSetState::kAllDataLoaded;
+  is_modified_in_device_ = true;
+  manager_.SetItem(u"k", Variant::Of(u"abc"));
+  tag_.Update(u"tag");
+  model_.Update(u"x");
+  manager_.PublishNew();
+  EXPECT_EQ(manager_.GetSizeMax(), kStored.size());
+  EXPECT_EQ(Save(false), kStored);
+  EXPECT_TRUE(manager_.IsModified());
+  EXPECT_THAT(frame_.Take(), ElementsAre());
+  EXPECT_EQ(Save(), kStored);
+  EXPECT_FALSE(manager_.IsModified());
+  EXPECT_THAT(frame_.Take(), ElementsAre("parameters changed"));
+}
+
+// An old data set goes back as it came until something is published.
+TEST_F(PersistenceManager, LoadsAllVersions) {
+  const struct {
+    Bytes stored;
+    DataSetState state;
+    bool is_modified_in_device;
+    const char* texts;
+  } cases[] = {
+      {Join({kTypeA, kItems}), DataSetState::kDefault, false, "A:tag,,x"},
+      {Join({kTypeA, "06000000740061006700"}), DataSetState::kDefault, false, "A:tag,,"},
+      {Join({kHeader, "01000000", "03000000", kTypeB, kItems}), DataSetState::kDefault, false, "B:tag,,x"},
+      {Join({kHeader, "02000000", "03000000", kTypeA, kAllLoaded, kItems}), DataSetState::kAllDataLoaded, false,
+       "A:tag,,x"},
+      {Join({kHeader, "03000000", "03000000", kTypeA, kAllLoaded, kModifiedInDevice, kItems}),
+       DataSetState::kAllDataLoaded, true, "A:tag,,x"},
+      {kStored, DataSetState::kAllDataLoaded, true, "A:tag,,x"},
+      {Join({kHeader, "05000000", "03000000", kTypeA, kAllLoaded, kModifiedInDevice, kRepository, kItems}),
+       DataSetState::kAllDataLoaded, true, "A:tag,,x"},
+      {Join({kHeader, "01000000", "01000000", kTypeA, "06000000740061006700"}), DataSetState::kDefault, false,
+       "A:tag,old,old"},
+  };
+  for (const auto& test : cases) {
+    const auto number = std::to_string(&test - cases);
+    for (auto* item : {&tag_, &address_, &model_}) item->Update(u"old");
+    state_ = DataSetState::kDefault;
+    is_modified_in_device_ = false;
+
+    auto longer = test.stored;
+    if (number != "1") longer.insert(longer.end(), {1, 2, 3});  // that one ends early
+    Load(longer);
+    EXPECT_EQ(Texts(), test.texts) << number;
+    EXPECT_EQ(state_, test.state) << number;
+    EXPECT_EQ(is_modified_in_device_, test.is_modified_in_device) << number;
+    EXPECT_FALSE(manager_.IsModified()) << number;
+    EXPECT_EQ(Save(), test.stored) << number;
+  }
+  EXPECT_EQ(manager_.GetItem(u"k"), Variant::Of(u"abc"));
+
+  manager_.TryLockDataSet();
+  manager_.Publish();
+  EXPECT_EQ(Save(), Join({kHeader, "04000000", "03000000", kTypeA, "00000000", "00000000", kRepository,
+                          "06000000740061006700", "060000006F006C006400", "060000006F006C006400"}));
+  manager_.UnlockDataSet();
+}
+
+TEST_F(PersistenceManager, ReadsFromWhereTheStreamStands) {
+  LogCapture log;
+  Bytes bytes(5);
+  bytes.insert(bytes.end(), kStored.begin(), kStored.end());
+  const auto stream = CreateMemoryStream(bytes);
+  stream->Seek(5, SeekOrigin::kStart, nullptr);
+  manager_.LoadFromStream(stream);
+  EXPECT_EQ(Save(), kStored);
+  EXPECT_THROW(manager_.LoadFromStream(nullptr), CBaseException);
+}
+
+TEST_F(PersistenceManager, StaysAsItWasWhenAStreamIsDamaged) {
+  LogCapture log;
+  const auto old = Join({kHeader, "04000000", "03000000", kTypeB, "00000000", "00000000", "00000000", "020000003100",
+                         "020000003200", "020000003300"});
+  Load(old);
+  const auto expect_refused = [&](const Bytes& bytes, const std::string& what) {
+    EXPECT_THROW(Load(bytes), CBaseException) << what;
+    EXPECT_EQ(Texts().substr(2), "1,2,3") << what;
+    EXPECT_EQ(state_, DataSetState::kDefault) << what;
+    EXPECT_THROW(manager_.GetItem(u"k"), std::runtime_error) << what;
+    EXPECT_FALSE(manager_.IsModified()) << what;
+    EXPECT_EQ(Save(), old) << what;
+  };
+  for (std::size_t size = 0; size < kStored.size(); ++size) {
+    expect_refused({kStored.begin(), kStored.begin() + static_cast<std::ptrdiff_t>(size)}, std::to_string(size));
+  }
+  expect_refused(Join({"020000004300", kItems}), "an unknown device type");
+  expect_refused(Join({kHeader, "04000000", "03000000", "FEFFFF7F"}), "a text of 2 GB");
+  expect_refused(Join({kTypeA, "020000007400", "020000007500", "06000000620061006400"}), "a text that an item refuses");
+  Load(kStored);
+  EXPECT_EQ(Texts(), "A:tag,,x");
+}
+
+TEST_F(PersistenceManager, CountsAsNotSavedWhenAStreamTakesTooLittle) {
+  Load(kStored);
+  manager_.TryLockDataSet();
+  tag_.Update(u"new");
+  manager_.Publish();
+  manager_.UnlockDataSet();
+  frame_.Take();
+  for (std::size_t room = 0; room < manager_.GetSizeMax(); ++room) {
+    try {
+      manager_.SaveToStream(MakeCom<SmallStream>(room), true);
+      ADD_FAILURE() << room;
+    } catch (const CBaseException& error) {
+      EXPECT_EQ(error.GetCode(), kErrorStream);
+    }
+  }
+  EXPECT_TRUE(manager_.IsModified());
+  EXPECT_THAT(frame_.Take(), ElementsAre());
+  Save();
+  EXPECT_THAT(frame_.Take(), ElementsAre("parameters changed", "unlock"));
+}
+
+TEST_F(PersistenceManager, GivesTheLockBackWhenTheFrameHasSaved) {
+  LogCapture log;
+  Load(kStored);
+  manager_.UnlockDataSet();
+  EXPECT_TRUE(manager_.TryLockDataSet() && manager_.TryLockDataSet());
+  manager_.Publish();  // nothing changed
+  manager_.UnlockDataSet();
+  manager_.UnlockDataSet();
+  EXPECT_THAT(frame_.Take(), ElementsAre("lock", "unlock"));
+
+  manager_.TryLockDataSet();
+  tag_.Update(u"new");
+  manager_.Publish();
+  manager_.UnlockDataSet();
+  EXPECT_THAT(frame_.Take(), ElementsAre("lock", "save request", "save request"));
+  EXPECT_TRUE(manager_.TryLockDataSet()) << "the frame's lock is still there";
+  Save();
+  EXPECT_THAT(frame_.Take(), ElementsAre("parameters changed"));
+  manager_.UnlockDataSet();
+  EXPECT_THAT(frame_.Take(), ElementsAre("unlock"));
+
+  // A frame that saves at once.
+  frame_.on["save request"] = [&] { Save(); };
+  manager_.TryLockDataSet();
+  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  manager_.UnlockDataSet();
+  EXPECT_THAT(frame_.Take(), ElementsAre("lock", "save request", "parameters changed", "unlock"));
+
+  frame_.grants = false;
+  EXPECT_FALSE(manager_.TryLockDataSet());
+  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  EXPECT_THAT(log.Take(), ElementsAre("1 Publish was called without having a lock!"));
+  frame_.grants = true;
+  manager_.TryLockDataSet();
+  manager_.SetExternalLockState(true);
+  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  EXPECT_THAT(log.Take(), ElementsAre("1 Publish was called without having a lock!"));
+  frame_.Take();
+  frame_.grants = false;
+  manager_.UnlockDataSet();
+  EXPECT_THAT(frame_.Take(), ElementsAre("unlock", testing::StartsWith("error: DataSet cannot be unlocked")));
+}
+
+TEST_F(PersistenceManager, LeavesNoLockBehind) {
+  void (*const cases[])(CPersistenceManager&) = {
+      [](CPersistenceManager& manager) { manager.UnlockDataSet(); },   // waits for a save that never comes
+      [](CPersistenceManager& manager) { manager.TryLockDataSet(); },  // of a control that closes late
+  };
+  tag_.Update(u"new");
+  for (const auto& leave : cases) {
+    CPersistenceManager manager(frame_, *this, {&tag_});
+    manager.TryLockDataSet();
+    manager.Publish();
+    leave(manager);
+    frame_.Take();
+    manager.Shutdown();
+    manager.UnlockDataSet();
+    EXPECT_FALSE(manager.TryLockDataSet());
+    EXPECT_THAT(frame_.Take(), ElementsAre("unlock"));
+  }
+}
+
+TEST_F(PersistenceManager, LosesNoChange) {
+  Load(kStored);
+  manager_.TryLockDataSet();
+  tag_.Update(u"1");
+  model_.is_damaged = true;
+  EXPECT_THROW(manager_.Publish(), std::runtime_error);
+  EXPECT_EQ(Save(), kStored);
+  model_.is_damaged = false;
+  manager_.Publish();
+  EXPECT_NE(Save(), kStored) << "the tag is still to be published";
+
+  model_.Update(u"2");
+  tag_.on_read = [&] { tag_.Update(u"tag"); };  // while the data set is written
+  manager_.Publish();
+  model_.Update(u"x");
+  manager_.Publish();
+  EXPECT_EQ(Save(), kStored);
+  manager_.UnlockDataSet();
+}
+
+// Two threads change and publish, while the frame saves now or later and a control holds the lock for a while. The
+// frame sees one lock at a time, and what it has saved last is how the data set is.
+TEST_F(PersistenceManager, StandsThroughBusyDays) {
+  const Apartment::Scope scope;
+  const auto frame = Apartment::Current()->shared_from_this();
+  std::mt19937 random(7);
+  bool is_locked = false, is_save_due = false;
+  Bytes saved;
+  const auto on_frame = [&](const char* line, std::function<void()> action) {
+    frame_.on[line] = [frame, action] { frame->Call([&] { return action(), S_OK; }); };
+  };
+  on_frame("lock", [&] { EXPECT_FALSE(std::exchange(is_locked, true)); });
+  on_frame("unlock", [&] { EXPECT_TRUE(std::exchange(is_locked, false)); });
+  on_frame("save request", [&] { random() % 2 ? void(saved = Save()) : void(is_save_due = true); });
+  Load(kStored);
+
+  const auto work = [&](Item& item) {
+    const Apartment::Scope worker;
+    for (int i = 1; i <= 300; ++i) {
+      item.Update(FromUtf8(std::to_string(i)));
+      if (!manager_.TryLockDataSet()) ADD_FAILURE();
+      manager_.Publish();
+      manager_.UnlockDataSet();
+    }
+  };
+  Thread first([&] { work(tag_); }), second([&] { work(model_); });
+  while (!Wait::ForAll({&first, &second}, Clock::milliseconds(random() % 2), Pump::kCalls)) {
+    if (std::exchange(is_save_due, false)) saved = Save();
+    manager_.TryLockDataSet();
+    Apartment::PumpMessages();
+    manager_.UnlockDataSet();
+  }
+  if (is_save_due) saved = Save();
+  EXPECT_FALSE(is_locked);
+  EXPECT_FALSE(manager_.IsModified());
+  Load(saved);
+  EXPECT_EQ(Texts(), "A:300,,300");
+}
+
+}  // namespace dtm
