@@ -15,7 +15,7 @@ DtmState CDTMStateMachine::GetState() const {
 void CDTMStateMachine::SetState(DtmState state, std::u16string_view details) {
   std::unique_lock lock(mutex_);
   if (state == state_) return;
-  if (!IsMarked(RowOf(state_).next, state)) {
+  if (!IsMarked(RowOf(state_).marks, state)) {
     throw CBaseException(HERE, kErrorInvalidStateTransition,
                          std::u16string(GetStateName(state_)).append(u" -> ").append(GetStateName(state)));
   }
@@ -43,7 +43,7 @@ void CDTMStateMachine::Tell(const Change& change) const {
 void CDTMStateMachine::VerifyCondition(DtmCondition condition) const {
   const auto& call = RowOf(condition);
   const auto state = GetState();
-  if (IsMarked(call.allowed, state)) return;
+  if (IsMarked(call.marks, state)) return;
   throw CBaseException(HERE, kErrorStateRejected,
                        std::u16string(call.name).append(u" [State:").append(GetStateName(state)).append(u"]"));
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <iterator>
 #include <string_view>
 
 #include "DeviceModel/DtmState.h"
@@ -12,14 +14,16 @@ using StateMarks = std::string_view;
 
 constexpr bool IsMarked(StateMarks marks, DtmState state) { return marks[static_cast<std::size_t>(state)] == 'x'; }
 
-// Each state with its name and those that may follow. A released DTM does not start over.
+template <typename Number>
 struct StateRow {
-  DtmState state;
+  Number number;
   std::u16string_view name;
-  StateMarks next;
+  StateMarks marks;
 };
+
 // clang-format off
-constexpr StateRow kStates[] = {
+// Which states may follow a state. A released DTM does not start over.
+constexpr StateRow<DtmState> kStates[] = {
     {DtmState::kUp,               u"Up",               ".x.x........"},
     {DtmState::kNewCreated,       u"NewCreated",       "..x........."},
     {DtmState::kNewEnabled,       u"NewEnabled",       "....x......x"},
@@ -33,16 +37,9 @@ constexpr StateRow kStates[] = {
     {DtmState::kCommunicationSet, u"CommunicationSet", ".....x..x..."},
     {DtmState::kZombie,           u"Zombie",           "............"},
 };
-// clang-format on
 
-// Each call with its name and the states that allow it.
-struct ConditionRow {
-  DtmCondition condition;
-  std::u16string_view name;
-  StateMarks allowed;
-};
-// clang-format off
-constexpr ConditionRow kConditions[] = {
+// Which states allow a call.
+constexpr StateRow<DtmCondition> kConditions[] = {
     {DtmCondition::kPersistInitNew,                u"IPersistXXX::InitNew",                          "x..........."},
     {DtmCondition::kPersistLoad,                   u"IPersistXXX::Load",                             "x..........."},
     {DtmCondition::kPersistSave,                   u"IPersistXXX::Save",                             ".....xxxx.x."},
@@ -104,19 +101,15 @@ constexpr ConditionRow kConditions[] = {
 };
 // clang-format on
 
-constexpr const StateRow& RowOf(DtmState state) { return kStates[static_cast<std::size_t>(state)]; }
-constexpr const ConditionRow& RowOf(DtmCondition condition) { return kConditions[static_cast<std::size_t>(condition)]; }
+constexpr const auto& RowOf(DtmState state) { return kStates[static_cast<std::size_t>(state)]; }
+constexpr const auto& RowOf(DtmCondition condition) { return kConditions[static_cast<std::size_t>(condition)]; }
 
-static_assert(
-    [] {
-      for (const auto& row : kStates) {
-        if (&row != &RowOf(row.state) || row.next.size() != std::size(kStates)) return false;
-      }
-      for (const auto& row : kConditions) {
-        if (&row != &RowOf(row.condition) || row.allowed.size() != std::size(kStates)) return false;
-      }
-      return true;
-    }(),
-    "rows stand in the order of their numbers, with a mark for each state");
+// Rows stand in the order of their numbers, with a mark for each state.
+constexpr bool IsComplete(const auto& rows) {
+  return std::all_of(std::begin(rows), std::end(rows), [](const auto& row) {
+    return &row == &RowOf(row.number) && row.marks.size() == std::size(kStates);
+  });
+}
+static_assert(IsComplete(kStates) && IsComplete(kConditions));
 
 }  // namespace dtm
