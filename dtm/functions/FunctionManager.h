@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "DeviceModel/BaseLibraryInterfaces.h"
 #include "dtm/state/UIManager.h"
 
 namespace dtm {
