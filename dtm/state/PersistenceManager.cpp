@@ -139,6 +139,8 @@ std::uint32_t CPersistenceManager::GetSizeMax() const {
 }
 
 void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modified) try {
+  // A newer image may be saved during the wait for this lock. It would be lost if this one had been taken before.
+  const std::lock_guard data_set(data_set_);
   std::unique_lock lock(mutex_);
   const auto size = static_cast<std::uint32_t>(image_.size());
   CStreamWrapper image(CreateMemoryStream(image_));
@@ -150,16 +152,11 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
   CopyStream(image, target, size);
   if (clear_modified) {
     lock.lock();
-    saved_change_ = std::max(saved_change_, change);
+    saved_change_ = change;
     lock.unlock();
     if (was_modified) frame_.SignalParameterChanged();
   }
-
-  const std::lock_guard data_set(data_set_);
-  lock.lock();
-  const bool is_latest = change == last_change_;
-  lock.unlock();
-  if (is_unlock_pending_ && is_latest) GiveLockBack();
+  if (is_unlock_pending_) GiveLockBack();
 } catch (...) {
   Rethrow(HERE);
 }

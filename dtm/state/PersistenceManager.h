@@ -35,9 +35,9 @@ class IInternalPersistenceAdapter {
   virtual std::u16string GetLogTag() const = 0;
 };
 
-// Keeps the data set that the frame stores for the DTM. The frame never waits for live data: who changes something
-// publishes it, which puts together an image of the whole data set, and the frame saves that image. This happens under
-// the frame's lock on the data set, which is given back when the frame has saved. Safe to use from any thread.
+// Keeps the data set that the frame stores for the DTM. Who changes something publishes it, which puts together an
+// image of the whole data set, and the frame saves that image. This happens under the frame's lock on the data set,
+// which is given back when the frame has saved. Safe to use from any thread.
 class CPersistenceManager {
  public:
   // The items stand in the stored data set in this order. Any thread may ask them for their texts.

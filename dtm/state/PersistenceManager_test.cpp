@@ -94,6 +94,15 @@ Bytes Content(const ComPtr<IStream>& stream) {
   return bytes;
 }
 
+// The number at the end of the last text; 0 when there is none.
+int LastNumber(const Bytes& stored) {
+  std::string digits;
+  for (auto i = stored.size() - 2; std::isdigit(stored[i]) && stored[i + 1] == 0; i -= 2) {
+    digits.insert(digits.begin(), static_cast<char>(stored[i]));
+  }
+  return digits.empty() ? 0 : std::stoi(digits);
+}
+
 class PersistenceManager : public testing::Test, protected IInternalPersistenceAdapter {
  protected:
   bool IsModified() const override { return is_modified_; }
@@ -334,19 +343,24 @@ TEST_F(PersistenceManager, LosesNoChange) {
 }
 
 // Two threads change and publish, while the frame saves now or later and a control holds the lock for a while. The
-// frame sees one lock at a time, and what it has saved last is how the data set is.
+// frame sees one lock at a time, never saves an older data set over a newer one, and has the last one in the end.
 TEST_F(PersistenceManager, StandsThroughBusyDays) {
   const Apartment::Scope scope;
   const auto frame = Apartment::Current()->shared_from_this();
   std::mt19937 random(7);
   bool is_locked = false, is_save_due = false;
-  Bytes saved;
+  Bytes saved = kStored;
+  const auto save = [&] {
+    const auto next = Save();
+    EXPECT_GE(LastNumber(next), LastNumber(saved));
+    saved = next;
+  };
   const auto on_frame = [&](const char* line, std::function<void()> action) {
     frame_.on[line] = [frame, action] { frame->Call([&] { return action(), S_OK; }); };
   };
   on_frame("lock", [&] { EXPECT_FALSE(std::exchange(is_locked, true)); });
   on_frame("unlock", [&] { EXPECT_TRUE(std::exchange(is_locked, false)); });
-  on_frame("save request", [&] { random() % 2 ? void(saved = Save()) : void(is_save_due = true); });
+  on_frame("save request", [&] { random() % 2 ? save() : void(is_save_due = true); });
   Load(kStored);
 
   const auto work = [&](Item& item) {
@@ -360,12 +374,12 @@ TEST_F(PersistenceManager, StandsThroughBusyDays) {
   };
   Thread first([&] { work(tag_); }), second([&] { work(model_); });
   while (!Wait::ForAll({&first, &second}, Clock::milliseconds(random() % 2), Pump::kCalls)) {
-    if (std::exchange(is_save_due, false)) saved = Save();
+    if (std::exchange(is_save_due, false)) save();
     manager_.TryLockDataSet();
     Apartment::PumpMessages();
     manager_.UnlockDataSet();
   }
-  if (is_save_due) saved = Save();
+  if (is_save_due) save();
   EXPECT_FALSE(is_locked);
   EXPECT_FALSE(manager_.IsModified());
   Load(saved);
