@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "DtmSpecific/MenuTable.h"
 #include "dtm/state/DTMStateMachine.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
@@ -31,8 +32,8 @@ struct Function {
 };
 
 constexpr Function kFunctions[] = {
-    {2, ApplicationId::kOfflineParameterize, {}, u"Velmor_Zemla_DTM_OfflineUI.UICtrl", Needs::kNothing, true},
-    {3, ApplicationId::kOnlineParameterize, {}, u"Velmor_Zemla_DTM_OnlineUI.UICtrl", Needs::kCommunication, true},
+    {2, ApplicationId::kOfflineParameterize, {}, kOfflineControl, Needs::kNothing, true},
+    {3, ApplicationId::kOnlineParameterize, {}, kOnlineControl, Needs::kCommunication, true},
     {10, {}, u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL", u"DTMAboutUI11.UICtrl", Needs::kNothing, false},
 };
 
