@@ -124,8 +124,9 @@ class IFdtChannelCollection : public IDispatch {
  public:
   static constexpr Guid kIid{0xE4F31A10, 0x45BF, 0x11D4, {0xBB, 0xB3, 0x00, 0x60, 0x08, 0x09, 0x93, 0xFF}};
 
-  // Fails for an id that no channel has.
+  // By its id, or by its number from 1. Fails for one that no channel has.
   virtual HRESULT GetItem(const Variant& id, IUnknown** channel) = 0;
+  virtual HRESULT GetCount(std::int32_t* count) = 0;
 
  protected:
   ~IFdtChannelCollection() = default;

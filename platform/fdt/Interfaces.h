@@ -37,7 +37,7 @@
   INTERFACE(IDtmParameter, GetParameters, SetParameters); \
   INTERFACE(IDtmOnlineParameter, CancelAction, DownloadRequest, UploadRequest); \
   INTERFACE(IDtmDocumentation, GetDocumentation); \
-  INTERFACE(IFdtChannelCollection, GetItem); \
+  INTERFACE(IFdtChannelCollection, GetItem, GetCount); \
   INTERFACE(IDtmChannel, GetChannels); \
   INTERFACE(IFdtEvents, OnChildParameterChanged, OnParameterChanged, OnLockDataSet, OnUnlockDataSet); \
   INTERFACE(IDTMCore); \
