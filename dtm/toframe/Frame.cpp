@@ -1,0 +1,222 @@
+#include "dtm/toframe/Frame.h"
+
+#include "foundation/errors/BaseException.h"
+#include "foundation/errors/Logger.h"
+#include "foundation/text/Conversions.h"
+#include "platform/System.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr VARIANT_BOOL ToCom(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }
+
+}  // namespace
+
+void CFrame::Connect(std::u16string_view system_tag, IFdtContainer* container) {
+  GlobalInterface<IFdtContainer> lent(container);
+  Bstr schema_path;
+  if (container) container->GetXMLSchemaPath(schema_path.Out());
+  const std::lock_guard lock(mutex_);
+  system_tag_ = system_tag;
+  schema_path_ = ToPath(schema_path.View());
+  std::swap(container_, lent);
+}
+
+void CFrame::SetCommunication(IFdtCommunication* channel) {
+  GlobalInterface<IFdtCommunication> lent(channel);
+  const std::lock_guard lock(mutex_);
+  std::swap(channel_, lent);
+}
+
+void CFrame::Disconnect() {
+  GlobalInterface<IFdtContainer> container;  // let go without the lock
+  GlobalInterface<IFdtCommunication> channel;
+  const std::lock_guard lock(mutex_);
+  std::swap(container_, container);
+  std::swap(channel_, channel);
+}
+
+std::u16string CFrame::GetSystemTag() const {
+  const std::lock_guard lock(mutex_);
+  return system_tag_;
+}
+
+std::filesystem::path CFrame::GetSchemaPath() const {
+  const std::lock_guard lock(mutex_);
+  return schema_path_;
+}
+
+ComPtr<IFdtContainer> CFrame::GetContainer() const {
+  std::unique_lock lock(mutex_);
+  const auto container = container_;
+  lock.unlock();
+  return container.Get();
+}
+
+ComPtr<IFdtCommunication> CFrame::GetCommunication() {
+  std::unique_lock lock(mutex_);
+  const auto channel = channel_;
+  lock.unlock();
+  return channel.Get();
+}
+
+void CFrame::VerifyCondition(FrameCall call) const {
+  const auto state = state_.load();
+  if (VerifyOutgoingCondition(GetFdtVersion(), call, state)) return;
+  throw CBaseException(
+      HERE, kErrorStateRejected,
+      std::u16string(GetConditionName(call)).append(u" [State:").append(GetStateName(state)).append(u"]"));
+}
+
+void CFrame::Log(std::int32_t level, const Place& place, std::u16string_view message,
+                 std::u16string_view details) const {
+  GetLogger().Log(level, tag_->GetValue(), place, message, details);
+}
+
+template <typename Interface, typename Call>
+HRESULT CFrame::Use(const Place& place, Call call) const try {
+  const auto service = GetContainer().template As<Interface>();
+  return service ? call(*service, Bstr(GetSystemTag()).Get()) : S_FALSE;
+} catch (...) {
+  LogCaught(place, tag_->GetValue());
+  return S_FALSE;
+}
+
+template <typename Call>
+void CFrame::Signal(const Place& place, std::u16string_view failure, Call call) const {
+  const HRESULT result = Use<IDtmEvents>(place, call);
+  if (Failed(result)) Log(kLogError, place, failure, CConversions::ToString(result));
+}
+
+bool CFrame::LockDataSet() {
+  return ChangeLock(HERE, FrameCall::kLockDataSet, &IFdtContainer::LockDataSet, u"DataSet was successfully locked",
+                    u"Cannot lock DTM dataset");
+}
+
+bool CFrame::UnlockDataSet() {
+  return ChangeLock(HERE, FrameCall::kUnlockDataSet, &IFdtContainer::UnlockDataSet,
+                    u"DataSet was successfully unlocked", u"UnlockDataSet failed!");
+}
+
+bool CFrame::ChangeLock(const Place& place, FrameCall call, HRESULT (IFdtContainer::*operation)(BSTR, VARIANT_BOOL*),
+                        std::u16string_view success, std::u16string_view failure) const {
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result = Use<IFdtContainer>(place, [&](auto& frame, BSTR system_tag) {
+    VerifyCondition(call);
+    return (frame.*operation)(system_tag, &accepted);
+  });
+  const bool is_done = Succeeded(result) && accepted == VARIANT_TRUE;
+  if (is_done) {
+    Log(kLogLibraryTrace, place, success, GetSystemTag());
+  } else {
+    Log(kLogWarning, place, failure);
+  }
+  return is_done;
+}
+
+void CFrame::SignalSaveRequest() {
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  const HRESULT result = Use<IFdtContainer>(HERE, [&](auto& frame, BSTR system_tag) {
+    accepted = VARIANT_FALSE;
+    return frame.SaveRequest(system_tag, &accepted);
+  });
+  if (Failed(result)) {
+    Log(kLogError, HERE, u"SaveRequest failed!", CConversions::ToString(result));
+  } else if (accepted != VARIANT_TRUE) {
+    Log(kLogError, HERE, u"SaveRequest was not accepted!");
+  }
+}
+
+void CFrame::SignalParameterChanged() {
+  Signal(HERE, u"OnParameterChanged failed!",
+         [](auto& frame, BSTR system_tag) { return frame.OnParameterChanged(system_tag, nullptr); });
+}
+
+void CFrame::CloseActiveXRequest(std::u16string_view invoke_id) {
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  const HRESULT result = Use<IFdtActiveX>(HERE, [&](auto& frame, BSTR) {
+    VerifyCondition(FrameCall::kActiveX);
+    return frame.CloseActiveXControlRequest(Bstr(invoke_id).Get(), &accepted);
+  });
+  if (Failed(result) || accepted != VARIANT_TRUE) {
+    Log(kLogWarning, HERE, u"IFdtActiveX::CloseActiveXControlRequest failed!", CConversions::ToString(result));
+  }
+}
+
+void CFrame::SingalApplicationClosed(std::u16string_view invoke_id) {
+  Signal(HERE, u"OnApplicationClosed failed!",
+         [&](auto& frame, BSTR) { return frame.OnApplicationClosed(Bstr(invoke_id).Get()); });
+}
+
+void CFrame::SignalFunctionChanged() {
+  Signal(HERE, u"OnFunctionChanged failed!",
+         [](auto& frame, BSTR system_tag) { return frame.OnFunctionChanged(system_tag); });
+}
+
+void CFrame::SignalOnlineStateChanged(bool is_online) {
+  Signal(HERE, u"OnOnlineStateChanged failed!",
+         [&](auto& frame, BSTR system_tag) { return frame.OnOnlineStateChanged(system_tag, ToCom(is_online)); });
+}
+
+void CFrame::SignalStateTransition(std::u16string_view transition) {
+  const HRESULT result = Use<IDtmEvents2>(
+      HERE, [&](auto& frame, BSTR system_tag) { return frame.OnStateChanged(system_tag, Bstr(transition).Get()); });
+  if (Failed(result)) Log(kLogError, HERE, u"OnStateChanged failed!", CConversions::ToString(result));
+}
+
+void CFrame::SignalError(std::u16string_view text) {
+  Signal(HERE, u"OnErrorMessage failed!",
+         [&](auto& frame, BSTR system_tag) { return frame.OnErrorMessage(system_tag, Bstr(text).Get()); });
+}
+
+void CFrame::SignalProgress(std::u16string_view text, std::uint16_t percent, bool show) {
+  Signal(HERE, u"OnProgress failed!", [&](auto& frame, BSTR system_tag) {
+    return frame.OnProgress(system_tag, Bstr(text).Get(), percent, ToCom(show));
+  });
+}
+
+void CFrame::SignalUploadFinished(std::u16string_view invoke_id, bool succeeded) {
+  Signal(HERE, u"OnUploadFinished failed!",
+         [&](auto& frame, BSTR) { return frame.OnUploadFinished(Bstr(invoke_id).Get(), ToCom(succeeded)); });
+}
+
+void CFrame::SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded) {
+  Signal(HERE, u"OnDownloadFinished failed!",
+         [&](auto& frame, BSTR) { return frame.OnDownloadFinished(Bstr(invoke_id).Get(), ToCom(succeeded)); });
+}
+
+void CFrame::SignalPreparedToReleaseCommunication() {
+  Signal(HERE, u"OnPreparedToReleaseCommunication failed!",
+         [](auto& frame, BSTR system_tag) { return frame.OnPreparedToReleaseCommunication(system_tag); });
+}
+
+void CFrame::SignalPrint(std::u16string_view function_call) {
+  Signal(HERE, u"OnPrint failed!",
+         [&](auto& frame, BSTR system_tag) { return frame.OnPrint(system_tag, Bstr(function_call).Get()); });
+}
+
+std::shared_ptr<IDtm> CFrame::BorrowDtm(std::u16string_view system_tag) {
+  ComPtr<IDtm> dtm;
+  Use<IFdtTopology>(HERE, [&](auto& frame, BSTR) {
+    VerifyCondition(FrameCall::kTopology);
+    return frame.GetDtmForSystemTag(Bstr(system_tag).Get(), dtm.Out());
+  });
+  if (!dtm) {
+    Log(kLogWarning, HERE, u"SystemTag not found!");
+    return nullptr;
+  }
+  return {dtm.Detach(), [frame = shared_from_this(), tag = std::u16string(system_tag)](IDtm* borrowed) {
+            borrowed->Release();
+            frame->ReturnDtm(tag);
+          }};
+}
+
+void CFrame::ReturnDtm(std::u16string_view system_tag) const {
+  VARIANT_BOOL returned = VARIANT_FALSE;
+  const HRESULT result = Use<IFdtTopology>(
+      HERE, [&](auto& frame, BSTR) { return frame.ReleaseDtmForSystemTag(Bstr(system_tag).Get(), &returned); });
+  if (Failed(result) || returned != VARIANT_TRUE) Log(kLogWarning, HERE, u"ReleaseDTMForSystemTag failed!");
+}
+
+}  // namespace dtm
