@@ -1,0 +1,120 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string_view>
+
+#include "DeviceModel/views/BrandingManager.h"
+#include "HART/BusInformation.h"
+#include "HART/HartAccessSynchron.h"
+#include "dtm/DTMSettings.h"
+#include "dtm/DTMStatus.h"
+#include "dtm/Request.h"
+#include "dtm/documents/UserInfo.h"
+#include "dtm/functions/FunctionManager.h"
+#include "dtm/state/OnlineStateObserver.h"
+#include "dtm/toframe/Frame.h"
+#include "dtm/toframe/UserDialog.h"
+
+namespace dtm {
+
+// Everything that one DTM is made of. Its parts may be used from any thread unless they say otherwise.
+class CDTMCoreImpl {
+ public:
+  // The folder is the one of the DTM's library. Raises an error for a DTM that could not work.
+  static std::shared_ptr<CDTMCoreImpl> Create(const std::filesystem::path& library_folder);
+  CDTMCoreImpl(const CDTMCoreImpl&) = delete;
+  CDTMCoreImpl& operator=(const CDTMCoreImpl&) = delete;
+
+  // Ends all that goes on and gives up what belongs to the frame, whose thread calls. The parts stay until the last
+  // pointer goes, and then do nothing.
+  void Terminate();
+
+  // By its number in the operating platform. Raises error 520 for a language without texts.
+  void SetLanguage(std::u16string_view language);
+
+  // Tell the frame that a transfer has ended. After a success, data set and device hold the same, and the frame is
+  // asked to save that: the caller holds the frame's lock.
+  void SignalUploadFinished(std::u16string_view invoke_id, bool succeeded);
+  void SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded);
+  // Asks the frame to print a function. Raises error 530 for one that can't be printed.
+  void SignalPrint(std::int32_t function_id);
+
+  const DTMSettings& GetSettings() const { return settings_; }
+  CStringObject& GetTag() { return *tag_; }
+  CFrame& GetFrame() { return *frame_; }
+  CDTMStatus& GetStatus() { return status_; }
+  CUIManager& GetUIManager() { return ui_manager_; }
+  CFunctionManager& GetFunctionManager() { return functions_; }
+  CPersistenceManager& GetPersistenceManager() { return data_set_; }
+  // For the frame's thread.
+  CUserInfo& GetUserInfo() { return user_info_; }
+  const ComPtr<IFdtChannelCollection>& GetChannels() const { return channels_; }
+
+  // Reads the file anew: it is asked for rarely, and a thousand DTMs would each hold a copy.
+  CBrandingManager LoadBranding() const;
+
+  // The way to the device over the frame's channel.
+  CCommunicationProviderEx& GetCommunicationProvider() { return provider_; }
+  CHartAccessSynchron& GetHartAccess() { return hart_access_; }
+  // What a device model of this DTM starts with.
+  CBaseLibraryInterfaces GetInterfaces();
+
+  // Requests are served one after another while the queue runs, and refused else.
+  void StartRequests();
+  CRequestQueue& GetRequests() { return requests_; }
+
+ private:
+  // Counts the DTMs of the process. The last one drops the texts and schemas that all use.
+  class Share {
+   public:
+    Share();
+    Share(const Share&) = delete;
+    Share& operator=(const Share&) = delete;
+    ~Share();
+  };
+
+  explicit CDTMCoreImpl(const std::filesystem::path& library_folder);
+  ~CDTMCoreImpl() = default;
+  static void End(CDTMCoreImpl* core);
+  void PublishTransfer();
+
+  // Each member uses only those before it: the worker is the first to end.
+  const Share share_;
+  const std::filesystem::path library_folder_;
+  const DTMSettings settings_;
+  const std::shared_ptr<CStringObject> tag_ = std::make_shared<CStringObject>();
+  const std::shared_ptr<CFrame> frame_ = std::make_shared<CFrame>(tag_);
+  CUIManager ui_manager_{frame_};
+  CEventQueue frame_events_;
+  COnlineStateObserver online_state_{frame_, frame_events_, ui_manager_};
+  CDTMStatus status_;
+  CFunctionManager functions_{status_, ui_manager_};
+  CUserDialog user_dialog_{*frame_};
+  CUserInfo user_info_;
+  CSlaveAddressInfo slave_address_;
+  CPersistenceManager data_set_;
+  CCommunicationProviderEx provider_;
+  CHartAccessSynchron hart_access_;
+  ComPtr<IFdtChannelCollection> channels_;
+  CRequestQueue requests_;
+};
+
+// Holds the frame's lock on the data set for a scope, unless the frame refuses.
+class CDataSetLock {
+ public:
+  explicit CDataSetLock(CPersistenceManager& data_set) : data_set_(data_set), is_held_(data_set.TryLockDataSet()) {}
+  CDataSetLock(const CDataSetLock&) = delete;
+  CDataSetLock& operator=(const CDataSetLock&) = delete;
+  ~CDataSetLock() {
+    if (is_held_) data_set_.UnlockDataSet();
+  }
+
+  explicit operator bool() const { return is_held_; }
+
+ private:
+  CPersistenceManager& data_set_;
+  const bool is_held_;
+};
+
+}  // namespace dtm

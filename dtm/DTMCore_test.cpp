@@ -1,0 +1,368 @@
+#include "dtm/DTMCore.h"
+
+#include <gmock/gmock.h>
+#include <random>
+
+#include "DeviceModel/HARTDeviceModel.h"
+#include "DtmSpecific/DetectorDescription.h"
+#include "DtmSpecific/ParameterIds.h"
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/requests/PublishRequest.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/errors/LogCapture.h"
+#include "frame/CommunicationChannel.h"
+#include "frame/FrameApplication.h"
+#include "frame/SimulatedDetector.h"
+#include "platform/System.h"
+#include "platform/TestFolder.h"
+#include "platform/com/ClassObjects.h"
+#include "platform/com/ClassRegistry.h"
+#include "platform/com/TestApartment.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr std::u16string_view kPhase =
+    u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>";
+constexpr DtmState kWayToCommunication[] = {DtmState::kNewCreated, DtmState::kNewEnabled, DtmState::kRunning,
+                                            DtmState::kConfigured, DtmState::kCommunicationSet};
+constexpr Clock::milliseconds kLongTime = std::chrono::minutes(1);
+
+// A DTM whose entries a test may run with its own work.
+class TestDtm : public CDTMCore {
+ public:
+  using CDTMCore::Answer;
+  using CDTMCore::AnswerOrExplain;
+  using CDTMCore::GetCore;
+};
+
+// A request that does what the test wants.
+class TestRequest : public CRequest {
+ public:
+  explicit TestRequest(std::function<void(CDTMCoreImpl&)> work) : work_(std::move(work)) {}
+  void Execute(CDTMCoreImpl& core) override { work_(core); }
+
+ private:
+  const std::function<void(CDTMCoreImpl&)> work_;
+};
+
+class Control : public Unknown<IDtmActiveXControl, IUpdateUI> {
+ public:
+  HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT PrepareToRelease(VARIANT_BOOL* accepted) override {
+    if (on_close) on_close();
+    *accepted = VARIANT_TRUE;
+    return S_OK;
+  }
+  HRESULT UpdateUI(std::int32_t, const Variant& value) override {
+    texts.push_back(ToUtf8(value.text.value_or(u"")));
+    if (meanwhile) meanwhile();
+    return S_OK;
+  }
+
+  std::vector<std::string> texts;
+  std::function<void()> meanwhile;
+  std::function<void()> on_close;
+};
+
+class DTMCore : public testing::Test {
+ protected:
+  DTMCore() {
+    ClassRegistry::SetFile(folder_.Path() / "classes.txt");
+    dtm_ = MakeCom<TestDtm>();
+    dtm_->GetCore()->GetFrame().Connect(u"GD-1", frame_.Get());
+    frame_->TakeLines();
+  }
+  ~DTMCore() override {
+    if (!dtm_ || !dtm_->GetCore()) return;
+    const auto watched = Watch();
+    dtm_.Reset();
+    WaitForEndOf(watched);
+  }
+
+  bool Push(std::function<void(CDTMCoreImpl&)> work) {
+    return dtm_->GetCore()->GetRequests().PushBack(std::make_unique<TestRequest>(std::move(work)));
+  }
+  // What a DTM knows of its frame is among the last that end.
+  std::weak_ptr<CFrame> Watch() { return dtm_->GetCore()->GetFrame().weak_from_this(); }
+  static void WaitForEndOf(const std::weak_ptr<CFrame>& frame) {
+    Event never(Event::Reset::kManual);
+    while (!frame.expired()) Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+  }
+
+  const Apartment::Scope apartment_;
+  const TestFolder folder_;
+  LogCapture log_;
+  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
+  ComPtr<TestDtm> dtm_;
+};
+
+}  // namespace
+
+TEST_F(DTMCore, AnEntryThatFailsAnswersNothingAndTellsTheLogWhy) {
+  const auto fail = [](CDTMCoreImpl&) -> std::u16string {
+    throw CBaseException(HERE, kErrorDeviceTypeNotSupported, u"Other 1");
+  };
+  Bstr text(u"old");
+  EXPECT_EQ(dtm_->Answer(HERE, {}, text.Out(), fail), S_OK);
+  EXPECT_EQ(text.View(), u"");
+  EXPECT_THAT(log_.Take(), ElementsAre(HasSubstr("|Other 1")));
+
+  EXPECT_EQ(dtm_->AnswerOrExplain(HERE, text.Out(), fail), static_cast<HRESULT>(0x80040000u + 575));
+  EXPECT_EQ(TakeErrorInfo().description, CBaseException(HERE, kErrorDeviceTypeNotSupported).GetErrorText());
+
+  log_.Take();
+  EXPECT_EQ(dtm_->Answer(HERE, {}, static_cast<BSTR*>(nullptr), fail), E_POINTER);
+  EXPECT_THAT(log_.Take(), IsEmpty());
+}
+
+TEST_F(DTMCore, AnEntryGoesOnWhenTheFrameLetsGoOfTheDtmMeanwhile) {
+  const auto watched = Watch();
+  auto* dtm = dtm_.Get();
+  frame_->Set("OnFunctionChanged", {S_OK, true, {}, [this] { dtm_.Reset(); }});
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  EXPECT_EQ(dtm->Answer(HERE, {}, &accepted,
+                        [this](CDTMCoreImpl& running) {
+                          running.GetFrame().SignalFunctionChanged();
+                          EXPECT_FALSE(dtm_);
+                          running.GetStatus().SetDataSetState(DataSetState::kAllDataLoaded);
+                          return running.GetStatus().GetDataSetState() == DataSetState::kAllDataLoaded;
+                        }),
+            S_OK);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_TRUE(watched.expired());
+  EXPECT_THAT(log_.Take(), IsEmpty());
+}
+
+TEST_F(DTMCore, AfterItsEndEveryEntryFailsQuietly) {
+  dtm_->Terminate();
+  dtm_->Terminate();
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  EXPECT_EQ(dtm_->UnregisterActiveXControl(nullptr, VARIANT_FALSE, &accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_FALSE);
+  Bstr text(u"old");
+  EXPECT_EQ(dtm_->GetFunctions(nullptr, text.Out()), S_OK);
+  EXPECT_EQ(text.View(), u"");
+  EXPECT_EQ(dtm_->Load(nullptr), E_FAIL);
+  EXPECT_EQ(dtm_->PrepareToRelease(&accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_TRUE) << "there is nothing left to prepare";
+  EXPECT_THAT(log_.Take(), IsEmpty());
+}
+
+TEST_F(DTMCore, ServesRequestsInTheirOrderWhileItsQueueRuns) {
+  const auto core = dtm_->GetCore();
+  EXPECT_FALSE(Push([](auto&) {}));
+  core->StartRequests();
+  std::string order;
+  Event done(Event::Reset::kManual);
+  for (const char name : {'a', 'b', 'c'}) {
+    EXPECT_TRUE(Push([&order, name](auto&) { order += name; }));
+  }
+  Push([](auto&) { throw CBaseException(HERE, kErrorTimeOut); });
+  Push([&done](auto&) { done.Set(); });
+  EXPECT_TRUE(Wait::For(done, kLongTime));
+  EXPECT_EQ(order, "abc");
+  core->GetRequests().Stop(Pump::kMessages);
+  EXPECT_FALSE(Push([](auto&) {}));
+}
+
+TEST_F(DTMCore, EndsAlsoWhenTheFrameLetsGoWhileTheWorkerWaitsForIt) {
+  const auto watched = Watch();
+  frame_->Set("OnProgress", {S_OK, true, {}, [this] { dtm_.Reset(); }});
+  dtm_->GetCore()->StartRequests();
+  bool is_later_served = false;
+  Push([](auto& running) {
+    running.GetFrame().SignalProgress(u"Reading", 10, true);
+    running.GetFrame().SignalProgress(u"Reading", 20, true);  // the frame is gone
+  });
+  Push([&](auto&) { is_later_served = true; });
+  EXPECT_TRUE(frame_->WaitFor("OnProgress GD-1 Reading 10 yes"));
+  EXPECT_FALSE(dtm_);
+  WaitForEndOf(watched);
+  EXPECT_FALSE(is_later_served);
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre("OnProgress GD-1 Reading 10 yes"));
+}
+
+TEST_F(DTMCore, AControlHearsOfChangesInTheirOrderAndMayLetTheDtmGo) {
+  const auto watched = Watch();
+  const auto control = MakeCom<Control>();
+  dtm_->GetCore()->GetUIManager().RegisterControl(u"Online", u"1", control.Get());
+  frame_->AddControl(u"1", control.Get());
+  control->on_close = [core = std::weak_ptr(dtm_->GetCore())] { core.lock()->GetUIManager().UnregisterControl(u"1"); };
+  control->meanwhile = [&] {
+    if (control->texts.size() == 3) dtm_.Reset();
+  };
+  TestApartment other;
+  other->Call([core = dtm_->GetCore()] {
+    auto& status = core->GetStatus();
+    for (const auto state :
+         {DataSetState::kAllDataLoaded, DataSetState::kAllDataLoaded, DataSetState::kValidModified}) {
+      status.SetDataSetState(state);
+    }
+    status.SetIsModifiedInDevice(true);
+    return S_OK;
+  });
+  WaitForEndOf(watched);
+  EXPECT_THAT(control->texts,
+              ElementsAre("<DTMInfo dataSetState='allDataLoaded' />", "<DTMInfo dataSetState='validModified' />",
+                          "<DTMInfo modifiedInDevice='1' />"));
+}
+
+TEST_F(DTMCore, OffersTheFunctionsThatItsStateAndItsOpenControlsAllow) {
+  const auto core = dtm_->GetCore();
+  const auto enabled = [&core] {
+    std::string ids;
+    const auto functions = GetXMLLoader().LoadFromString(core->GetFunctionManager().GetXML(kPhase));
+    for (const auto& status : functions.SelectAllWith(u"//Status", u"enabled", u"1")) {
+      ids += ToUtf8(status.Parent().Select(u"@functionId").Text()) + " ";
+    }
+    return ids;
+  };
+  EXPECT_EQ(enabled(), "2 10 ");
+  for (const auto state : kWayToCommunication) core->GetStatus().SetState(state);
+  EXPECT_EQ(enabled(), "2 3 10 ");
+  core->GetUIManager().RegisterControl(u"Velmor_Zemla_DTM_OfflineUI.UICtrl", u"1", MakeCom<Control>().Get());
+  EXPECT_EQ(enabled(), "3 10 ");
+}
+
+TEST_F(DTMCore, TellsTheEndOfATransferAfterItsOutcomeIsPublished) {
+  auto& core = *dtm_->GetCore();
+  core.GetStatus().SetIsModifiedInDevice(true);
+  const CDataSetLock lock(core.GetPersistenceManager());
+  core.SignalUploadFinished(u"7", false);
+  EXPECT_TRUE(core.GetStatus().IsModifiedInDevice());
+  core.SignalDownloadFinished(u"8", true);
+  EXPECT_FALSE(core.GetStatus().IsModifiedInDevice());
+  EXPECT_EQ(core.GetStatus().GetDataSetState(), DataSetState::kAllDataLoaded);
+  EXPECT_THAT(frame_->TakeLines(),
+              ElementsAre("LockDataSet GD-1", "OnUploadFinished 7 no", "SaveRequest GD-1", "OnDownloadFinished 8 yes"));
+}
+
+TEST_F(DTMCore, AsksTheFrameToPrintWhatCanBePrinted) {
+  constexpr std::int32_t kOnlineParameters = 3;
+  constexpr std::int32_t kAbout = 10;
+  dtm_->GetCore()->SignalPrint(kOnlineParameters);
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre(HasSubstr("functionId=\"3\"")));
+  EXPECT_THROW(dtm_->GetCore()->SignalPrint(kAbout), CBaseException);
+}
+
+TEST_F(DTMCore, TheLastDtmDropsTheTextsThatAllUse) {
+  auto other = MakeCom<TestDtm>();
+  dtm_.Reset();
+  EXPECT_EQ(GetLanguageSupport().GetLanguage(), u"1033");
+  other.Reset();
+  EXPECT_EQ(GetLanguageSupport().GetLanguage(), u"");
+}
+
+TEST_F(DTMCore, PublishesUnderTheFramesLockAndGivesItBackAtItsEnd) {
+  dtm_->GetCore()->StartRequests();
+  dtm_->GetCore()->GetRequests().PushBack(std::make_unique<CPublishRequest>());
+  EXPECT_TRUE(frame_->WaitFor("SaveRequest GD-1"));
+  dtm_.Reset();
+  const auto lines = frame_->TakeLines();
+  EXPECT_EQ(lines.front(), "LockDataSet GD-1");
+  EXPECT_EQ(lines.back(), "UnlockDataSet GD-1") << "the frame did not save";
+}
+
+// The device model of a DTM whose frame has given it a channel to a detector.
+class DTMCoreWithDevice : public DTMCore {
+ protected:
+  DTMCoreWithDevice() {
+    Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so"));
+    auto& core = *dtm_->GetCore();
+    for (const auto state : kWayToCommunication) core.GetStatus().SetState(state);
+    core.GetFrame().SetCommunication(channel_.Get());
+    core.GetCommunicationProvider().Initialize(core.GetStatus(), core.GetFrame());
+    core.GetHartAccess().SetCommunicationProvider(&core.GetCommunicationProvider());
+    core.GetHartAccess().SetConnectParameters({u"GD-1", 0, {}, {}});
+    model_ = std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), core.GetInterfaces(), u"Offline", u"Online");
+    core.StartRequests();
+  }
+
+  SimulatedDetector detector_;
+  const ComPtr<CommunicationChannel> channel_ = MakeCom<CommunicationChannel>(detector_);
+  std::unique_ptr<CHARTDeviceModel> model_;
+};
+
+TEST_F(DTMCoreWithDevice, ReadsTheDetectorOnItsWorkerOverTheFramesChannel) {
+  std::u16string tag;
+  Event done(Event::Reset::kManual);
+  Push([&](auto&) {
+    model_->GetCommunicationService().ReadParameter(ids::tag);
+    tag = model_->GetParameters().GetSelectedVirtualMemory()->GetPrimitiveParameter(ids::tag).GetEngineeringValue();
+    done.Set();
+  });
+  EXPECT_TRUE(Wait::For(done, kLongTime, Pump::kMessages));
+  EXPECT_NE(tag, u"");
+  EXPECT_TRUE(frame_->WaitFor("OnOnlineStateChanged GD-1 yes"));
+}
+
+TEST_F(DTMCoreWithDevice, EndsWhileTheWorkerWaitsForADeviceThatNeverAnswers) {
+  const auto watched = Watch();
+  channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+  Push([&](auto&) { model_->GetCommunicationService().ReadParameter(ids::tag); });
+  EXPECT_TRUE(Wait::For(channel_->Unanswered(), kLongTime, Pump::kMessages));
+  dtm_.Reset();
+  WaitForEndOf(watched);
+}
+
+TEST_F(DTMCore, StandsAFrameThatCallsInAnyOrderFromTwoThreadsAndLetsGoInAnyEvent) {
+  const auto another = MakeCom<TestDtm>();  // keeps the texts that all DTMs share
+  Clock::SetSpeed(100);                     // controls that stay open are given time to close
+  std::mt19937 random(1);
+  const auto choose = [&random](std::size_t count) { return random() % count; };
+  const std::function<void(CDTMCoreImpl&)> actions[] = {
+      [](auto& core) { core.StartRequests(); },
+      [](auto& core) { core.GetRequests().PushBack(std::make_unique<CPublishRequest>()); },
+      [](auto& core) {
+        core.GetRequests().PushFront(
+            std::make_unique<TestRequest>([](auto& running) { running.GetFrame().SignalProgress(u"", 1, true); }));
+      },
+      [](auto& core) { core.GetUIManager().RegisterControl(u"Online", u"1", MakeCom<Control>().Get()); },
+      [](auto& core) { core.GetUIManager().UnregisterControl(u"1"); },
+      [](auto& core) { core.GetStatus().SetIsModifiedInDevice(!core.GetStatus().IsModifiedInDevice()); },
+      [](auto&) { Apartment::PumpMessages(); },
+  };
+  for (int round = 0; round < 1000; ++round) {
+    if (!dtm_) dtm_ = MakeCom<TestDtm>();
+    const auto watched = Watch();
+    dtm_->GetCore()->GetFrame().Connect(u"GD-1", frame_.Get());
+    for (const auto* event : {"LockDataSet", "SaveRequest", "OnProgress", "OnFunctionChanged", "OnApplicationClosed"}) {
+      frame_->Set(event, {choose(4) == 0 ? E_FAIL : S_OK, choose(4) != 0, {}, [this, action = choose(4)] {
+                            if (action == 0) dtm_.Reset();
+                            if (action == 1) Apartment::PumpMessages();
+                          }});
+    }
+    Thread other([shared = GlobalInterface<IDtm>(dtm_.Get()), seed = random()] {
+      const Apartment::Scope apartment;
+      std::mt19937 own_random(seed);
+      const auto dtm = shared.Get();
+      for (int call = 0; call < 5; ++call) {
+        VARIANT_BOOL accepted = VARIANT_TRUE;
+        Bstr text;
+        EXPECT_EQ(own_random() % 2 == 0 ? dtm->PrepareToDelete(&accepted) : dtm->GetFunctions(nullptr, text.Out()),
+                  S_OK);
+      }
+    });
+    for (int call = 0; call < 10 && dtm_; ++call) {
+      dtm_->Answer(HERE, {}, std::make_unique<VARIANT_BOOL>().get(), [&](CDTMCoreImpl& running) {
+        actions[choose(std::size(actions))](running);
+        return true;
+      });
+    }
+    if (dtm_ && choose(2) == 0) dtm_->Terminate();
+    EXPECT_TRUE(Wait::For(other, kLongTime, Pump::kMessages));
+    dtm_.Reset();
+    WaitForEndOf(watched);
+  }
+  Clock::SetSpeed(1);
+}
+
+}  // namespace dtm

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "DeviceModel/BaseLibraryInterfaces.h"
+#include "dtm/state/DTMStateMachine.h"
+#include "dtm/state/PersistenceManager.h"
+#include "dtm/state/UIManager.h"
+#include "foundation/data/StringObject.h"
+
+namespace dtm {
+
+// What others may know of the DTM: where it stands in its life, what its data set is worth, what the frame allows it.
+// The open controls hear of every change. Safe to use from any thread.
+class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
+ public:
+  // Raises an error for a device type that the DTM does not support. The first one that it takes starts the device
+  // model.
+  using TakeDeviceType = std::function<void(std::u16string_view document)>;
+
+  CDTMStatus(std::shared_ptr<const CStringObject> tag, std::vector<IStateObserver*> observers, CUIManager& ui_manager,
+             TakeDeviceType take_device_type)
+      : tag_(std::move(tag)),
+        ui_manager_(ui_manager),
+        take_device_type_(std::move(take_device_type)),
+        state_(std::move(observers)) {}
+
+  DtmState GetState() const override { return state_.GetState(); }
+  void SetState(DtmState state, std::u16string_view details = {}) override { state_.SetState(state, details); }
+  void VerifyCondition(DtmCondition condition) const override { state_.VerifyCondition(condition); }
+  std::u16string GetLogTag() const override { return tag_->GetValue(); }
+
+  // Both values are stored with the data set.
+  DataSetState GetDataSetState() const override;
+  void SetDataSetState(DataSetState state) override;
+  bool IsModifiedInDevice() const override;
+  void SetIsModifiedInDevice(bool modified) override;
+
+  std::u16string GetDeviceType() const override;
+  void SetDeviceType(std::u16string_view document) override;
+
+  bool IsModified() const override;
+  void ResetModified() override;
+
+  bool IsPrivateDialogEnabled() const;
+  // Sets whether the DTM may open dialogs of its own, and tells whether that is new.
+  bool CanOpenPrivateDialog(bool enabled);
+
+ private:
+  // Under the lock, so that the controls hear of changes in their order.
+  void TellControls(std::u16string_view property, std::u16string_view value);
+
+  const std::shared_ptr<const CStringObject> tag_;
+  CUIManager& ui_manager_;
+  const TakeDeviceType take_device_type_;
+  CDTMStateMachine state_;
+
+  mutable std::mutex mutex_;  // guards the rest
+  DataSetState data_set_state_ = DataSetState::kDefault;
+  bool is_modified_in_device_ = false;
+  std::u16string device_type_;
+  bool is_modified_ = true;  // one of the above, since it was last stored
+  bool is_private_dialog_enabled_ = false;
+};
+
+}  // namespace dtm

@@ -1,0 +1,90 @@
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+
+#include "frame/InstalledDtm.h"
+#include "platform/Text.h"
+#include "platform/com/Apartment.h"
+#include "platform/com/Stream.h"
+#include "platform/fdt/SatelliteInterfaces.h"
+
+// The DTM as a frame application meets it: a library on the machine, found by its ProgID.
+
+namespace dtm {
+
+namespace {
+
+class Dtm : public testing::Test {
+ protected:
+  ComPtr<IDtm> Create() {
+    ComPtr<IDtm> dtm;
+    EXPECT_EQ(InstalledDtm::CreateDtm(dtm), S_OK) << ToUtf8(TakeErrorInfo().description);
+    return dtm;
+  }
+  bool IsLoaded() const {
+    void* handle = dlopen(installation_.Library().c_str(), RTLD_NOW | RTLD_NOLOAD);
+    if (handle) dlclose(handle);
+    return handle != nullptr;
+  }
+
+  const Apartment::Scope apartment_;
+  InstalledDtm installation_;
+};
+
+std::size_t Count(std::string_view text, std::string_view part) {
+  std::size_t count = 0;
+  for (auto at = text.find(part); at != text.npos; at = text.find(part, at + 1)) ++count;
+  return count;
+}
+
+}  // namespace
+
+TEST_F(Dtm, OffersAllInterfacesOfADtmAndOfItsControls) {
+  const auto dtm = Create();
+  for (const auto& iid :
+       {IDTMCore::kIid, IDispatch::kIid, IDtm::kIid, IDtmActiveXInformation::kIid, IDTMBaseServices::kIid,
+        IDtmInformation::kIid, IDtmParameter::kIid, IFdtEvents::kIid, IPersistStreamInit::kIid, IDtmChannel::kIid,
+        IDtmOnlineParameter::kIid, IDtmDocumentation::kIid, IFdtCommunicationEvents::kIid, IParameterAccess::kIid,
+        IUserInteraction::kIid, IMethodInteraction::kIid, IDtmInformation2::kIid, IObserveUIAccess::kIid}) {
+    ComPtr<IUnknown> found;
+    EXPECT_EQ(dtm->QueryInterface(iid, reinterpret_cast<void**>(found.Out())), S_OK) << ToUtf8(ToString(iid));
+  }
+  EXPECT_FALSE(dtm.As<IFdtContainer>());
+}
+
+TEST_F(Dtm, IsFoundAmongTheInstalledDtms) {
+  constexpr Guid kDtms{0x036D1490, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
+  const auto found = ClassRegistry::FindCategory(kDtms);
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_EQ(found.front().prog_id, u"Velmor_Zemla.DTMCore.1");
+}
+
+TEST_F(Dtm, AnswersNoToACallThatItsStateForbidsAndTellsTheStateInOneLogEntry) {
+  const auto dtm = Create();
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  EXPECT_EQ(dtm->Config(nullptr, &accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_FALSE);
+  EXPECT_EQ(Count(installation_.ReadLog(), "IDtm::Config [State:Up]"), 1u) << installation_.ReadLog();
+
+  Bstr text(u"old");
+  EXPECT_EQ(dtm->GetFunctions(nullptr, text.Out()), S_OK);
+  EXPECT_EQ(text.View(), u"");
+  EXPECT_EQ(dtm.As<IPersistStreamInit>()->Save(nullptr, true), E_FAIL);
+  EXPECT_EQ(Count(installation_.ReadLog(), "[State:Up]"), 3u) << installation_.ReadLog();
+}
+
+TEST_F(Dtm, LeavesNothingBehind) {
+  Create();
+  FreeUnusedLibraries();
+  EXPECT_FALSE(IsLoaded());
+}
+
+TEST_F(Dtm, LeavesNothingBehindWhenItCanNotBeCreated) {
+  installation_.MoveAway();
+  ComPtr<IDtm> dtm;
+  EXPECT_EQ(InstalledDtm::CreateDtm(dtm), E_FAIL);
+  EXPECT_THAT(ToUtf8(TakeErrorInfo().description), testing::HasSubstr("CChannelDictionary"));
+  FreeUnusedLibraries();
+  EXPECT_FALSE(IsLoaded());
+}
+
+}  // namespace dtm

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/TestFolder.h"
+#include "platform/com/ClassObjects.h"
+#include "platform/com/ClassRegistry.h"
+#include "platform/com/ComError.h"
+#include "platform/fdt/DtmInterfaces.h"
+
+namespace dtm {
+
+// The DTM's library as its setup leaves it on a machine: registered, with a place for its log. Both are the process's
+// own, and gone with this object.
+class InstalledDtm {
+ public:
+  InstalledDtm() {
+    setenv("XDG_DATA_HOME", folder_.Path().c_str(), 1);
+    ClassRegistry::SetFile(folder_.Path() / "classes.txt");
+    Check(RegisterLibrary(library_));
+  }
+
+  ~InstalledDtm() { FreeUnusedLibraries(); }
+
+  const std::filesystem::path& Library() const { return library_; }
+  // Takes the library to a place where it stands alone.
+  void MoveAway() {
+    Check(UnregisterLibrary(library_));
+    std::filesystem::copy(library_, folder_.Path());
+    library_ = folder_.Path() / library_.filename();
+    Check(RegisterLibrary(library_));
+  }
+  std::string ReadLog() const { return folder_.Read("Ostrelsoft/DTMlogging/Velmor_Zemla.log"); }
+
+  // As any frame does it.
+  static HRESULT CreateDtm(ComPtr<IDtm>& dtm) {
+    return CreateObject(u"Velmor_Zemla.DTMCore", nullptr, IDtm::kIid, reinterpret_cast<void**>(dtm.Out()));
+  }
+
+ private:
+  const TestFolder folder_;
+  std::filesystem::path library_ = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "libVelmor_Zemla.so";
+};
+
+}  // namespace dtm
