@@ -1,0 +1,84 @@
+#include <benchmark/benchmark.h>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <unistd.h>
+#include <vector>
+
+#include "DeviceModel/HARTDeviceModel.h"
+#include "DtmSpecific/DetectorDescription.h"
+#include "dtm/DTMCoreImpl.h"
+#include "frame/InstalledDtm.h"
+#include "platform/System.h"
+#include "platform/com/Apartment.h"
+
+namespace dtm {
+
+namespace {
+
+// What the process holds in memory.
+double GetMegabytes() {
+  std::size_t all = 0;
+  std::size_t resident = 0;
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+double CountThreads() {
+  return static_cast<double>(std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}));
+}
+
+// Creates and releases as many DTMs as a frame holds of one plant.
+template <typename Create>
+void CreateMany(benchmark::State& state, Create create) {
+  const Apartment::Scope apartment;
+  const InstalledDtm installation;
+  const auto first = create();  // what all DTMs share is there from now on
+  for (auto _ : state) {
+    const auto megabytes = GetMegabytes();
+    const auto threads = CountThreads();
+    std::vector<decltype(create())> dtms;
+    for (int i = 0; i < state.range(0); ++i) dtms.push_back(create());
+    state.PauseTiming();
+    state.counters["MB"] = GetMegabytes() - megabytes;
+    state.counters["threads"] = CountThreads() - threads;
+    state.ResumeTiming();
+  }
+}
+
+ComPtr<IDtm> CreateDtm() {
+  ComPtr<IDtm> dtm;
+  Check(InstalledDtm::CreateDtm(dtm));
+  return dtm;
+}
+
+// Each one reads the texts that several would share.
+void CreateOnlyDtm(benchmark::State& state) {
+  const Apartment::Scope apartment;
+  const InstalledDtm installation;
+  for (auto _ : state) CreateDtm();
+}
+BENCHMARK(CreateOnlyDtm)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void CreateDtms(benchmark::State& state) { CreateMany(state, CreateDtm); }
+BENCHMARK(CreateDtms)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(CreateDtms)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// With all that a DTM has in use: its device model and its worker thread.
+void RunWholeDtms(benchmark::State& state) {
+  struct Dtm {
+    std::shared_ptr<CDTMCoreImpl> core = CDTMCoreImpl::Create(GetModuleDirectory(&living_objects));
+    std::unique_ptr<CHARTDeviceModel> model =
+        std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), core->GetInterfaces(), u"Offline", u"Online");
+  };
+  CreateMany(state, [] {
+    Dtm dtm;
+    dtm.core->StartRequests();
+    return dtm;
+  });
+}
+BENCHMARK(RunWholeDtms)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}  // namespace
+
+}  // namespace dtm
