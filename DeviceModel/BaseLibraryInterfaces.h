@@ -87,6 +87,17 @@ class IDTMStatus {
   virtual void SetIsModifiedInDevice(bool modified) = 0;
 };
 
+// The data set that the frame stores for the DTM.
+class IDataSet {
+ public:
+  virtual ~IDataSet() = default;
+
+  virtual void SetDataSetState(DataSetState state) = 0;
+  virtual void SetModified() = 0;
+  // Asks the frame to save what has changed.
+  virtual void Publish() = 0;
+};
+
 // The layer that runs the device's methods.
 class IOperations {
  public:
@@ -106,6 +117,7 @@ struct CBaseLibraryInterfaces {
   IHartAccess* hart_access = nullptr;
   std::filesystem::path library_folder;
   std::u16string device_picture = {};  // what a view without fields shows
+  IDataSet* data_set = nullptr;
 };
 
 }  // namespace dtm

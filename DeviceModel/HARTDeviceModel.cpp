@@ -26,7 +26,9 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       identification_(Identify(interfaces_.hart_access, parameters_, device)),
       commands_(interfaces_, services_, parameters_, device, GetIdentificationService()),
       communication_(interfaces_, services_, parameters_, device, commands_),
-      observation_(parameters_, interfaces_.ui_manager) {
+      observation_(parameters_, interfaces_.ui_manager),
+      upload_(GetTransferEnvironment()),
+      download_(GetTransferEnvironment()) {
   const auto& logger = services_.logger;
   try {
     logger.LogInfo(u"Initializing Device Model!");
@@ -37,6 +39,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     logger.LogInfo(u"Communication is up and running!");
     if (identification_) logger.LogInfo(u"Identification Service is up and running!");
     for (const auto& method : device.methods) services_.names.AddName(method.id, method.name);
+    logger.LogInfo(u"FDT Services are up and running!");
     Define(online_, online_control, &services_);
     Define(offline_, offline_control, nullptr);
     device.commands.RegisterNames(services_.names);
@@ -60,6 +63,16 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
 }
 
 CHARTDeviceModel::~CHARTDeviceModel() { services_.logger.LogInfo(u"Shutting down Device Model ..."); }
+
+CUpDownLoadEnvironment CHARTDeviceModel::GetTransferEnvironment() {
+  return {interfaces_,
+          services_,
+          parameters_,
+          device_,
+          communication_,
+          commands_.GetAssembler(),
+          GetIdentificationService()};
+}
 
 // Names are the same in both images, and known once.
 void CHARTDeviceModel::Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names) {

@@ -5,6 +5,8 @@
 
 #include "DeviceModel/communication/CommunicationService.h"
 #include "DeviceModel/communication/HARTIdentificationService.h"
+#include "DeviceModel/transfer/DownloadService.h"
+#include "DeviceModel/transfer/UploadService.h"
 #include "DeviceModel/views/ObserveService.h"
 #include "DeviceModel/views/UIServiceBase.h"
 
@@ -27,12 +29,15 @@ class CHARTDeviceModel {
   CParameters& GetParameters() { return parameters_; }
   CCommunicationService& GetCommunicationService() { return communication_; }
   CHARTCommunicationService& GetCommandService() { return commands_; }
+  CUploadService& GetUploadService() { return upload_; }
+  CDownloadService& GetDownloadService() { return download_; }
   // None without a way to the device.
   CHARTIdentificationService* GetIdentificationService() { return identification_ ? &*identification_ : nullptr; }
   CUIServiceBase& GetUIService() { return *user_interface_; }
   CObserveService& GetObserveService() { return observation_; }
 
  private:
+  CUpDownLoadEnvironment GetTransferEnvironment();
   void Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names);
 
   // Each member uses only those before it.
@@ -47,6 +52,8 @@ class CHARTDeviceModel {
   CCommunicationService communication_;
   std::unique_ptr<CUIServiceBase> user_interface_;
   CObserveService observation_;
+  CUploadService upload_;
+  CDownloadService download_;
 };
 
 }  // namespace dtm

@@ -206,6 +206,7 @@ constexpr ParameterId kUpload[] = {
     ids::lowerRange_value,
 };
 
+// Neither the modes that start a calibration, during which a sensor is blind to gas, nor the clock.
 constexpr ParameterId kDownload[] = {
     ids::dummy,
     ids::VAR_warnSetpoint_1,
@@ -228,14 +229,8 @@ constexpr ParameterId kDownload[] = {
     ids::VAR_gasTable_2,
     ids::VAR_sensorEnable_1,
     ids::VAR_sensorEnable_2,
-    ids::VAR_sensorCalMode_1,
-    ids::VAR_sensorCalMode_2,
     ids::VAR_sensorLife_1,
     ids::VAR_sensorLife_2,
-    ids::VAR_rtcDate,
-    ids::VAR_rtcHours,
-    ids::VAR_rtcMinutes,
-    ids::VAR_rtcSeconds,
     ids::VAR_swapDelay,
     ids::VAR_outputEnable_Morsik,
     ids::VAR_relayNormal_1,
@@ -273,6 +268,7 @@ const DeviceDescription& GetDetectorDescription() {
       .download = kDownload,
       .methods = kDetectorMethods,
       .menus = kDetectorMenus,
+      .device_id = ids::device_id,
   };
   return description;
 }

@@ -9,6 +9,7 @@
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/errors/LogCapture.h"
 #include "foundation/text/Conversions.h"
+#include "frame/DetectorTruth.h"
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/Format.h"
@@ -82,73 +83,6 @@ class BadLink : public IHartDevice {
   std::mutex mutex_;
   Random random_{1};
 };
-
-// What the detector holds, asked without the model and its link.
-class Truth {
- public:
-  explicit Truth(SimulatedDetector& detector) : detector_(detector) {
-    parameters_.AddVirtualMemory(image_, kOnlineImage);
-    DefineStandardHartParameters(image_, nullptr);
-    DefineParameters(GetDetectorDescription().parameters, image_, nullptr);
-  }
-
-  const CVirtualMemory& Read() {
-    for (const auto& transaction : GetDetectorCommands().GetTable().transactions) {
-      CCommandIdentifier command{transaction.command, transaction.number};
-      if (transaction.use == TransactionDefinition::Use::kReadsSelected) {
-        command.values = {{ids::device_variable_code_1, {0}}, {ids::device_variable_code_2, {1}}};
-      } else if (transaction.use != TransactionDefinition::Use::kReads) {
-        continue;
-      }
-      const auto request = assembler_.AssembleRequest(command);
-      assembler_.DisassembleResponse(command, request, detector_.Exchange(transaction.command, request)->data);
-    }
-    return image_;
-  }
-
- private:
-  SimulatedDetector& detector_;
-  CCommonServices services_;
-  CVirtualMemory image_{services_, u"OnlineParameters", true};
-  CParameters parameters_;
-  CCommandAssembler assembler_{GetDetectorCommands(), parameters_};
-};
-
-// What changes without being written: with the time, with the gas, or with a setting.
-const std::set<ParameterId> kMoving = {ids::VAR_sensorValue_1,
-                                       ids::VAR_sensorValue_2,
-                                       ids::VAR_rtcDate,
-                                       ids::VAR_rtcHours,
-                                       ids::VAR_rtcMinutes,
-                                       ids::VAR_rtcSeconds,
-                                       ids::VAR_minValue_1,
-                                       ids::VAR_maxValue_1,
-                                       ids::VAR_avgValue_1,
-                                       ids::VAR_minValue_2,
-                                       ids::VAR_maxValue_2,
-                                       ids::VAR_avgValue_2,
-                                       ids::VAR_logCounts_alarm,
-                                       ids::VAR_logCounts_warning,
-                                       ids::VAR_logIndex,
-                                       ids::VAR_logType,
-                                       ids::VAR_logDate,
-                                       ids::VAR_logHour,
-                                       ids::VAR_logMinute,
-                                       ids::VAR_logSecond,
-                                       ids::VAR_logCause,
-                                       ids::VAR_logTimeStamp,
-                                       ids::VAR_relayStatus,
-                                       ids::VAR_analogOut_1,
-                                       ids::VAR_analogOut_2,
-                                       ids::loopCurrent,
-                                       ids::percentRange,
-                                       ids::upperRange_value,
-                                       ids::config_change_counter,
-                                       ids::device_specific_status_0,
-                                       ids::extended_fld_device_status,
-                                       ids::device_status,
-                                       ids::VAR_sensorNumber,
-                                       ids::VAR_setpointType};
 
 // A text that a user may type for the parameter.
 std::u16string Entry(const CPrimitiveParameter& parameter, Random& random) {

@@ -17,6 +17,7 @@ class DtmStandIn : public IDTMStatus,
                    public IFdtInterfaceAccess,
                    public IDTMNotification,
                    public IUIManager,
+                   public IDataSet,
                    public IUserDialog {
  public:
   // The device outlives this object. The channel exists and is set, but not connected.
@@ -27,7 +28,7 @@ class DtmStandIn : public IDTMStatus,
   CCommunicationProviderEx& Provider() { return provider_; }
   CHartAccessSynchron& Access() { return access_; }
   // What a device model starts with.
-  CBaseLibraryInterfaces Interfaces() { return {this, this, this, this, &access_, {}}; }
+  CBaseLibraryInterfaces Interfaces() { return {this, this, this, this, &access_, {}, {}, this}; }
   // What was told since the last call.
   std::vector<std::string> TakeEvents();
 
@@ -38,7 +39,12 @@ class DtmStandIn : public IDTMStatus,
   void SetIsModifiedInDevice(bool modified) override;
   ComPtr<IFdtCommunication> GetCommunication() override { return lent_channel_.Get(); }
   void SignalError(std::u16string_view text) override { Tell("error: " + ToUtf8(text)); }
-  void SignalProgress(std::u16string_view, std::uint16_t, bool) override {}
+  void SignalProgress(std::u16string_view, std::uint16_t percent, bool) override {
+    Tell("progress " + std::to_string(percent));
+  }
+  void SetDataSetState(DataSetState state) override { Tell("data set: " + ToUtf8(DataSetStateToString(state))); }
+  void SetModified() override { Tell("data set: modified"); }
+  void Publish() override { Tell("data set: published"); }
   void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override {
     NotifyControl(u"all", code, text);

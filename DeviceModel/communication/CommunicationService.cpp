@@ -16,7 +16,7 @@ namespace {
 CParameterResult ToParameterResult(const CCommandResult& result) {
   using enum CParameterResult::End;
   if (result.answered && result.code != 0) return {kRefused, result.code};
-  return {result.is_complete ? kDone : kNoData, result.code};
+  return {result.is_complete ? kDone : kNoData, result.code, result.brought};
 }
 
 }  // namespace
@@ -32,30 +32,36 @@ CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_u
   commands_.GetOptimizer().RemoveParameter(parameter);
   return result;
 } catch (...) {
-  Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter);
+  Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter, dialogs);
 }
 
 CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value,
                                                        bool read_dependents, Dialogs dialogs) {
+  const auto get_value = [&](ParameterId id) { return id == parameter ? std::optional(value) : std::nullopt; };
+  return Write(parameter, get_value, read_dependents, dialogs);
+}
+
+CParameterResult CCommunicationService::DownloadParameter(ParameterId parameter, const CVirtualMemory& settings) {
+  const auto get_value = [&](ParameterId id) -> std::optional<std::vector<std::uint8_t>> {
+    const auto& setting = settings.GetPrimitiveParameter(id);
+    if (setting.Attributes().handling == Handling::kRead) return std::nullopt;
+    const auto value = setting.GetRawValue();
+    return std::vector(value.begin(), value.end());
+  };
+  return Write(parameter, get_value, true, Dialogs::kHoldBack);
+}
+
+CParameterResult CCommunicationService::Write(ParameterId parameter, const GetValue& get_value, bool read_dependents,
+                                              Dialogs dialogs) try {
   const CParameters::Selection online(parameters_, kOnlineImage);
-  return Write(parameter, std::move(value), read_dependents, dialogs);
-}
-
-CParameterResult CCommunicationService::DownloadParameter(ParameterId parameter, bool read_dependents,
-                                                          Dialogs dialogs) {
-  const CParameters::Selection offline(parameters_, kOfflineImage);
-  return Write(parameter, std::nullopt, read_dependents, dialogs);
-}
-
-CParameterResult CCommunicationService::Write(ParameterId parameter, std::optional<std::vector<std::uint8_t>> value,
-                                              bool read_dependents, Dialogs dialogs) try {
   if (!IsOpen(parameter, Handling::kWrite)) return {CParameterResult::End::kNotPossible};
   auto identifier = selector_.GetCommandIdentifierForParameterWrite(parameter);
   const auto sent = commands_.GetAssembler().GetRequestParameters(identifier);
   RunActions(sent, &ParameterActions::pre_write);
-  if (value) identifier.values.push_back({parameter, *std::move(value)});
-  const auto result = identifier.values.empty() ? commands_.ExecuteCommand(identifier, dialogs)
-                                                : commands_.WriteValues(identifier, dialogs);
+  for (const auto id : sent) {
+    if (auto value = get_value(id)) identifier.values.push_back({id, *std::move(value)});
+  }
+  const auto result = commands_.WriteValues(identifier, dialogs);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
   if (interfaces_.status) interfaces_.status->SetIsModifiedInDevice(true);
@@ -63,7 +69,7 @@ CParameterResult CCommunicationService::Write(ParameterId parameter, std::option
   if (read_dependents) ReadDependents(parameter, dialogs);
   return ToParameterResult(result);
 } catch (...) {
-  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", parameter);
+  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", parameter, dialogs);
 }
 
 void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
@@ -147,13 +153,13 @@ void CCommunicationService::ReadDependents(ParameterId parameter, Dialogs dialog
 }
 
 void CCommunicationService::Fail(const Place& place, std::u16string_view message, std::u16string_view key,
-                                 ParameterId parameter) {
+                                 ParameterId parameter, Dialogs dialogs) {
   auto error = Caught(place);
   const auto* known = parameters_.GetSelectedVirtualMemory()->FindParameter(parameter);
   const auto text = known ? FormatText(Translate(key), Translate(known->GetLabel()))
                           : FormatText(Translate(u"COMMUNICATION_SERVICE_PARAM_NOT_EXIST"), parameter);
   services_.logger.Log(kLogError, message, text);
-  if (interfaces_.notification) interfaces_.notification->SignalError(text);
+  if (interfaces_.notification && dialogs == Dialogs::kShow) interfaces_.notification->SignalError(text);
   commands_.GetOptimizer().Clear();
   throw error;
 }

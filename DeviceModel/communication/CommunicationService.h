@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "DeviceModel/communication/HARTCommunicationService.h"
 
 namespace dtm {
@@ -15,12 +17,13 @@ struct CParameterResult {
 
   End end;
   std::uint8_t code = 0;
+  std::vector<ParameterId> brought = {};  // by the answer
 
   bool IsDone() const { return end == End::kDone; }
 };
 
 // Reads and writes single parameters: finds their commands, and runs their actions around them. The user learns of
-// every failure. Safe to use from any thread that holds no image.
+// every failure, unless told otherwise. Safe to use from any thread that holds no image.
 class CCommunicationService {
  public:
   // All arguments outlive the service.
@@ -45,8 +48,11 @@ class CCommunicationService {
   // Afterwards reads, if told so, what the device derives from the parameter.
   CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents,
                                   Dialogs dialogs = Dialogs::kShow);
-  // Writes what the offline image holds, also for the other values of the command.
-  CParameterResult DownloadParameter(ParameterId parameter, bool read_dependents, Dialogs dialogs = Dialogs::kShow);
+  // For transfers, which bring the units as well, and tell the user themselves.
+  CParameterResult UploadParameter(ParameterId parameter) { return Read(parameter, false, Dialogs::kHoldBack); }
+  // Writes what the settings hold, also for the other settings of the command. What is no setting, such as the status
+  // of the relays, goes back as the device has it. The online image takes the device's answer.
+  CParameterResult DownloadParameter(ParameterId parameter, const CVirtualMemory& settings);
   // Executes the command of a document: <CommandIdentifier commandNumber="48" commandTransaction="0"/>. Any other
   // document executes nothing.
   void ExecuteCommandDocument(std::u16string_view xml);
@@ -56,14 +62,14 @@ class CCommunicationService {
   bool IsOpen(ParameterId parameter, Handling direction) const;
   CParameterResult Read(ParameterId parameter, bool reads_units, Dialogs dialogs);
   CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units, Dialogs dialogs);
-  // Without a value, the selected image has it.
-  CParameterResult Write(ParameterId parameter, std::optional<std::vector<std::uint8_t>> value, bool read_dependents,
-                         Dialogs dialogs);
+  // `get_value` gives the new values among those that the command carries.
+  using GetValue = std::function<std::optional<std::vector<std::uint8_t>>(ParameterId)>;
+  CParameterResult Write(ParameterId parameter, const GetValue& get_value, bool read_dependents, Dialogs dialogs);
   void RunActions(const std::vector<ParameterId>& parameters, MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs);
   void ReadDependents(ParameterId parameter, Dialogs dialogs);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,
-                         ParameterId parameter);
+                         ParameterId parameter, Dialogs dialogs);
 
   const CBaseLibraryInterfaces& interfaces_;
   CCommonServices& services_;

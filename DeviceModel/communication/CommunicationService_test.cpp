@@ -73,13 +73,19 @@ TEST_F(CommunicationService, AWriteChangesWhatItWasGiven) {
 TEST_F(CommunicationService, ADownloadWritesWhatTheOfflineImageHolds) {
   service_.ReadParameter(SmallDevice::kLevelA);
   EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "3");
+  auto& parameters = small_.Model().GetParameters();
   std::u16string message;
   small_.Offline(SmallDevice::kLevelA).SetFromEngineeringValue(u"7", message);
   small_.Offline(SmallDevice::kLevelB).SetFromEngineeringValue(u"8", message);
-  small_.Model().GetParameters().GetVirtualMemory(kOfflineImage)->CommitEdit();
-  EXPECT_TRUE(service_.DownloadParameter(SmallDevice::kLevelA, false).IsDone());
+  auto& settings = *parameters.GetVirtualMemory(kOfflineImage);
+  settings.CommitEdit();
+  EXPECT_TRUE(service_.DownloadParameter(SmallDevice::kLevelA, settings).IsDone());
   EXPECT_EQ(device_.TakeRequests(), "2: 3:0708 ");
-  EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "?") << "the device has another one now";
+  EXPECT_EQ(small_.Show(SmallDevice::kLevelA) + small_.Show(SmallDevice::kLevelB), "78");
+
+  const CParameters::Selection offline(parameters, kOfflineImage);
+  small_.Commands().ExecuteCommand({3, 0});
+  EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "?") << "the answer stands in the other image";
 }
 
 TEST_F(CommunicationService, ShowsAValueWithTheDevicesUnitOrNone) {

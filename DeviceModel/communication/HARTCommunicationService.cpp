@@ -85,7 +85,7 @@ CCommandResult CHARTCommunicationService::Execute(Attempt attempt, Dialogs dialo
     }
     if (is_busy()) {
       const auto text = FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), command, transaction);
-      SignalError(text);
+      SignalError(text, dialogs);
       services_.logger.Log(kLogError, text);
     } else if (ending.result.IsAccepted() && retries > 0) {
       services_.logger.Log(
@@ -98,7 +98,7 @@ CCommandResult CHARTCommunicationService::Execute(Attempt attempt, Dialogs dialo
 } catch (...) {
   LogCaught(HERE);
   optimizer_.Clear();
-  SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"));
+  SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"), dialogs);
   Rethrow(HERE);
 }
 
@@ -144,7 +144,7 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     const auto request = assembler_.AssembleRequest(identifier);
     ForgetWhatChanges(identifier);
     auto result = Ask(identifier, request);
-    result.is_complete = result.IsAccepted() && TakeAnswer(identifier, request, result.data);
+    if (result.IsAccepted()) TakeAnswer(identifier, request, result);
     if (!result.is_complete) InvalidateResponse(identifier);
     return result;
   } catch (...) {
@@ -185,11 +185,12 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
   return result;
 }
 
-// Whether the answer brought all that the command tells.
-bool CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
-                                           std::span<const std::uint8_t> data) {
+void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
+                                           CCommandResult& result) {
+  const auto& data = result.data;
   const auto expected = assembler_.GetExpectedResponseLength(identifier);
-  if (data.empty()) return expected == 0;
+  result.is_complete = !data.empty() || expected == 0;
+  if (data.empty()) return;
   if (data.size() != expected) {
     services_.logger.Log(kLogWarning, u"Retrieved data length does not equal the expected data length:",
                          FormatText(u"Expected data length:%d, actual data length: %d, response:%s", expected,
@@ -198,8 +199,8 @@ bool CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
       throw CBaseException(HERE, u"Length of data received from device does not match the expected data length");
     }
   }
-  optimizer_.RemoveParameters(assembler_.DisassembleResponse(identifier, request, data));
-  return true;
+  result.brought = assembler_.DisassembleResponse(identifier, request, data);
+  optimizer_.RemoveParameters(result.brought);
 }
 
 // The status belongs to the device, whichever image an answer fills. A damaged telegram does not tell it.
@@ -235,7 +236,7 @@ void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& ide
 
 // What goes wrong here does not change how the command ended.
 void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs) try {
-  ReadAdditionalStatus(ending);
+  ReadAdditionalStatus(ending, dialogs);
   if (ending.result.answered) {
     if (!suppresses_response_codes_) HandleResponseCode(ending, dialogs);
   } else if (ending.result.code != 0) {
@@ -245,10 +246,10 @@ void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, 
   LogCaught(HERE, u"CHARTCommunicationService::AnalyseDataExchangeStatus");
 }
 
-void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending) try {
+void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, Dialogs dialogs) try {
   if (ending.command.command != kReadAdditionalStatus && (ending.result.device_status & kMoreStatusAvailable) != 0 &&
       reads_additional_status_ && commands_.HasCommand(kReadAdditionalStatus)) {
-    ExecuteCommand({kReadAdditionalStatus, 0});
+    ExecuteCommand({kReadAdditionalStatus, 0}, dialogs);
   }
 } catch (...) {
   // The user was told, and learns next how his own command ended.
@@ -306,8 +307,8 @@ void CHARTCommunicationService::Trace(std::u16string_view message, std::span<con
   services_.logger.Log(kLogLibraryTrace, message, CConversions::ByteArrayToString(data));
 }
 
-void CHARTCommunicationService::SignalError(std::u16string_view text) const {
-  if (interfaces_.notification) interfaces_.notification->SignalError(text);
+void CHARTCommunicationService::SignalError(std::u16string_view text, Dialogs dialogs) const {
+  if (interfaces_.notification && dialogs == Dialogs::kShow) interfaces_.notification->SignalError(text);
 }
 
 }  // namespace dtm

@@ -16,13 +16,15 @@ namespace dtm {
 
 // How a command ended.
 struct CCommandResult : CDataExchangeStatus {
-  std::vector<std::uint8_t> data;  // of the answer
-  bool is_complete = false;        // the answer brought all that the command tells
+  std::vector<std::uint8_t> data;    // of the answer
+  std::vector<ParameterId> brought;  // the parameters in it
+  bool is_complete = false;          // the answer brought all that the command tells
 
   bool IsAccepted() const { return answered && code == 0; }
 };
 
-// Whether the user gets a dialog for a response code that reports a problem. The controls learn of it in any case.
+// Whether the user gets messages: dialogs for response codes that report a problem, and errors. The controls learn of
+// response codes in any case.
 enum class Dialogs : std::uint8_t { kShow, kHoldBack };
 
 // Executes HART commands: sends what the parameters of the selected image say, and puts the answer into them. The
@@ -73,17 +75,16 @@ class CHARTCommunicationService {
   Ending TryToWrite(const CCommandIdentifier& identifier);
   CCommandResult Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms = 10000);
   CCommandResult Ask(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request);
-  bool TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
-                  std::span<const std::uint8_t> data);
+  void TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request, CCommandResult& result);
   void ForgetWhatChanges(const CCommandIdentifier& identifier) const;
   void StoreDeviceStatus(const CDataExchangeStatus& status) const;
   void AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs);
-  void ReadAdditionalStatus(const Ending& ending);
+  void ReadAdditionalStatus(const Ending& ending, Dialogs dialogs);
   void HandleResponseCode(const Ending& ending, Dialogs dialogs) const;
   void NotifyControls(NotificationCode notification, std::u16string_view text) const;
   void Trace(std::u16string_view message, std::int32_t number) const;
   void Trace(std::u16string_view message, std::span<const std::uint8_t> data) const;
-  void SignalError(std::u16string_view text) const;
+  void SignalError(std::u16string_view text, Dialogs dialogs = Dialogs::kShow) const;
 
   const CBaseLibraryInterfaces& interfaces_;
   CCommonServices& services_;

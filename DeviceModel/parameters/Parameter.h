@@ -155,8 +155,10 @@ class CPrimitiveParameter : public CParameterBase {
   bool ExecutePreEditAction(IOperations* operations) const;
   bool ExecutePostEditAction(IOperations* operations) const;
 
-  // Called by the image after a typed change. True when something reacted, and event 130 is due.
+  // Called by the image after a typed change, and after one from the device or a stored data set. True when something
+  // reacted, and event 130 is due.
   bool OnValueEdited();
+  bool OnValueSet();
 
  protected:
   CPrimitiveParameter(CVirtualMemory& image, const ParameterDefinition& definition);
@@ -177,7 +179,6 @@ class CPrimitiveParameter : public CParameterBase {
   template <typename Value>
   void Change(Value ParameterAttributes::*attribute, Value value);
   void AnnounceAttribute() const;
-  bool OnValueSet();
   bool RunAction(MethodId method, IOperations* operations, const Place& place) const;
 
   const ParameterDefinition& definition_;

@@ -37,7 +37,10 @@ LockedImage CParameters::GetSelectedVirtualMemory() const {
 }
 
 CParameters::Selection::Selection(const CParameters& parameters, std::int32_t key)
-    : parameters_(parameters), image_(parameters.Find(key)), earlier_(std::exchange(latest_selection, this)) {}
+    : Selection(parameters, parameters.Find(key)) {}
+
+CParameters::Selection::Selection(const CParameters& parameters, CVirtualMemory& image)
+    : parameters_(parameters), image_(image), earlier_(std::exchange(latest_selection, this)) {}
 
 CParameters::Selection::~Selection() { latest_selection = earlier_; }
 

@@ -37,6 +37,8 @@ class CParameters {
   class Selection {
    public:
     Selection(const CParameters& parameters, std::int32_t key);
+    // One that the thread has for itself.
+    Selection(const CParameters& parameters, CVirtualMemory& image);
     Selection(const Selection&) = delete;
     Selection& operator=(const Selection&) = delete;
     ~Selection();

@@ -155,16 +155,35 @@ std::vector<ParameterId> CVirtualMemory::GetDifferingIds(const CVirtualMemory& o
   return ids;
 }
 
+std::vector<std::uint8_t> CVirtualMemory::SaveBytes() const {
+  const auto bytes = committed_.GetBytes();
+  return {bytes.begin(), bytes.end()};
+}
+
 bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes) {
-  auto& buffer = GetBuffer(true);
-  if (bytes.size() != buffer.GetSize()) return false;
-  buffer.Write(0, bytes);
-  ForEachValue([this](CPrimitiveParameter& value) {
-    value.GetValueWrapper().RepairIndex();
-    if (is_online_) value.SetUpToDate(false);
-  });
+  if (bytes.size() != committed_.GetSize()) return false;
+  const bool is_edited = working_.has_value();
+  auto changed = GetEditedIds();
+  working_ = committed_;
+  working_->Write(0, bytes);
+  ForEachValue([](const CPrimitiveParameter& value) { value.GetValueWrapper().RepairIndex(); });
+  std::ranges::copy(GetEditedIds(), std::back_inserter(changed));
+  committed_ = *working_;
+  if (!is_edited) working_.reset();
+
   ForgetRefusedEntries();
+  ForEachValue([this](CPrimitiveParameter& value) { value.SetUpToDate(!is_online_); });
+  for (const auto id : changed) {
+    if (GetPrimitiveParameter(id).OnValueSet()) Fire(NotificationCode::kValueChanged, id);
+    Fire(NotificationCode::kValueRead, id);
+  }
   return true;
+}
+
+void CVirtualMemory::TakeValues(const CVirtualMemory& source, std::span<const ParameterId> ids) {
+  const auto before = committed_;
+  for (const auto id : ids) WriteRaw(id, source.GetPrimitiveParameter(id).GetRawValue());
+  if (committed_ != before) is_modified_ = true;
 }
 
 void CVirtualMemory::ForgetRefusedEntries() {

@@ -68,12 +68,16 @@ class CVirtualMemory {
   bool HasEditChanges() const { return working_ && *working_ != committed_; }
   std::vector<ParameterId> GetEditedIds() const;
   std::vector<ParameterId> GetDifferingIds(const CVirtualMemory& other) const;
-  // Whether a commit changed anything since the last reset.
+  // Whether a commit or TakeValues changed anything since the last reset.
   bool IsModified() const { return is_modified_; }
   void ResetModified() { is_modified_ = false; }
-  // Takes stored bytes as the edited values, or as the committed ones while nothing is edited. An index among them that
-  // selects nothing becomes 0. False for another length, and nothing changes.
+  // The committed values, as stored data sets hold them.
+  std::vector<std::uint8_t> SaveBytes() const;
+  // Takes stored bytes in the place of all values, and drops edits. Whoever observes a value that changes learns of it.
+  // An index that selects nothing becomes 0. False for another length, and nothing changes.
   bool RestoreBytes(std::span<const std::uint8_t> bytes);
+  // Takes values that the device gave to another image.
+  void TakeValues(const CVirtualMemory& source, std::span<const ParameterId> ids);
 
   void RunUpdaters(bool begin) const;
 

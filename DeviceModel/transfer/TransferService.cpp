@@ -1,0 +1,115 @@
+#include "DeviceModel/transfer/TransferService.h"
+
+#include "DeviceModel/parameters/ParameterFactory.h"
+#include "foundation/LanguageSupport.h"
+#include "platform/Clock.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+CTransferImage::CTransferImage(const CUpDownLoadEnvironment& environment)
+    : CVirtualMemory(environment.services, u"TransferParameters", false) {
+  DefineStandardHartParameters(*this, nullptr);
+  DefineParameters(environment.device.parameters, *this, nullptr);
+  RunUpdaters(true);
+}
+
+void CTransferService::Accept(std::u16string_view invoke_id) {
+  const std::lock_guard lock(mutex_);
+  requests_.emplace(invoke_id);
+}
+
+void CTransferService::Cancel(std::u16string_view invoke_id) {
+  const std::lock_guard lock(mutex_);
+  requests_.erase(std::u16string(invoke_id));
+}
+
+bool CTransferService::IsWanted(std::u16string_view invoke_id) {
+  const std::lock_guard lock(mutex_);
+  return requests_.contains(invoke_id);
+}
+
+void CTransferService::Forget(std::u16string_view invoke_id) {
+  const std::lock_guard lock(mutex_);
+  if (const auto request = requests_.find(invoke_id); request != requests_.end()) requests_.erase(request);
+}
+
+CTransferResult CTransferService::Run(std::u16string_view invoke_id) {
+  constexpr Clock::milliseconds kPauseBeforeFirstExchange(20);
+  CTransferResult result;
+  auto* identification = environment_.identification;
+  ReportProgress(0);
+  if (identification && identification->IsExpectedDeviceTypeConnected()) {
+    try {
+      Clock::Sleep(kPauseBeforeFirstExchange);
+      result = Transfer(invoke_id);
+    } catch (...) {
+      const auto reason = Caught(HERE).GetErrorText();
+      LogCaught(HERE);
+      environment_.services.logger.Log(kLogError, kind_.log_title, reason);
+      SignalError(FormatText(Translate(kind_.failed_text), reason));
+    }
+    Publish(result.end);
+  } else {
+    ReportProgress(100);
+    SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"),
+                           identification ? identification->GetErrorText() : Translate(u"CANNOT_CONNECT_TO_DEVICE")));
+  }
+  Forget(invoke_id);
+  return result;
+}
+
+bool CTransferService::TakeSteps(std::u16string_view invoke_id, std::size_t count,
+                                 const std::function<void(std::size_t)>& step) {
+  if (count == 0) ReportProgress(50);
+  for (std::size_t i = 0; i < count && IsWanted(invoke_id); ++i) {
+    step(i);
+    ReportProgress(static_cast<std::uint16_t>(100 * i / count));
+  }
+  ReportProgress(99);
+  return IsWanted(invoke_id);
+}
+
+void CTransferService::Complete(const CVirtualMemory& image, const std::vector<ParameterId>& refused) {
+  ReportProgress(100);
+  if (environment_.interfaces.data_set) {
+    environment_.interfaces.data_set->SetDataSetState(DataSetState::kAllDataLoaded);
+  }
+  if (refused.empty()) return;
+  std::u16string names;
+  for (const auto id : refused) {
+    names += (names.empty() ? u"" : u", ") + Translate(image.GetPrimitiveParameter(id).GetLabel());
+  }
+  environment_.services.logger.Log(kLogError, kind_.log_title, names);
+  SignalError(FormatText(Translate(kind_.refused_text), names));
+}
+
+// A failed upload leaves the data set as it was, and a frame that waits for it to be saved may go on.
+void CTransferService::Publish(CTransferResult::End end) const try {
+  auto* data_set = environment_.interfaces.data_set;
+  if (!data_set) return;
+  if (kind_.fills_data_set) {
+    if (end == CTransferResult::End::kCanceled) return;
+    data_set->SetModified();
+  }
+  data_set->Publish();
+} catch (...) {
+  LogCaught(HERE);
+}
+
+void CTransferService::ReportProgress(std::uint16_t percent) const {
+  auto* frame = environment_.interfaces.notification;
+  if (frame) frame->SignalProgress(Translate(kind_.progress_text), percent, percent != 100);
+}
+
+void CTransferService::SignalError(std::u16string_view text) const {
+  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
+}
+
+void EndOn(const CParameterResult& result, std::uint8_t response_code, std::u16string_view text) {
+  if (result.end == CParameterResult::End::kRefused && result.code == response_code) {
+    throw CBaseException(HERE, Translate(text));
+  }
+}
+
+}  // namespace dtm

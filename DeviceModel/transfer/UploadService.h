@@ -1,0 +1,23 @@
+#pragma once
+
+#include "DeviceModel/transfer/ReadList.h"
+#include "DeviceModel/transfer/TransferService.h"
+
+namespace dtm {
+
+// Reads the device's parameters into the offline image. That one takes them all at once at the end, so an upload that
+// fails or is cancelled changes nothing, and nobody sees or stores half of one.
+class CUploadService final : public CTransferService {
+ public:
+  explicit CUploadService(const CUpDownLoadEnvironment& environment);
+
+  // Accepts the frame's request: it can be cancelled from now on.
+  void PrepareUpload(std::u16string_view invoke_id) { Accept(invoke_id); }
+  // Drops edits that were not applied, once everything has come. Never raises.
+  CTransferResult PerformUploadFromDevice(std::u16string_view invoke_id) { return Run(invoke_id); }
+
+ private:
+  CTransferResult Transfer(std::u16string_view invoke_id) override;
+};
+
+}  // namespace dtm

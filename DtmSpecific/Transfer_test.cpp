@@ -1,0 +1,287 @@
+#include <gmock/gmock.h>
+
+#include "DeviceModel/HARTDeviceModel.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/errors/LogCapture.h"
+#include "foundation/text/Conversions.h"
+#include "frame/DetectorTruth.h"
+#include "frame/DtmStandIn.h"
+#include "frame/SimulatedDetector.h"
+#include "platform/System.h"
+
+namespace dtm {
+
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+using End = CTransferResult::End;
+
+constexpr std::uint8_t kNotImplemented = 64;
+
+// The way to the detector, on which an answer can be changed.
+class Line : public IHartDevice {
+ public:
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    requests.push_back(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
+    if (refuse && refuse(command, data)) return HartAnswer{code, 0, {}};
+    auto answer = detector.Exchange(command, data);
+    if (answer && change) change(command, *answer);
+    return answer;
+  }
+  std::ptrdiff_t CountOf(std::string_view command) const {
+    return std::ranges::count_if(requests, [&](const auto& request) { return request.starts_with(command); });
+  }
+
+  SimulatedDetector detector;
+  std::vector<std::string> requests;
+  std::function<bool(std::uint16_t command, std::span<const std::uint8_t> data)> refuse;
+  std::uint8_t code = kNotImplemented;  // with which it is refused
+  std::function<void(std::uint16_t command, HartAnswer& answer)> change;
+};
+
+class Transfer : public testing::Test {
+ protected:
+  Transfer() {
+    GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+    Clock::SetSpeed(100);
+  }
+  ~Transfer() override {
+    Clock::SetSpeed(1);
+    GetLanguageSupport().Clear();
+  }
+
+  CTransferResult Upload() {
+    model_.GetUploadService().PrepareUpload(u"1");
+    return model_.GetUploadService().PerformUploadFromDevice(u"1");
+  }
+  CTransferResult Download() {
+    EXPECT_TRUE(model_.GetDownloadService().PrepareDownload(u"2"));
+    return model_.GetDownloadService().PerformDownloadToDevice(u"2");
+  }
+  LockedImage Offline() { return model_.GetParameters().GetVirtualMemory(kOfflineImage); }
+  void Enter(ParameterId id, std::u16string_view text) {
+    std::u16string message;
+    EXPECT_TRUE(Offline()->GetPrimitiveParameter(id).SetFromEngineeringValue(text, message)) << ToUtf8(message);
+  }
+  std::string Held(ParameterId id) { return ToUtf8(truth_.Read().GetPrimitiveParameter(id).GetEngineeringValue()); }
+  // What the frame is told, but for the progress and what the controls see.
+  std::vector<std::string> Told() {
+    auto events = dtm_.TakeEvents();
+    std::erase_if(events, [](const std::string& event) {
+      return !event.starts_with("data set") && !event.starts_with("error") && !event.starts_with("dialog");
+    });
+    return events;
+  }
+  std::vector<std::string> Progress() {
+    auto events = dtm_.TakeEvents();
+    std::erase_if(events, [](const std::string& event) { return !event.starts_with("progress"); });
+    return events;
+  }
+
+  const LogCapture log_{0};
+  Line line_;
+  DtmStandIn dtm_{line_};
+  CHARTDeviceModel model_{GetDetectorDescription(), dtm_.Interfaces(), u"Offline", u"Online"};
+  Truth truth_{line_};
+};
+
+}  // namespace
+
+TEST_F(Transfer, AnUploadBringsEverythingButTheEventLogRecord) {
+  constexpr std::int32_t kReadLog = 145;
+  for (const bool is_source : {true, false}) {
+    line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+      if (command == 199) answer.data = {0, is_source};
+    };
+    line_.requests.clear();
+    const auto result = Upload();
+    EXPECT_EQ(result.end, End::kSuccess);
+    EXPECT_EQ(line_.requests.size(), 1 + 67) << "one asks who is there";
+    const auto& held = truth_.Read();
+    const auto& device = model_.GetDevice();
+    for (const auto id : device.upload) {
+      if (!device.selector.HasReadCommand(id)) continue;
+      const bool is_log = device.selector.GetCommandIdentifierForParameterRead(id).command == kReadLog;
+      const auto& value = Offline()->GetPrimitiveParameter(id);
+      EXPECT_NE(std::ranges::binary_search(result.confirmed, id), is_log) << ToUtf8(value.GetName());
+      if (is_log || kMoving.contains(id)) continue;
+      EXPECT_EQ(value.GetEngineeringValue(), held.GetPrimitiveParameter(id).GetEngineeringValue())
+          << ToUtf8(value.GetName());
+    }
+    EXPECT_THAT(Told(), ElementsAre("data set: allDataLoaded", "data set: modified", "data set: published"));
+  }
+}
+
+TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
+  Upload();
+  Enter(ids::VAR_alarmSetpoint_2, u"12.5");
+  Enter(ids::VAR_relayZone, u"1");
+  Enter(ids::VAR_outputLevel_Fault, u"2.25");
+  Enter(ids::descriptor, u"HALL 2");
+  Offline()->CommitEdit();
+  // What was a state and no setting on the day of the upload.
+  for (const auto id : {ids::VAR_sensorCalMode_1, ids::VAR_rtcHours, ids::VAR_relayStatus}) {
+    Offline()->WriteRaw(id, std::vector<std::uint8_t>{3});
+  }
+  const auto settings = Offline()->SaveBytes();
+  Told();
+
+  line_.requests.clear();
+  const auto result = Download();
+  EXPECT_EQ(result.end, End::kSuccess);
+  EXPECT_THAT(Told(), ElementsAre("data set: allDataLoaded", "data set: published"));
+  EXPECT_EQ(Offline()->SaveBytes(), settings);
+  EXPECT_THAT(line_.requests, Not(Contains(AnyOf(StartsWith("149:"), StartsWith("192:"), StartsWith("171:03")))));
+
+  const auto& held = truth_.Read();
+  const auto online = model_.GetParameters().GetVirtualMemory(kOnlineImage);
+  for (const auto id : model_.GetDevice().download) {
+    const auto& value = Offline()->GetPrimitiveParameter(id);
+    const bool is_setting = value.Attributes().handling != Handling::kRead;
+    EXPECT_EQ(std::ranges::count(result.confirmed, id), is_setting) << ToUtf8(value.GetName());
+    if (!is_setting) continue;
+    EXPECT_EQ(held.GetPrimitiveParameter(id).GetEngineeringValue(), value.GetEngineeringValue())
+        << ToUtf8(value.GetName());
+    EXPECT_TRUE(online->GetPrimitiveParameter(id).IsUpToDate()) << ToUtf8(value.GetName());
+  }
+}
+
+TEST_F(Transfer, ADataSetWithoutAnUploadChangesOnlyWhatWasEntered) {
+  Enter(ids::VAR_relayZone, u"2");
+  Enter(ids::tag, u"GD-9");
+  Offline()->CommitEdit();
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_EQ(Held(ids::VAR_relayZone) + " " + Held(ids::tag), "2 GD-9");
+  EXPECT_EQ(Held(ids::VAR_relayNormal_1) + " " + Held(ids::descriptor), "1 COMPRESSOR HALL") << "their neighbours";
+  EXPECT_EQ(Held(ids::VAR_sensorEnable_1) + " " + Held(ids::VAR_alarmSetpoint_1), "1 40.00");
+  EXPECT_EQ(line_.CountOf("181:") + line_.CountOf("136:"), 0);
+}
+
+TEST_F(Transfer, ARefusedCommandIsNamedAtTheEnd) {
+  const auto is_second_sensor = [](std::uint16_t command, std::span<const std::uint8_t> data) {
+    return command > 128 && !data.empty() && data[0] == 1;
+  };
+  line_.refuse = is_second_sensor;
+  const auto result = Upload();
+  EXPECT_EQ(result.end, End::kSuccess);
+  EXPECT_THAT(result.confirmed, AllOf(Contains(ids::VAR_alarmSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_2))));
+  const auto told = Told();
+  ASSERT_EQ(told.size(), 4);
+  EXPECT_THAT(told[1], AllOf(StartsWith("error: "), HasSubstr("Sensor 2 alarm setpoint"), Not(HasSubstr("Sensor 1"))));
+
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error: "), HasSubstr("Sensor 2 alarm setpoint"))));
+}
+
+TEST_F(Transfer, AValueThatTheDetectorChangesIsNamed) {
+  Upload();
+  Told();
+  line_.change = [](std::uint16_t command, HartAnswer& answer) {
+    if (command == 185) answer.data = {5};
+  };
+  const auto result = Download();
+  EXPECT_THAT(result.confirmed, Not(Contains(ids::VAR_language)));
+  EXPECT_THAT(Told(), Contains("error: The device did not take these values: Language"));
+}
+
+// Each reason ends both transfers at once, with one message.
+TEST_F(Transfer, FailsWithTheReason) {
+  Upload();
+  const auto settings = Offline()->SaveBytes();
+  struct Case {
+    std::function<void()> begin;
+    std::string reason;
+    bool hinders_reading = true;
+  };
+  int requests = 0;
+  const auto refuse_later = [&](std::uint8_t code) {
+    return [&, code] {
+      requests = 0;
+      line_.code = code;
+      line_.refuse = [&](std::uint16_t, std::span<const std::uint8_t>) { return ++requests > 5; };
+    };
+  };
+  const Case cases[] = {
+      {refuse_later(32), "The device stays busy."},
+      {[&] { line_.detector.SetWriteProtected(true); }, "The device is protected against changes.", false},
+      {[&] {
+         requests = 0;
+         line_.refuse = [&](std::uint16_t, std::span<const std::uint8_t>) {
+           if (++requests == 5) line_.detector.SetGone(true);
+           return false;
+         };
+       },
+       "Communication error"},
+  };
+  for (const auto& [begin, reason, hinders_reading] : cases) {
+    for (const bool is_upload : {true, false}) {
+      if (is_upload && !hinders_reading) continue;
+      begin();
+      Told();
+      const auto result = is_upload ? Upload() : Download();
+      EXPECT_EQ(result.end, End::kFailed) << reason;
+      auto told = Told();
+      ASSERT_FALSE(told.empty());
+      EXPECT_THAT(told.front(), AllOf(StartsWith("error: "), HasSubstr(reason)));
+      EXPECT_EQ(told.size(), is_upload ? 3 : 2) << "with what is published";
+      EXPECT_EQ(told.back(), "data set: published");
+      EXPECT_EQ(Offline()->SaveBytes(), settings);
+      line_.refuse = nullptr;
+      line_.detector.SetGone(false);
+      line_.detector.SetWriteProtected(false);
+    }
+  }
+  EXPECT_EQ(Upload().end, End::kSuccess);
+}
+
+TEST_F(Transfer, NeedsTheExpectedDevice) {
+  line_.detector.SetIdentity(1, 2, 3);
+  EXPECT_EQ(Upload().end, End::kFailed);
+  EXPECT_EQ(Download().end, End::kFailed);
+  EXPECT_THAT(Told(), ElementsAre(HasSubstr("Another device"), HasSubstr("Another device")));
+  CHARTDeviceModel lonely(GetDetectorDescription(), {&dtm_}, u"", u"");
+  EXPECT_EQ(lonely.GetUploadService().PerformUploadFromDevice(u"").end, End::kFailed);
+  EXPECT_THAT(Told(), ElementsAre(HasSubstr("There is no connection")));
+}
+
+TEST_F(Transfer, ACancelledRequestChangesNothingAndHindersNoOther) {
+  Upload();
+  Enter(ids::message, u"NOT YET APPLIED");
+  const auto settings = Offline()->SaveBytes();
+  auto& upload = model_.GetUploadService();
+  Progress();
+  line_.change = [&](std::uint16_t command, HartAnswer&) {
+    if (command == 146) upload.Cancel(u"1");
+  };
+  EXPECT_EQ(Upload().end, End::kCanceled);
+  EXPECT_THAT(Progress(), ElementsAre("progress 0", "progress 0", "progress 1", "progress 99", "progress 100"));
+  EXPECT_EQ(Offline()->SaveBytes(), settings);
+  EXPECT_TRUE(Offline()->HasEditChanges());
+  line_.change = nullptr;
+
+  upload.Cancel(u"1");  // too late
+  EXPECT_EQ(Upload().end, End::kSuccess);
+  EXPECT_FALSE(Offline()->HasEditChanges());
+
+  upload.PrepareUpload(u"1");
+  upload.Cancel(u"1");
+  EXPECT_EQ(upload.PerformUploadFromDevice(u"1").end, End::kCanceled) << "before it began";
+}
+
+TEST_F(Transfer, ADownloadAsksBeforeItDropsEdits) {
+  Upload();
+  Enter(ids::message, u"NOT YET APPLIED");
+  Told();
+  EXPECT_FALSE(model_.GetDownloadService().PrepareDownload(u"2")) << "the user presses the default button";
+  EXPECT_THAT(Told(), ElementsAre(StartsWith("dialog: Some changes")));
+  EXPECT_TRUE(Offline()->HasEditChanges());
+}
+
+}  // namespace dtm
