@@ -27,8 +27,11 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       commands_(interfaces_, services_, parameters_, device, GetIdentificationService()),
       communication_(interfaces_, services_, parameters_, device, commands_),
       observation_(parameters_, interfaces_.ui_manager),
+      persistence_(interfaces_, services_, parameters_),
+      export_(services_, parameters_),
       upload_(GetTransferEnvironment()),
-      download_(GetTransferEnvironment()) {
+      download_(GetTransferEnvironment()),
+      consistency_(GetTransferEnvironment()) {
   const auto& logger = services_.logger;
   try {
     logger.LogInfo(u"Initializing Device Model!");

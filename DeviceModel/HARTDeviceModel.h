@@ -5,7 +5,10 @@
 
 #include "DeviceModel/communication/CommunicationService.h"
 #include "DeviceModel/communication/HARTIdentificationService.h"
+#include "DeviceModel/storage/HARTExportService.h"
+#include "DeviceModel/storage/PersistenceService.h"
 #include "DeviceModel/transfer/DownloadService.h"
+#include "DeviceModel/transfer/OnlineConsistencyService.h"
 #include "DeviceModel/transfer/UploadService.h"
 #include "DeviceModel/views/ObserveService.h"
 #include "DeviceModel/views/UIServiceBase.h"
@@ -29,8 +32,12 @@ class CHARTDeviceModel {
   CParameters& GetParameters() { return parameters_; }
   CCommunicationService& GetCommunicationService() { return communication_; }
   CHARTCommunicationService& GetCommandService() { return commands_; }
+  // What the stored data set holds of the model.
+  IPersistence& GetPersistence() { return persistence_; }
+  CHARTExportService& GetExportService() { return export_; }
   CUploadService& GetUploadService() { return upload_; }
   CDownloadService& GetDownloadService() { return download_; }
+  COnlineConsistencyService& GetConsistencyService() { return consistency_; }
   // None without a way to the device.
   CHARTIdentificationService* GetIdentificationService() { return identification_ ? &*identification_ : nullptr; }
   CUIServiceBase& GetUIService() { return *user_interface_; }
@@ -52,8 +59,11 @@ class CHARTDeviceModel {
   CCommunicationService communication_;
   std::unique_ptr<CUIServiceBase> user_interface_;
   CObserveService observation_;
+  CPersistenceService persistence_;
+  CHARTExportService export_;
   CUploadService upload_;
   CDownloadService download_;
+  COnlineConsistencyService consistency_;
 };
 
 }  // namespace dtm

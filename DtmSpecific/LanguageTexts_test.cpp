@@ -90,6 +90,7 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
       {u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", "%s"},
       {u"COMMUNICATION_SERVICE_PARAM_NOT_EXIST", "%d"},
       {u"ERROR_CONNECTED_DEVICE", "%s"},
+      {u"EXPORT_SERVICE_ERROR_SETTING_PARAM", "%s%s"},
       {u"UPLOAD_SERVICE_ERROR_READING_PARAM", "%s"},
       {u"UPLOAD_SERVICE_FAILED", "%s"},
       {u"DOWNLOAD_SERVICE_ERROR_WRITING_PARAM", "%s"},

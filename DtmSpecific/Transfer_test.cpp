@@ -284,4 +284,36 @@ TEST_F(Transfer, ADownloadAsksBeforeItDropsEdits) {
   EXPECT_TRUE(Offline()->HasEditChanges());
 }
 
+TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
+  auto& service = model_.GetConsistencyService();
+  const auto notifications = [&] {
+    std::string codes;
+    for (const auto& event : dtm_.TakeEvents()) {
+      if (event.starts_with("all 14") || event.starts_with("error")) codes += event.substr(4) + "; ";
+    }
+    return codes;
+  };
+  service.Abort();  // nothing to abort
+  EXPECT_TRUE(service.CreateConsistentOnlineDataSet());
+  EXPECT_EQ(notifications(), "141 ; 140 0; 140 50; 140 100; 140 100; 142 success; ");
+  EXPECT_TRUE(service.IsConsistent());
+  EXPECT_TRUE(model_.GetParameters()
+                  .GetVirtualMemory(kOnlineImage)
+                  ->GetPrimitiveParameter(ids::VAR_adcSlopeSource_1)
+                  .IsVisible());
+
+  service.Prepare();
+  service.Abort();
+  EXPECT_FALSE(service.CreateConsistentOnlineDataSet());
+  EXPECT_EQ(notifications(), "140 100; 142 canceled; ");
+  line_.change = [&](std::uint16_t, HartAnswer&) { service.Abort(); };
+  EXPECT_FALSE(service.CreateConsistentOnlineDataSet());
+  EXPECT_EQ(notifications(), "141 ; 140 0; 140 50; 140 100; 142 canceled; ");
+  line_.change = nullptr;
+  line_.detector.SetGone(true);
+  EXPECT_FALSE(service.CreateConsistentOnlineDataSet());
+  EXPECT_EQ(notifications(), "141 ; 140 0; r: Communication error; 140 100; 142 error; ");
+  EXPECT_FALSE(service.IsConsistent());
+}
+
 }  // namespace dtm

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <random>
 #include <set>
 
 #include "DeviceModel/HARTDeviceModel.h"
@@ -17,84 +16,6 @@
 namespace dtm {
 
 // Several threads read and write a detector over a link on which everything goes wrong.
-
-namespace {
-
-using Bytes = std::vector<std::uint8_t>;
-
-class Random {
- public:
-  explicit Random(std::uint32_t seed) : engine_(seed) {}
-  std::uint32_t Below(std::uint32_t limit) {
-    return std::uniform_int_distribution<std::uint32_t>(0, limit - 1)(engine_);
-  }
-
- private:
-  std::mt19937 engine_;
-};
-
-class BadLink : public IHartDevice {
- public:
-  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
-    const std::lock_guard lock(mutex_);
-    if (is_other) return AnswerOfAnother(command, data);
-    Bytes request(data.begin(), data.end());
-    switch (random_.Below(16)) {
-      case 0:
-        return std::nullopt;
-      case 1:
-        return HartAnswer{0x88, 0, {}};  // the request arrived damaged
-      case 2:
-        return HartAnswer{7, 0, {}};
-      case 3:
-        return HartAnswer{32, 0, {}};
-      case 4: {
-        auto answer = detector.Exchange(command, data);
-        if (answer) answer->data.resize(random_.Below(static_cast<std::uint32_t>(answer->data.size()) + 1));
-        return answer;
-      }
-      case 5:
-        // The answer to somebody else's question, about the other sensor.
-        if (!request.empty() &&
-            GetDetectorCommands().FindTransaction(command, 0)->use != TransactionDefinition::Use::kWrites) {
-          request[0] ^= 1;
-        }
-        break;
-      default:
-        break;
-    }
-    return detector.Exchange(command, request);
-  }
-
-  SimulatedDetector detector;
-  std::atomic<bool> is_other = false;  // another type of detector answers, with other values
-
- private:
-  std::optional<HartAnswer> AnswerOfAnother(std::uint16_t command, std::span<const std::uint8_t> data) {
-    if (command == 0) return HartAnswer{0, 0, {254, 38, 46, 5, 7, 3}};
-    if (GetDetectorCommands().FindTransaction(command, 0)->use == TransactionDefinition::Use::kWrites) {
-      ADD_FAILURE() << "another detector is written to";
-    }
-    auto answer = detector.Exchange(command, data);
-    for (auto& byte : answer->data) byte ^= 0x55;
-    return answer;
-  }
-
-  std::mutex mutex_;
-  Random random_{1};
-};
-
-// A text that a user may type for the parameter.
-std::u16string Entry(const CPrimitiveParameter& parameter, Random& random) {
-  if (const auto* choice = dynamic_cast<const CEnumParameter*>(&parameter)) {
-    const auto choices = choice->GetPossibleValues();
-    return FormatText(u"%d", choices[random.Below(static_cast<std::uint32_t>(choices.size()))].value);
-  }
-  if (parameter.GetDataType() == DataType::kDate) return FormatText(u"2026-12-%02d", random.Below(31) + 1);
-  return FormatText(u"%d", random.Below(25));
-}
-
-}  // namespace
 
 TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
   constexpr int kThreads = 4;

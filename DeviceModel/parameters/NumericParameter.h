@@ -32,7 +32,7 @@ class CNumericParameter : public CPrimitiveParameter {
   // The limits as the user sees them: those of the first range, else those of the type; empty for an index.
   std::u16string GetMinText() const;
   std::u16string GetMaxText() const;
-  // Every range that limits more than the type does; none for an index.
+  // Every range with a limit, as the user sees it.
   std::vector<RangeText> GetRangeTexts() const;
 
   // The array that an index parameter selects from.

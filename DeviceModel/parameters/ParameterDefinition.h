@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <string_view>
 
@@ -69,6 +70,7 @@ struct CNumericRange {
   double minimum;
   double maximum;
 };
+constexpr CNumericRange kUnlimited = {std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max()};
 
 // What can change while the model lives; all texts but the formats are language keys.
 struct ParameterAttributes {

@@ -129,6 +129,13 @@ bool CVirtualMemory::CommitEdit() {
   return true;
 }
 
+void CVirtualMemory::CommitValue(ParameterId id) {
+  auto value = GetPrimitiveParameter(id).GetValueWrapper();
+  if (value.IsUnmodified()) return;
+  value.Commit();
+  is_modified_ = true;
+}
+
 bool CVirtualMemory::CancelEdit() {
   if (!working_) return false;
   BeginEdit();

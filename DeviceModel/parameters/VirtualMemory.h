@@ -63,6 +63,8 @@ class CVirtualMemory {
   void BeginEdit() { working_ = committed_; }
   // True when there was something to commit. An entry beyond its limits is left out.
   bool CommitEdit();
+  // Commits the edit of one value alone.
+  void CommitValue(ParameterId id);
   // Drops all edits and runs the updaters.
   bool CancelEdit();
   bool HasEditChanges() const { return working_ && *working_ != committed_; }

@@ -42,7 +42,8 @@ void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const C
     variable.status = ErrorLevel::kInvalid;
   }
   variable.unit = parameter->GetUnitText();
-  if (const auto* number = dynamic_cast<const CNumericParameter*>(parameter)) variable.ranges = number->GetRangeTexts();
+  const auto* number = dynamic_cast<const CNumericParameter*>(parameter);
+  if (number && !number->HasOnlyTypeRange()) variable.ranges = number->GetRangeTexts();
   document.AddDocumentVariable(variable);
 } catch (...) {
   const auto error = Caught(HERE);

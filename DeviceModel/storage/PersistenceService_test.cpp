@@ -1,0 +1,105 @@
+#include "DeviceModel/storage/PersistenceService.h"
+
+#include <gtest/gtest.h>
+
+#include "DeviceModel/SmallDevice.h"
+#include "foundation/errors/LogCapture.h"
+
+namespace dtm {
+
+namespace {
+
+class PersistenceService : public testing::Test {
+ protected:
+  std::string Bytes(std::int32_t key) {
+    return ToUtf8(CConversions::ByteArrayToString(small_.Model().GetParameters().GetVirtualMemory(key)->SaveBytes()));
+  }
+  void SetLevels(std::int32_t key, std::uint8_t level) {
+    const auto image = small_.Model().GetParameters().GetVirtualMemory(key);
+    for (const auto id : {SmallDevice::kLevelA, SmallDevice::kLevelB}) image->WriteRaw(id, {&level, 1});
+  }
+
+  LogCapture log_;
+  SmallDeviceModel small_;
+  IPersistence& service_ = small_.Model().GetPersistence();
+};
+
+struct Observer : IParameterObserver {
+  void OnParameterChanging(ParameterId, std::int32_t) override {}
+  void OnParameterChanged(ParameterId id, std::int32_t key) override {
+    seen += std::to_string(id) + "/" + std::to_string(key) + " ";
+  }
+  std::string seen;
+};
+
+}  // namespace
+
+TEST_F(PersistenceService, BringsBackWhatItSaved) {
+  SetLevels(kOnlineImage, 0x1A);
+  SetLevels(kOfflineImage, 0x2B);
+  const auto online = Bytes(kOnlineImage), offline = Bytes(kOfflineImage);
+  const auto text = service_.GetValue();
+  EXPECT_EQ(ToUtf8(text), "<DeviceModel version=\"1\"><OnlineData>" + online + "</OnlineData><OfflineData>" + offline +
+                              "</OfflineData><TestData/><AdditionalData/></DeviceModel>");
+
+  SetLevels(kOnlineImage, 3);
+  SetLevels(kOfflineImage, 4);
+  std::u16string message;
+  small_.Offline(SmallDevice::kLevelA).SetFromEngineeringValue(u"5", message);
+  small_.Model().GetParameters().GetVirtualMemory(kOfflineImage)->CommitEdit();
+  small_.Offline(SmallDevice::kSetpoint1).SetFromEngineeringValue(u"6", message);
+  EXPECT_TRUE(service_.IsModified());
+  Observer observer;
+  small_.Online(SmallDevice::kLevelB).AddObserver(observer);
+  small_.Offline(SmallDevice::kLevelA).AddObserver(observer);
+  service_.SetValue(text);
+  EXPECT_EQ(Bytes(kOnlineImage), online);
+  EXPECT_EQ(Bytes(kOfflineImage), offline);
+  EXPECT_FALSE(service_.IsModified());
+  EXPECT_FALSE(small_.Model().GetParameters().GetVirtualMemory(kOfflineImage)->HasEditChanges());
+  EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "?") << "nobody asked the device";
+  EXPECT_EQ(observer.seen, "13/2 12/1 ");
+  EXPECT_EQ(small_.TakeMessages(), "");
+}
+
+TEST_F(PersistenceService, TakesADamagedTextAsAWholeOrNotAtAll) {
+  SetLevels(kOfflineImage, 0x2B);
+  const auto good = ToUtf8(service_.GetValue());
+  SetLevels(kOfflineImage, 9);
+  const auto online = Bytes(kOnlineImage), offline = Bytes(kOfflineImage);
+  const auto replace = [&](std::string_view part, std::string_view other) {
+    auto text = good;
+    return text.replace(text.find(part), part.size(), other);
+  };
+  const std::string texts[] = {
+      "",
+      good.substr(0, good.size() / 2),
+      replace("version=\"1\"", "version=\"0\""),
+      replace("version=\"1\"", ""),
+      replace("OnlineData>", "Online>").replace(good.find("</OnlineData>") - 4, 13, "</Online>"),
+      replace("2B2B", "2B2"),
+      replace("2B2B", "2B"),
+      replace("2B2B", "2B2B00"),
+      replace("2B2B", "2B G"),
+  };
+  for (const auto& text : texts) {
+    service_.SetValue(FromUtf8(text));
+    EXPECT_EQ(Bytes(kOnlineImage), online) << text;
+    EXPECT_EQ(Bytes(kOfflineImage), offline) << text;
+    EXPECT_EQ(small_.TakeMessages(), "error ") << text;
+  }
+  auto small_letters = good;
+  for (auto& letter : small_letters) {
+    if (letter == 'B') letter = 'b';
+  }
+  service_.SetValue(FromUtf8(small_letters));
+  EXPECT_EQ(FromUtf8(good), service_.GetValue());
+}
+
+TEST_F(PersistenceService, RaisesWhatItCannotSave) {
+  const CCommonServices services;
+  const CParameters no_images;
+  EXPECT_THROW(CPersistenceService({}, services, no_images).GetValue(), CBaseException);
+}
+
+}  // namespace dtm

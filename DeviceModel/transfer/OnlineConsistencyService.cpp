@@ -1,0 +1,79 @@
+#include "DeviceModel/transfer/OnlineConsistencyService.h"
+
+#include "DeviceModel/transfer/ReadList.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
+
+void COnlineConsistencyService::Prepare() {
+  const std::lock_guard lock(mutex_);
+  if (!request_.is_running) request_ = {.is_wanted = true};
+}
+
+void COnlineConsistencyService::Abort() {
+  const std::lock_guard lock(mutex_);
+  request_.is_aborted = request_.is_wanted;
+}
+
+bool COnlineConsistencyService::IsAborted() {
+  const std::lock_guard lock(mutex_);
+  return request_.is_aborted;
+}
+
+bool COnlineConsistencyService::CreateConsistentOnlineDataSet() {
+  {
+    const std::lock_guard lock(mutex_);
+    request_.is_wanted = request_.is_running = true;
+  }
+  std::u16string_view result = u"success";
+  try {
+    Read();
+  } catch (...) {
+    const auto reason = Caught(HERE).GetErrorText();
+    result = IsAborted() ? u"canceled" : u"error";
+    if (!IsAborted() && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(reason);
+  }
+  is_consistent_ = result == u"success";
+  NotifyControls(NotificationCode::kConsistencyProgress, u"100");
+  ReportProgress({}, 100);
+  NotifyControls(NotificationCode::kConsistencyEnded, result);
+  ReportProgress({}, 100, false);
+  const std::lock_guard lock(mutex_);
+  request_ = {};
+  return result == u"success";
+}
+
+void COnlineConsistencyService::Read() {
+  const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
+  CheckAbort();
+  ReportProgress({}, 0);
+  NotifyControls(NotificationCode::kConsistencyStarted, {});
+  NotifyControls(NotificationCode::kConsistencyProgress, u"0");
+
+  const auto wanted = parameters.GetVirtualMemory(kOnlineImage)->GetUpdaterParameterIds();
+  std::size_t done = 0;
+  for (const auto& read : ListReads(device.selector, assembler, wanted)) {
+    CheckAbort();
+    const auto result = communication.UploadParameter(read.listed.front());
+    EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
+    if (result.end == CParameterResult::End::kNoData) throw CBaseException(HERE, kErrorInvalidData);
+    const auto percent = static_cast<std::uint16_t>(100 * ++done / wanted.size());
+    ReportProgress(Translate(u"ONLINE_CONSISTENCY_LOADING"), percent);
+    NotifyControls(NotificationCode::kConsistencyProgress, CConversions::ToString(std::uint32_t{percent}));
+  }
+}
+
+void COnlineConsistencyService::CheckAbort() {
+  if (IsAborted()) throw CBaseException(HERE, u"Online Consistency Aborted");
+}
+
+void COnlineConsistencyService::ReportProgress(std::u16string_view text, std::uint16_t percent, bool show) const {
+  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalProgress(text, percent, show);
+}
+
+void COnlineConsistencyService::NotifyControls(NotificationCode code, std::u16string_view text) const {
+  if (environment_.interfaces.ui_manager) environment_.interfaces.ui_manager->NotifyAllControls(code, text);
+}
+
+}  // namespace dtm
