@@ -409,9 +409,9 @@ constexpr TransactionDefinition kTransactions[] = {
     {178, 0, kWrites, {Constant(0), VAR_gasTable_1}, {VAR_sensorNumber, VAR_gasTable_1}},
     {178, 1, kWrites, {Constant(1), VAR_gasTable_2}, {VAR_sensorNumber, VAR_gasTable_2}},
     // sensor number only (reset datasheet)
-    {179, 0, kOther, {Constant(0)}, {VAR_sensorNumber}},
-    {179, 1, kOther, {Constant(1)}, {VAR_sensorNumber}},
-    {179, 255, kOther, {Constant(255)}, {VAR_sensorNumber}},
+    {179, 0, kResets, {Constant(0)}, {VAR_sensorNumber}},
+    {179, 1, kResets, {Constant(1)}, {VAR_sensorNumber}},
+    {179, 255, kResets, {Constant(255)}, {VAR_sensorNumber}},
     // write swap delay
     {180, 0, kWrites, {VAR_swapDelay}, {VAR_swapDelay}},
     // write sensor enable
@@ -562,7 +562,7 @@ constexpr TransactionDefinition kTransactions[] = {
       device_specific_status_4, device_specific_status_5, extended_fld_device_status, Constant(0),
       standardized_status_0}},
     // perform device reset
-    {42, 0, kOther, {}, {}},
+    {42, 0, kResets, {}, {}},
     // write number of response preambles
     {59, 0, kWrites, {response_preambles}, {response_preambles}},
 };

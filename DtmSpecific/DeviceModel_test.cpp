@@ -134,6 +134,16 @@ TEST_F(DeviceModel, ReadsAValue) {
   EXPECT_THAT(events.back(), AllOf(StartsWith("all 551 "), HasSubstr("responseCode=\"0\"")));
 }
 
+TEST_F(DeviceModel, KnowsNoSettingAfterAReset) {
+  auto& service = Model().GetCommunicationService();
+  for (const CCommandIdentifier& reset : {CCommandIdentifier{42, 0}, CCommandIdentifier{179, 1}}) {
+    service.ReadParameter(kSetpoint);
+    EXPECT_TRUE(Parameter(kSetpoint).IsUpToDate());
+    model_.GetCommandService().ExecuteCommand(reset);
+    EXPECT_FALSE(Parameter(kSetpoint).IsUpToDate()) << reset.command;
+  }
+}
+
 TEST_F(DeviceModel, WritesAValueAndReadsWhatDependsOnIt) {
   auto& service = Model().GetCommunicationService();
   service.ReadParameter(kSetpoint);

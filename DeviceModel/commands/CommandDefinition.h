@@ -57,8 +57,9 @@ struct CommandDefinition {
 // A command may ask for the same kind of data in several ways, for instance for each sensor. Request and response stand
 // in the order of the wire.
 struct TransactionDefinition {
-  // Whether a transaction is the way to read the parameters of its answer, or to write those of its request.
-  enum class Use : std::uint8_t { kOther, kReads, kWrites, kReadsSelected };
+  // Whether a transaction is the way to read the parameters of its answer, or to write those of its request. One that
+  // resets changes settings that neither tells.
+  enum class Use : std::uint8_t { kOther, kReads, kWrites, kReadsSelected, kResets };
 
   std::uint16_t command;
   std::uint8_t number;

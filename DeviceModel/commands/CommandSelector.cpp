@@ -47,7 +47,7 @@ CCommandSelector::CCommandSelector(const CCommandStore& store, std::span<const G
         }
         reads_.try_emplace(read.parameter, std::move(identifier));
       }
-    } else if (use != Use::kOther) {
+    } else if (use == Use::kReads || use == Use::kWrites) {
       for (const auto& item : use == Use::kReads ? response : request) {
         if (item.kind == CommandItem::Kind::kConstant) continue;
         (use == Use::kReads ? reads_ : writes_).try_emplace(Reach(item, groups), CCommandIdentifier{command, number});

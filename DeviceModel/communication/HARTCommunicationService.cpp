@@ -217,12 +217,14 @@ void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& sta
   if (!selected->IsOnline()) store(*parameters_.GetVirtualMemory(kOnlineImage));
 }
 
-// A write from the offline image changes the device behind the back of the online image, which gets no answer.
+// What changes in the device behind the back of the online image: by a reset, and by a write from another image, which
+// gets the answer.
 void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& identifier) const {
+  using enum TransactionDefinition::Use;
   const auto* transaction = commands_.FindTransaction(identifier.command, identifier.transaction);
-  const bool is_write = transaction && transaction->use == TransactionDefinition::Use::kWrites;
-  if (!is_write || parameters_.GetSelectedVirtualMemory()->IsOnline()) return;
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);
+  if (transaction && transaction->use == kResets) online->InvalidateAll();
+  if (!transaction || transaction->use != kWrites || parameters_.GetSelectedVirtualMemory()->IsOnline()) return;
   for (const auto id : assembler_.GetRequestParameters(identifier)) online->Invalidate(id);
 }
 
