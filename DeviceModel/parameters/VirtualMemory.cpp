@@ -179,7 +179,7 @@ bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes) {
   if (!is_edited) working_.reset();
 
   ForgetRefusedEntries();
-  ForEachValue([this](CPrimitiveParameter& value) { value.SetUpToDate(!is_online_); });
+  if (is_online_) InvalidateAll();
   for (const auto id : changed) {
     if (GetPrimitiveParameter(id).OnValueSet()) Fire(NotificationCode::kValueChanged, id);
     Fire(NotificationCode::kValueRead, id);
