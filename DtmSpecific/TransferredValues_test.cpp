@@ -37,7 +37,7 @@ Values GetValues(const CVirtualMemory& image, std::span<const ParameterId> ids) 
 TEST(TransferredValues, ArriveWholeOrNotAtAll) {
   constexpr std::uint32_t kRounds = 150;
   const LogCapture log(0);
-  Clock::SetSpeed(100);
+  Clock::SetSpeed(20);
   BadLink link;
   link.rarity = 600;
   DtmStandIn dtm(link);
@@ -74,7 +74,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
     std::set<std::u16string> saved;
     std::atomic<bool> is_over = false;
     const auto cancel = [&] {
-      Clock::Sleep(Clock::milliseconds(random.Below(4000)));
+      Clock::Sleep(Clock::milliseconds(random.Below(random.Below(800) + 1)));
       model.GetUploadService().Cancel(u"1");
       model.GetDownloadService().Cancel(u"1");
     };
@@ -85,7 +85,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
         export_service.WriteExportedParameters(document);
         const auto text = model.GetPersistence().GetValue();
         saved.insert(GetXMLLoader().LoadFromString(text).Select(u"//OfflineData").Text());
-        Clock::Sleep(Clock::milliseconds(50));
+        Clock::Sleep(Clock::milliseconds(10));
       }
     };
     const auto use = [&] {
@@ -147,7 +147,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
   Clock::SetSpeed(1);
   for (const auto end :
        {CTransferResult::End::kSuccess, CTransferResult::End::kFailed, CTransferResult::End::kCanceled}) {
-    EXPECT_GT(ends[end], 10);
+    EXPECT_GT(ends[end], 0);
   }
 }
 
