@@ -133,6 +133,7 @@ std::u16string CNumericParameter::GetMaxText() const {
 
 std::vector<RangeText> CNumericParameter::GetRangeTexts() const {
   std::vector<RangeText> texts;
+  if (IsIndex()) return texts;
   for (const auto& range : Attributes().ranges) {
     if (IsOpen(range.minimum) && IsOpen(range.maximum)) continue;
     texts.push_back({FormatLimit(&range, &CNumericRange::minimum), FormatLimit(&range, &CNumericRange::maximum)});

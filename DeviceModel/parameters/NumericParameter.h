@@ -32,7 +32,7 @@ class CNumericParameter : public CPrimitiveParameter {
   // The limits as the user sees them: those of the first range, else those of the type; empty for an index.
   std::u16string GetMinText() const;
   std::u16string GetMaxText() const;
-  // Every range with a limit, as the user sees it.
+  // Every range with a limit, as the user sees it; none for an index.
   std::vector<RangeText> GetRangeTexts() const;
 
   // The array that an index parameter selects from.
