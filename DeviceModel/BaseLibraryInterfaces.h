@@ -23,6 +23,9 @@ struct CDataExchangeStatus {
   std::uint8_t device_status = 0;
   bool answered = true;   // the device answered, and `code` is its response code; else it is the communication status
   std::uint8_t code = 0;  // 0 is success
+
+  // This is the device's first answer since it started.
+  bool TellsRestart() const { return answered && (device_status & 0x20) != 0; }
 };
 
 // The way to the device. All operations raise error 528 while there is no communication channel.
@@ -36,6 +39,8 @@ class IHartAccess {
   virtual void ReleaseOwnership() = 0;
 
   virtual bool IsConnected() = 0;
+  // Tells the latest connection from all earlier ones, whoever made them.
+  virtual std::uint32_t GetConnectionNumber() = 0;
   // Connects again as the last time. Ask IsConnected afterwards.
   virtual void ConnectWithStoredParameters() = 0;
   virtual void Disconnect() = 0;

@@ -30,7 +30,11 @@ class SmallDevice : public IHartAccess {
     ownership_.unlock();
   }
   bool IsConnected() override { return is_connected; }
-  void ConnectWithStoredParameters() override { is_connected = true; }
+  std::uint32_t GetConnectionNumber() override { return connections; }
+  void ConnectWithStoredParameters() override {
+    is_connected = true;
+    ++connections;
+  }
   void Disconnect() override {
     if (!lets_go) throw CBaseException(HERE, kErrorRequestDenied);
     is_connected = false;
@@ -53,6 +57,7 @@ class SmallDevice : public IHartAccess {
   std::function<void()> on_release;  // called while the device is still owned
   std::size_t cut = 0;               // bytes that are missing at the end of each answer
   bool is_connected = true;
+  std::uint32_t connections = 1;
   bool lets_go = true;  // the connection can be closed
   bool is_gone = false;
   std::uint8_t device_status = 0;
@@ -141,9 +146,14 @@ inline const DeviceDescription& SmallDevice::Description() {
   return description;
 }
 
-// The device's model, with what the frame is told in one line.
+// The model of a device that was identified, with what the frame is told in one line.
 class SmallDeviceModel : private IDTMNotification, private IUIManager, private IUserDialog {
  public:
+  SmallDeviceModel() {
+    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+    device.TakeRequests();
+  }
+
   SmallDevice device;
 
   CHARTCommunicationService& Commands() { return model_.GetCommandService(); }

@@ -58,7 +58,7 @@ class DeviceModel : public testing::Test, protected IOperations {
   ~DeviceModel() override { GetLanguageSupport().Clear(); }
 
   CHARTDeviceModel& Model() {
-    dtm_.Access().ConnectWithStoredParameters();
+    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
     dtm_.TakeEvents();
     line_.requests.clear();
     return model_;
@@ -237,7 +237,9 @@ TEST_F(DeviceModel, EndsCommunicatingWhenARequestCantBeBuilt) {
   CVirtualMemory empty(services, u"", true);
   parameters.AddVirtualMemory(empty, kOnlineImage);
   const auto interfaces = dtm_.Interfaces();
-  CHARTIdentificationService identification(dtm_.Access(), parameters, {});
+  CHARTIdentificationService identification(dtm_.Access(), parameters, GetDetectorDescription().identities);
+  identification.IsExpectedDeviceTypeConnected();
+  dtm_.TakeEvents();
   CHARTCommunicationService commands(interfaces, services, parameters, GetDetectorDescription(), &identification);
   EXPECT_ANY_THROW(commands.ExecuteCommand({18, 0}));
   EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("all 1 <DTMInfo isCommunicating='1' />",

@@ -234,6 +234,11 @@ std::u16string CCommunicationProviderEx::GetCommunicationReference() const {
   return communication_reference_;
 }
 
+std::uint32_t CCommunicationProviderEx::GetConnectionNumber() const {
+  const Lock lock(mutex_);
+  return connections_;
+}
+
 SchemaVersion CCommunicationProviderEx::GetSchemaVersion() const {
   const Lock lock(mutex_);
   return parent_version_;
@@ -278,6 +283,7 @@ void CCommunicationProviderEx::HandleConnectResponse(std::u16string_view invoke_
   if (!requests_.contains(invoke_id)) return;
   Serve(HERE, [&] {
     if (reference.empty() || reference == early_abort_) return SetState(State::kLost, response);
+    ++connections_;
     SetState(State::kConnected);
     communication_reference_ = reference;
   });

@@ -57,6 +57,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   bool IsOnline() const;
   State GetState() const;
   std::u16string GetCommunicationReference() const;
+  // How many connections there were, with the present one. Channels may give them all the same reference.
+  std::uint32_t GetConnectionNumber() const;
   // The FDT version that the channel told with the last connection.
   SchemaVersion GetSchemaVersion() const;
 
@@ -99,6 +101,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   ComPtr<ICommunicationEventsProxy> events_proxy_;
   State state_ = State::kNotConnected;
   std::u16string communication_reference_;  // of the open connection
+  std::uint32_t connections_ = 0;
   std::u16string early_abort_;  // the reference of a connection that was aborted before the response that opens it
   SchemaVersion parent_version_;
   std::map<std::u16string, Kind, std::less<>> requests_;  // without an answer yet, by invoke id

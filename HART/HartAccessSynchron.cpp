@@ -40,6 +40,8 @@ void CHartAccessSynchron::ReleaseOwnership() { Provider(HERE).ReleaseAccessMutex
 
 bool CHartAccessSynchron::IsConnected() { return Provider(HERE).IsOnline(); }
 
+std::uint32_t CHartAccessSynchron::GetConnectionNumber() { return Provider(HERE).GetConnectionNumber(); }
+
 void CHartAccessSynchron::ConnectWithStoredParameters() try {
   auto& provider = Provider(HERE);
   provider.DropPendingRequests();

@@ -19,6 +19,7 @@ class CHartAccessSynchron : public IHartAccess {
   bool ObtainOwnership(std::uint32_t timeout_ms) override;
   void ReleaseOwnership() override;
   bool IsConnected() override;
+  std::uint32_t GetConnectionNumber() override;
   // Raises error 578 when the channel gives no connection.
   void ConnectWithStoredParameters() override;
   void Disconnect() override;

@@ -102,17 +102,12 @@ void TraceConstant(const Place& place, std::u16string_view message, std::uint32_
   GetLogger().Log(kLogTrace, {}, place, message, CConversions::ToString(byte));
 }
 
-const std::vector<std::uint8_t>* FindValue(const CCommandIdentifier& identifier, ParameterId parameter) {
-  const auto given = std::ranges::find(identifier.values, parameter, &RequestValue::parameter);
-  return given == identifier.values.end() ? nullptr : &given->value;
-}
-
 CPrimitiveParameter& Resolve(const CCommandIdentifier& identifier, const CVirtualMemory& image,
                              const CommandItem& item) {
   if (item.kind == CommandItem::Kind::kParameter) return image.GetPrimitiveParameter(item.value);
   auto path = item.path;
   for (auto& step : path) {
-    const auto* value = step.is_parameter ? FindValue(identifier, step.value) : nullptr;
+    const auto* value = step.is_parameter ? identifier.FindValue(step.value) : nullptr;
     if (value) step = {ToNumber(*value)};
   }
   const auto* reached = ResolveParameterPath(image, item.value, path);
@@ -150,11 +145,9 @@ std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdent
       continue;
     }
     const auto& parameter = Resolve(identifier, *image, item);
-    const auto* given = FindValue(identifier, parameter.GetId());
+    const auto* given = identifier.FindValue(parameter.GetId());
+    if (is_online_write && !given) throw CBaseException(HERE, u"The write is not given all values that it carries");
     const auto value = given ? std::span<const std::uint8_t>(*given) : parameter.GetRawValue();
-    if (is_online_write && !given && !parameter.IsUpToDate()) {
-      throw CBaseException(HERE, u"The device did not tell all values that the command carries");
-    }
     if (value.size() != parameter.GetValueSize()) throw std::invalid_argument("The value has another size");
     TraceValue(HERE, parameter, given);
     const auto place = places.Next(item.mask, value.size());

@@ -19,8 +19,8 @@ class CCommandAssembler {
   CCommandAssembler(const CCommandStore& store, const CParameters& parameters)
       : store_(store), parameters_(parameters) {}
 
-  // Raises for a parameter that the image lacks, and when a write would carry a value of the online image that is not
-  // the device's own: no request is better than a wrong one.
+  // Raises for a parameter that the image lacks, and for a write that is not given all its values while the online
+  // image is selected: the device may have others by now.
   std::vector<std::uint8_t> AssembleRequest(const CCommandIdentifier& identifier) const;
   // How many bytes the answer must have.
   std::uint32_t GetExpectedResponseLength(const CCommandIdentifier& identifier) const;

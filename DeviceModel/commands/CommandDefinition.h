@@ -58,7 +58,7 @@ struct CommandDefinition {
 // in the order of the wire.
 struct TransactionDefinition {
   // Whether a transaction is the way to read the parameters of its answer, or to write those of its request. One that
-  // resets changes settings that neither tells.
+  // resets can change everything in the device.
   enum class Use : std::uint8_t { kOther, kReads, kWrites, kReadsSelected, kResets };
 
   std::uint16_t command;
@@ -77,6 +77,13 @@ struct SelectedRead {
   std::uint8_t request_value;
 };
 
+// A parameter that a command changes in the device, but does not tell.
+struct SideEffect {
+  std::uint16_t command;  // or kEveryWrite
+  ParameterId parameter;
+};
+constexpr std::uint16_t kEveryWrite = 0xFFFF;
+
 // A parameter in whose place every answer repeats a byte of its request, and so tells what it is about.
 struct RepeatedByte {
   ParameterId parameter;
@@ -89,6 +96,7 @@ struct CommandTable {
   std::span<const TransactionDefinition> transactions;
   std::span<const SelectedRead> selected_reads;
   std::span<const RepeatedByte> repeated_bytes = {};
+  std::span<const SideEffect> side_effects = {};
 };
 
 }  // namespace dtm

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <unordered_map>
@@ -10,7 +11,7 @@
 
 namespace dtm {
 
-// A value that a request carries in place of the image's, in the bytes of the image.
+// A value on its way to the device or from it, in the bytes of the image.
 struct RequestValue {
   ParameterId parameter;
   std::vector<std::uint8_t> value;
@@ -18,12 +19,18 @@ struct RequestValue {
   bool operator==(const RequestValue&) const = default;
 };
 
-// Names a command with one of its transactions, and what its request carries. By itself it names none.
+// Names a command with one of its transactions, and the values that its request carries in place of the image's. By
+// itself it names none.
 struct CCommandIdentifier {
   std::int32_t command = -1;
   std::int32_t transaction = -1;
   std::vector<RequestValue> values = {};
 
+  // Null for a parameter that has no value here.
+  const std::vector<std::uint8_t>* FindValue(ParameterId parameter) const {
+    const auto found = std::ranges::find(values, parameter, &RequestValue::parameter);
+    return found == values.end() ? nullptr : &found->value;
+  }
   bool operator==(const CCommandIdentifier&) const = default;
 };
 

@@ -16,7 +16,9 @@ namespace {
 CParameterResult ToParameterResult(const CCommandResult& result) {
   using enum CParameterResult::End;
   if (result.answered && result.code != 0) return {kRefused, result.code};
-  return {result.is_complete ? kDone : kNoData, result.code, result.brought};
+  std::vector<ParameterId> brought;
+  for (const auto& value : result.brought) brought.push_back(value.parameter);
+  return {result.is_complete ? kDone : kNoData, result.code, std::move(brought)};
 }
 
 }  // namespace

@@ -59,19 +59,30 @@ CHARTCommunicationService::CHARTCommunicationService(const CBaseLibraryInterface
       optimizer_(device.selector, assembler_, parameters) {}
 
 CCommandResult CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs) {
-  return Execute([&] { return Ending{identifier, Exchange(identifier)}; }, dialogs);
+  const auto attempt = [&] {
+    identification_->EnsureConnection();
+    return Ending{identifier, Exchange(identifier)};
+  };
+  return Execute(identifier, attempt, dialogs);
 }
 
-CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs) {
-  return Execute([&] { return TryToWrite(identifier); }, dialogs);
+CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs,
+                                                      const std::optional<RequestValue>& unit) {
+  return Execute(
+      identifier, [&] { return TryToWrite(identifier, unit); }, dialogs);
 }
 
 template <typename Attempt>
-CCommandResult CHARTCommunicationService::Execute(Attempt attempt, Dialogs dialogs) try {
+CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& identifier, Attempt attempt,
+                                                  Dialogs dialogs) try {
+  const auto try_once = [&] {
+    const CAutoHARTAccessRelease device(GetAccess(), 10000);
+    return attempt();
+  };
   Ending ending;
   {
     const Communicating communicating(*this);
-    ending = attempt();
+    ending = try_once();
     const auto is_busy = [&] { return ending.result.answered && ending.result.code == kBusy; };
     const auto& [command, transaction, values] = ending.command;
     int retries = 0;
@@ -81,7 +92,7 @@ CCommandResult CHARTCommunicationService::Execute(Attempt attempt, Dialogs dialo
           FormatText(u"HART Command %d, Transaction %d failed because the device is busy. Retry to communicate.",
                      command, transaction));
       Clock::Sleep(kRetryPause);
-      ending = attempt();
+      ending = try_once();
     }
     if (is_busy()) {
       const auto text = FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), command, transaction);
@@ -97,30 +108,47 @@ CCommandResult CHARTCommunicationService::Execute(Attempt attempt, Dialogs dialo
   return ending.result;
 } catch (...) {
   LogCaught(HERE);
+  InvalidateResponse(identifier);
   optimizer_.Clear();
   SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"), dialogs);
   Rethrow(HERE);
 }
 
-CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier) {
+IHartAccess& CHARTCommunicationService::GetAccess() const {
   if (!identification_) throw CBaseException(HERE, kErrorNotInitialized);
-  const CAutoHARTAccessRelease device(*interfaces_.hart_access, 10000);
-  std::vector<CCommandIdentifier> reads;
-  for (const auto id : assembler_.GetRequestParameters(identifier)) {
-    if (std::ranges::find(identifier.values, id, &RequestValue::parameter) != identifier.values.end()) continue;
-    const auto& read = selector_.GetCommandIdentifierForParameterRead(id);
-    if (std::ranges::find(reads, read) != reads.end()) continue;
-    reads.push_back(read);
-    const auto result = Exchange(read);
+  return *interfaces_.hart_access;
+}
+
+CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier,
+                                                                        const std::optional<RequestValue>& unit) {
+  const auto connection = identification_->EnsureConnection();
+  if (unit) {
+    const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
+    auto result = Exchange(read);
+    result.has_other_unit = result.IsAccepted() && std::ranges::find(result.brought, *unit) == result.brought.end();
     if (!result.IsAccepted()) return {read, result};
   }
-  return {identifier, Exchange(identifier)};
+  auto write = identifier;
+  for (const auto id : assembler_.GetRequestParameters(identifier)) {
+    if (write.FindValue(id)) continue;
+    const auto& read = selector_.GetCommandIdentifierForParameterRead(id);
+    const auto result = Exchange(read);
+    if (!result.IsAccepted()) return {read, result};
+    for (const auto& value : result.brought) {
+      if (!write.FindValue(value.parameter)) write.values.push_back(value);
+    }
+  }
+  // On a new connection another device may answer, to which all this does not belong.
+  if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit);
+  return {identifier, Exchange(write)};
 }
 
 CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier) {
   const Communicating communicating(*this);
   try {
-    return Exchange(identifier, 5000);
+    const CAutoHARTAccessRelease device(GetAccess(), 5000);
+    identification_->EnsureConnection();
+    return Exchange(identifier);
   } catch (...) {
     const auto error = Caught(HERE);
     const auto name =
@@ -131,24 +159,25 @@ CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& 
     constexpr std::u16string_view kText = u"Error during communication with synchronizer!";
     services_.logger.Log(kLogError, kText, error.Format(u"%s %m %d"));
     SignalError(Translate(u"DEVICE_COMMUNICATION_ERROR"));
+    InvalidateResponse(identifier);
     optimizer_.Clear();
     throw CBaseException(HERE, std::u16string(kText));
   }
 }
 
-CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms) {
-  std::optional<CAutoHARTAccessRelease> device;  // until the image shows how the exchange ended
+CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier) {
+  // Now, as the answer is about what is asked for now: a selection can be edited before it comes.
+  const auto awaited = assembler_.GetResponseParameters(identifier);
   try {
-    if (!identification_) throw CBaseException(HERE, kErrorNotInitialized);
-    device.emplace(*interfaces_.hart_access, timeout_ms);
     const auto request = assembler_.AssembleRequest(identifier);
     ForgetWhatChanges(identifier);
     auto result = Ask(identifier, request);
     if (result.IsAccepted()) TakeAnswer(identifier, request, result);
-    if (!result.is_complete) InvalidateResponse(identifier);
+    if (!result.is_complete) Invalidate(awaited);
+    identification_->CheckConnection();
     return result;
   } catch (...) {
-    InvalidateResponse(identifier);
+    Invalidate(awaited);
     Rethrow(HERE);
   }
 }
@@ -168,7 +197,6 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
   CCommandResult result;
   result.answered = false;
   try {
-    identification_->EnsureConnection();
     const auto number = is_expanded ? kExpandedCommand : static_cast<std::uint8_t>(command);
     result.data = interfaces_.hart_access->DataExchange(number, result, data);
   } catch (...) {
@@ -199,12 +227,17 @@ void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
       throw CBaseException(HERE, u"Length of data received from device does not match the expected data length");
     }
   }
-  result.brought = assembler_.DisassembleResponse(identifier, request, data);
-  optimizer_.RemoveParameters(result.brought);
+  const auto image = parameters_.GetSelectedVirtualMemory();  // nobody edits a value before it stands in the result
+  for (const auto id : assembler_.DisassembleResponse(identifier, request, data)) {
+    const auto value = image->GetPrimitiveParameter(id).GetRawValue();
+    result.brought.push_back({id, {value.begin(), value.end()}});
+    optimizer_.RemoveParameter(id);
+  }
 }
 
 // The status belongs to the device, whichever image an answer fills. A damaged telegram does not tell it.
 void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& status) const {
+  if (status.TellsRestart()) identification_->ForgetDevice();
   const auto store = [&](CVirtualMemory& image) {
     if (status.answered) {
       image.WriteRaw(kDeviceStatus, {&status.device_status, 1});
@@ -217,23 +250,32 @@ void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& sta
   if (!selected->IsOnline()) store(*parameters_.GetVirtualMemory(kOnlineImage));
 }
 
-// What changes in the device behind the back of the online image: by a reset, and by a write from another image, which
-// gets the answer.
+// What changes in the device behind the back of the online image: besides what the answer tells, and by a write from
+// another image, which gets the answer.
 void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& identifier) const {
   using enum TransactionDefinition::Use;
   const auto* transaction = commands_.FindTransaction(identifier.command, identifier.transaction);
+  if (!transaction) return;
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);
-  if (transaction && transaction->use == kResets) online->InvalidateAll();
-  if (!transaction || transaction->use != kWrites || parameters_.GetSelectedVirtualMemory()->IsOnline()) return;
+  if (transaction->use == kResets) online->InvalidateAll();
+  for (const auto& [command, parameter] : commands_.GetTable().side_effects) {
+    const bool is_meant = command == kEveryWrite ? transaction->use == kWrites : command == transaction->command;
+    if (is_meant) online->Invalidate(parameter);
+  }
+  if (transaction->use != kWrites || parameters_.GetSelectedVirtualMemory()->IsOnline()) return;
   for (const auto id : assembler_.GetRequestParameters(identifier)) online->Invalidate(id);
 }
 
 void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier) const try {
-  const auto image = parameters_.GetSelectedVirtualMemory();
-  for (const auto id : assembler_.GetResponseParameters(identifier)) image->Invalidate(id);
-  image->RunUpdaters(true);
+  Invalidate(assembler_.GetResponseParameters(identifier));
 } catch (...) {
   LogCaught(HERE);
+}
+
+void CHARTCommunicationService::Invalidate(std::span<const ParameterId> parameters) const {
+  const auto image = parameters_.GetSelectedVirtualMemory();
+  for (const auto id : parameters) image->Invalidate(id);
+  image->RunUpdaters(true);
 }
 
 // What goes wrong here does not change how the command ended.

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -16,11 +17,12 @@ namespace dtm {
 
 // How a command ended.
 struct CCommandResult : CDataExchangeStatus {
-  std::vector<std::uint8_t> data;    // of the answer
-  std::vector<ParameterId> brought;  // the parameters in it
-  bool is_complete = false;          // the answer brought all that the command tells
+  std::vector<std::uint8_t> data;     // of the answer
+  std::vector<RequestValue> brought;  // the parameters in it
+  bool is_complete = false;           // the answer brought all that the command tells
+  bool has_other_unit = false;        // nothing was written, as the user means another unit than the device
 
-  bool IsAccepted() const { return answered && code == 0; }
+  bool IsAccepted() const { return answered && code == 0 && !has_other_unit; }
 };
 
 // Whether the user gets messages: dialogs for response codes that report a problem, and errors. The controls learn of
@@ -43,9 +45,11 @@ class CHARTCommunicationService {
   // Asks a busy device again for a while. A response code other than 0 is no error here, but the user learns of it.
   CCommandResult ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow);
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
-  // time, and the device is not given up in between. When such a reading is refused, that is the result, and nothing is
-  // written; raises when a value stays unknown.
-  CCommandResult WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow);
+  // time, over the connection that then carries the write, and the device is not given up in between. When such a
+  // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. A value that the
+  // user typed comes with the unit that he saw: for another one than the device's, nothing is written.
+  CCommandResult WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow,
+                             const std::optional<RequestValue>& unit = {});
   // Sends a command once, and leaves its response code to the caller.
   CCommandResult SendCommand(const CCommandIdentifier& identifier);
 
@@ -69,14 +73,17 @@ class CHARTCommunicationService {
     CCommandResult result;
   };
 
-  // The attempt is repeated while the device is busy.
+  // The attempt owns the device, and is repeated while that is busy.
   template <typename Attempt>
-  CCommandResult Execute(Attempt attempt, Dialogs dialogs);
-  Ending TryToWrite(const CCommandIdentifier& identifier);
-  CCommandResult Exchange(const CCommandIdentifier& identifier, std::uint32_t timeout_ms = 10000);
+  CCommandResult Execute(const CCommandIdentifier& identifier, Attempt attempt, Dialogs dialogs);
+  Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit);
+  IHartAccess& GetAccess() const;
+  // With a device that is owned and connected.
+  CCommandResult Exchange(const CCommandIdentifier& identifier);
   CCommandResult Ask(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request);
   void TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request, CCommandResult& result);
   void ForgetWhatChanges(const CCommandIdentifier& identifier) const;
+  void Invalidate(std::span<const ParameterId> parameters) const;
   void StoreDeviceStatus(const CDataExchangeStatus& status) const;
   void AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs);
   void ReadAdditionalStatus(const Ending& ending, Dialogs dialogs);

@@ -36,7 +36,7 @@ TEST_F(HARTCommunicationService, ShowsHowAnExchangeEndedBeforeTheDeviceIsGivenUp
   commands_.WriteValues({3, 0, {{SmallDevice::kLevelA, {9}}}});
   device_.cut = 1;
   EXPECT_ANY_THROW(commands_.ExecuteCommand(kReadLevels));
-  EXPECT_EQ(shown, "3 3 9 9 ? ") << "a write gives the device up in the end, having owned it for each exchange";
+  EXPECT_EQ(shown, "3 9 ? ");
 }
 
 TEST_F(HARTCommunicationService, WritesNothingButItsValues) {
@@ -48,6 +48,33 @@ TEST_F(HARTCommunicationService, WritesNothingButItsValues) {
   EXPECT_EQ(device_.TakeRequests(), "2: 3:0905 ");
   commands_.WriteValues({3, 0, {{SmallDevice::kLevelA, {1}}, {SmallDevice::kLevelB, {2}}}});
   EXPECT_EQ(device_.TakeRequests(), "3:0102 ");
+}
+
+TEST_F(HARTCommunicationService, StartsAWriteOverOnANewConnection) {
+  device_.change = [&](std::uint8_t command, CDataExchangeStatus&, std::vector<std::uint8_t>& answer) {
+    if (command != 2 || device_.levels[1] == 8) return;
+    answer = {3, 2};
+    device_.is_connected = false;  // and another device takes the place of this one
+    device_.levels[1] = 8;
+  };
+  EXPECT_TRUE(commands_.WriteValues({3, 0, {{SmallDevice::kLevelA, {9}}}}).IsAccepted());
+  EXPECT_EQ(device_.TakeRequests(), "2: 0: 2: 3:0908 ");
+}
+
+TEST_F(HARTCommunicationService, RefusesARequestInsideAnother) {
+  int code = 0;
+  device_.change = [&](std::uint8_t command, CDataExchangeStatus&, std::vector<std::uint8_t>&) {
+    if (command != 2) return;
+    try {
+      commands_.WriteValues({3, 0, {{SmallDevice::kLevelA, {7}}, {SmallDevice::kLevelB, {7}}}});
+    } catch (const CBaseException& error) {
+      code = error.GetCode();
+    }
+  };
+  EXPECT_TRUE(commands_.WriteValues({3, 0, {{SmallDevice::kLevelA, {9}}}}).IsAccepted());
+  EXPECT_EQ(code, 538);
+  EXPECT_EQ(device_.TakeRequests(), "2: 3:0902 ");
+  EXPECT_EQ(small_.Show(SmallDevice::kLevelA) + small_.Show(SmallDevice::kLevelB), "92");
 }
 
 TEST_F(HARTCommunicationService, WritesNothingWhileTheOtherValuesAreUnknown) {
@@ -63,13 +90,30 @@ TEST_F(HARTCommunicationService, WritesNothingWhileTheOtherValuesAreUnknown) {
   EXPECT_EQ(device_.TakeRequests(), "2: 2: 2: ");
 }
 
-TEST_F(HARTCommunicationService, WritesNothingUnknownOfTheOnlineImage) {
-  EXPECT_ANY_THROW(commands_.ExecuteCommand({3, 0})) << "never read";
+TEST_F(HARTCommunicationService, WritesNothingOfTheOnlineImage) {
   commands_.ExecuteCommand(kReadLevels);
-  std::u16string message;
-  small_.Online(SmallDevice::kLevelA).SetFromEngineeringValue(u"9", message);
-  EXPECT_ANY_THROW(commands_.ExecuteCommand({3, 0})) << "typed, but not given to the write";
+  for (const auto& write : {CCommandIdentifier{3, 0}, CCommandIdentifier{3, 0, {{SmallDevice::kLevelA, {9}}}}}) {
+    EXPECT_ANY_THROW(commands_.ExecuteCommand(write));
+    EXPECT_ANY_THROW(commands_.SendCommand(write));
+  }
   EXPECT_EQ(device_.TakeRequests(), "2: ");
+}
+
+TEST_F(HARTCommunicationService, ForgetsWhatTheDeviceHeldBeforeItsRestart) {
+  const std::function<void()> ways[] = {
+      [&] {
+        commands_.ExecuteCommand({1, 0});
+      },
+      [&] { small_.Model().GetIdentificationService()->IsExpectedDeviceTypeConnected(); }};
+  for (const auto& ask : ways) {
+    commands_.ExecuteCommand(kReadLevels);
+    EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "3");
+    device_.device_status = 0x20;
+    ask();
+    EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "?");
+    device_.device_status = 0;
+  }
+  EXPECT_EQ(small_.Show(SmallDevice::kReading), "?");
 }
 
 TEST_F(HARTCommunicationService, ReadsTheOtherValuesAgainForABusyDevice) {
@@ -117,7 +161,6 @@ TEST_F(HARTCommunicationService, TellsTheUserOfARefusalWhenTheAdditionalStatusFa
   const CCommandIdentifier write{5, 1, {{SmallDevice::kSetpoint2, {9}}}};
   commands_.WriteValues(write);
   EXPECT_EQ(small_.TakeMessages(), "error code dialog ");
-  commands_.SetAdditionalStatus(false);
   commands_.WriteValues(write, Dialogs::kHoldBack);
   EXPECT_EQ(small_.TakeMessages(), "code ");
 }

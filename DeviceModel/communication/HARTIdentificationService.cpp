@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "DeviceModel/communication/AutoHARTAccessRelease.h"
 #include "foundation/LanguageSupport.h"
@@ -21,16 +22,18 @@ bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() try {
   Connect();
   const auto mismatch = FindMismatch();
   error_text_ = mismatch.value_or(Translate(u"ERROR_IDENTIFICATION"));
+  if (mismatch) ForgetDevice();
   return !mismatch;
 } catch (...) {
+  ForgetDevice();
   error_text_ = Translate(u"CANNOT_CONNECT_TO_DEVICE");
   LogCaught(HERE);
   return false;
 }
 
-void CHARTIdentificationService::EnsureConnection() {
+std::uint32_t CHARTIdentificationService::EnsureConnection() {
   Connect();
-  if (!must_check_) return;
+  if (!must_check_) return connection_;
   try {
     if (const auto mismatch = FindMismatch()) throw CBaseException(HERE, *mismatch);
   } catch (...) {
@@ -41,20 +44,30 @@ void CHARTIdentificationService::EnsureConnection() {
     }
     Rethrow(HERE);
   }
+  return connection_;
+}
+
+void CHARTIdentificationService::CheckConnection() {
+  if (!access_.IsConnected() || access_.GetConnectionNumber() != connection_) ForgetDevice();
 }
 
 void CHARTIdentificationService::Connect() {
-  if (access_.IsConnected()) return;
+  if (!access_.IsConnected()) {
+    ForgetDevice();
+    access_.ConnectWithStoredParameters();
+  }
+  const auto connection = access_.GetConnectionNumber();
+  if (std::exchange(connection_, connection) == connection) return;
   must_check_ = true;
-  parameters_.GetVirtualMemory(kOnlineImage)->InvalidateAll();
-  access_.ConnectWithStoredParameters();
+  ForgetDevice();
 }
 
 std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   must_check_ = true;
   CDataExchangeStatus status;
   const auto data = access_.DataExchange(0, status, {});
-  if (data.empty()) return Translate(u"ERROR_IDENTIFICATION");
+  if (status.TellsRestart()) ForgetDevice();
+  if (!status.answered || data.empty()) return Translate(u"ERROR_IDENTIFICATION");
   if (data.size() < 6) throw std::invalid_argument("The answer to command 0 is too short");
 
   const DeviceIdentity found{data[1], data[2], data[5]};

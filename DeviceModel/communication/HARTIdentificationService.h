@@ -10,20 +10,26 @@
 
 namespace dtm {
 
-// Checks that the connected device is one of those that the model describes. Whenever it connects, what the online
-// image holds no longer counts as current: another device may answer.
+// Checks that the connected device is one of those that the model describes. What the online image holds counts as
+// current for one connection, whoever made it: on the next one, another device may answer.
 class CHARTIdentificationService {
  public:
   CHARTIdentificationService(IHartAccess& access, const CParameters& parameters,
                              std::span<const DeviceIdentity> identities);
 
-  // Connects when needed, and asks the device who it is. Never raises; GetErrorText tells the user why not.
+  // Connects when needed, and asks the device who it is. Never raises; GetErrorText tells the user why not, and then
+  // nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
   const std::u16string& GetErrorText() const { return error_text_; }
 
-  // Before an exchange, which calls it while it owns the device: a device to which the exchange connects by itself is
-  // asked who it is. For another one than expected this raises, and closes the connection again.
-  void EnsureConnection();
+  // Before an exchange, which calls it while it owns the device: connects when needed, and asks the device on a new
+  // connection who it is. For another one than expected this raises, and closes the connection again. Tells the number
+  // of the connection.
+  std::uint32_t EnsureConnection();
+  // After an exchange: what came over a connection that is lost by now does not count as current.
+  void CheckConnection();
+  // For whoever learns that the connection is lost: nothing online counts as current any more. Waits for nobody.
+  void ForgetDevice() const { parameters_.GetVirtualMemory(kOnlineImage)->InvalidateAll(); }
 
  private:
   void Connect();
@@ -33,7 +39,9 @@ class CHARTIdentificationService {
   IHartAccess& access_;
   const CParameters& parameters_;
   const std::span<const DeviceIdentity> identities_;
-  bool must_check_ = false;  // who answers is not known; guarded by the ownership of the device
+  // Guarded by the ownership of the device.
+  std::uint32_t connection_ = 0;  // to which the next one and the online image belong
+  bool must_check_ = false;       // who answers is not known
   std::u16string error_text_;
 };
 

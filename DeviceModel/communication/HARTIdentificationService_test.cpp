@@ -22,8 +22,11 @@ TEST(HARTIdentificationService, TellsWhyADeviceIsNotTheExpectedOne) {
       {[&] { small.device.is_gone = true; }, u"##CANNOT_CONNECT_TO_DEVICE"},
   };
   for (const auto& [become, text] : others) {
+    const std::uint8_t old = 5;
+    small.Model().GetParameters().GetVirtualMemory(kOnlineImage)->WriteRaw(SmallDevice::kLevelA, {&old, 1});
     become();
     EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
+    EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?");
     EXPECT_EQ(identification.GetErrorText(), text);
   }
   GetLanguageSupport().Clear();
@@ -40,6 +43,14 @@ TEST(HARTIdentificationService, ChecksADeviceToWhichAnExchangeConnects) {
   small.Service().ReadParameter(SmallDevice::kReading);
   EXPECT_EQ(device.TakeRequests(), "0: 1: ");
   EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?") << "read over the lost connection";
+
+  small.Service().ReadParameter(SmallDevice::kLevelA);
+  device.TakeRequests();
+  device.Disconnect();
+  device.ConnectWithStoredParameters();  // as somebody else does
+  small.Service().ReadParameter(SmallDevice::kReading);
+  EXPECT_EQ(device.TakeRequests(), "0: 1: ");
+  EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?");
 
   device.type = 9;
   device.is_connected = false;
@@ -59,6 +70,21 @@ TEST(HARTIdentificationService, ChecksADeviceToWhichAnExchangeConnects) {
   }
   device.type = 2;
   EXPECT_TRUE(small.Service().ReadParameter(SmallDevice::kReading).IsDone());
+}
+
+TEST(HARTIdentificationService, ForgetsALostDevice) {
+  SmallDeviceModel small;
+  small.Service().ReadParameter(SmallDevice::kLevelA);
+  small.Model().GetIdentificationService()->ForgetDevice();
+  EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?");
+
+  // The loss is told while the last answer is still on its way.
+  small.device.change = [&](std::uint8_t, CDataExchangeStatus&, std::vector<std::uint8_t>&) {
+    small.device.is_connected = false;
+    small.Model().GetIdentificationService()->ForgetDevice();
+  };
+  EXPECT_TRUE(small.Service().ReadParameter(SmallDevice::kLevelA).IsDone());
+  EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?");
 }
 
 }  // namespace dtm
