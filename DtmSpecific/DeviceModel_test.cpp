@@ -154,7 +154,8 @@ TEST_F(DeviceModel, WritesAValueAndReadsWhatDependsOnIt) {
   dtm_.TakeEvents();
   EXPECT_TRUE(Write(kSetpoint, u"12.5", true).IsDone());
   EXPECT_THAT(methods_, ElementsAre(3, 4));
-  EXPECT_THAT(line_.requests, ElementsAre(StartsWith("136:"), StartsWith("131:"))) << "units do not change with it";
+  EXPECT_THAT(line_.requests, ElementsAre("1:", StartsWith("136:"), StartsWith("131:")))
+      << "units do not change with it";
   EXPECT_THAT(EventsWith("modified"), ElementsAre("modified in device"));
 
   std::u16string message;

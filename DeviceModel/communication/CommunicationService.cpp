@@ -15,6 +15,7 @@ namespace {
 
 CParameterResult ToParameterResult(const CCommandResult& result) {
   using enum CParameterResult::End;
+  if (result.has_other_unit) return {kOtherUnit};
   if (result.answered && result.code != 0) return {kRefused, result.code};
   std::vector<ParameterId> brought;
   for (const auto& value : result.brought) brought.push_back(value.parameter);
@@ -40,7 +41,7 @@ CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_u
 CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value,
                                                        bool read_dependents, Dialogs dialogs) {
   const auto get_value = [&](ParameterId id) { return id == parameter ? std::optional(value) : std::nullopt; };
-  return Write(parameter, get_value, read_dependents, dialogs);
+  return Write(parameter, get_value, GetShownUnit(parameter), read_dependents, dialogs);
 }
 
 CParameterResult CCommunicationService::DownloadParameter(ParameterId parameter, const CVirtualMemory& settings) {
@@ -50,10 +51,11 @@ CParameterResult CCommunicationService::DownloadParameter(ParameterId parameter,
     const auto value = setting.GetRawValue();
     return std::vector(value.begin(), value.end());
   };
-  return Write(parameter, get_value, true, Dialogs::kHoldBack);
+  return Write(parameter, get_value, {}, true, Dialogs::kHoldBack);
 }
 
-CParameterResult CCommunicationService::Write(ParameterId parameter, const GetValue& get_value, bool read_dependents,
+CParameterResult CCommunicationService::Write(ParameterId parameter, const GetValue& get_value,
+                                              const std::optional<RequestValue>& unit, bool read_dependents,
                                               Dialogs dialogs) try {
   const CParameters::Selection online(parameters_, kOnlineImage);
   if (!IsOpen(parameter, Handling::kWrite)) return {CParameterResult::End::kNotPossible};
@@ -63,7 +65,8 @@ CParameterResult CCommunicationService::Write(ParameterId parameter, const GetVa
   for (const auto id : sent) {
     if (auto value = get_value(id)) identifier.values.push_back({id, *std::move(value)});
   }
-  const auto result = commands_.WriteValues(identifier, dialogs);
+  const auto result = commands_.WriteValues(identifier, dialogs, unit);
+  if (result.has_other_unit) TellOtherUnit(parameter, dialogs);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
   if (interfaces_.status) interfaces_.status->SetIsModifiedInDevice(true);
@@ -124,7 +127,25 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
   }
 }
 
-// A unit that is on its way already is not asked for again, unless it is not known: the answer may come too late.
+// With no bytes while the unit is not known: then it is another one than the device's.
+std::optional<RequestValue> CCommunicationService::GetShownUnit(ParameterId parameter) const {
+  const auto image = parameters_.GetVirtualMemory(kOnlineImage);
+  const auto* shown = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
+  const auto id = shown ? shown->Attributes().unit_parameter : kNoParameter;
+  if (id == kNoParameter) return std::nullopt;
+  const auto& unit = image->GetPrimitiveParameter(id);
+  if (!unit.IsUpToDate()) return RequestValue{id, {}};
+  const auto value = unit.GetRawValue();
+  return RequestValue{id, {value.begin(), value.end()}};
+}
+
+void CCommunicationService::TellOtherUnit(ParameterId parameter, Dialogs dialogs) const {
+  if (!interfaces_.notification || dialogs == Dialogs::kHoldBack) return;
+  const auto label = parameters_.GetSelectedVirtualMemory()->GetPrimitiveParameter(parameter).GetLabel();
+  interfaces_.notification->SignalError(FormatText(Translate(u"ERROR_WRITING_OTHER_UNIT"), Translate(label)));
+}
+
+// Also one that another thread asks for: its answer may come too late, or never.
 void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs) {
   std::set<ParameterId> units;
   {
@@ -133,11 +154,7 @@ void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered,
   }
   units.erase(kNoParameter);
   for (const auto id : delivered) units.erase(id);
-  for (const auto unit : units) {
-    const bool is_on_its_way = !commands_.GetOptimizer().NeedsRead(unit);
-    const bool is_known = parameters_.GetSelectedVirtualMemory()->GetPrimitiveParameter(unit).IsUpToDate();
-    if (!is_on_its_way || !is_known) ReadParameter(unit, dialogs);
-  }
+  for (const auto unit : units) ReadParameter(unit, dialogs);
 }
 
 void CCommunicationService::ReadDependents(ParameterId parameter, Dialogs dialogs) {

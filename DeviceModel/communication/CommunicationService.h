@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <optional>
+#include <vector>
 
 #include "DeviceModel/communication/HARTCommunicationService.h"
 
@@ -12,6 +14,7 @@ struct CParameterResult {
     kDone,
     kNotPossible,  // the parameter is hidden, or can't be read or written; nothing was sent
     kRefused,      // by the device: `code` is its response code
+    kOtherUnit,    // the device has another unit than the one that was shown; nothing was written
     kNoData,       // a damaged telegram, whose communication status is `code`, or an answer without data
   };
 
@@ -44,7 +47,8 @@ class CCommunicationService {
     return Read(parameter, true, dialogs);
   }
   // Writes a new value, in the bytes of the image (CPrimitiveParameter::ReadEntry makes them of a text), and no other:
-  // what else the command carries goes back as the device has it. The online image takes the device's answer.
+  // what else the command carries goes back as the device has it. A value whose unit is not the one that the online
+  // image shows is not written, and the user is told. The online image takes the device's answer.
   // Afterwards reads, if told so, what the device derives from the parameter.
   CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents,
                                   Dialogs dialogs = Dialogs::kShow);
@@ -62,9 +66,12 @@ class CCommunicationService {
   bool IsOpen(ParameterId parameter, Handling direction) const;
   CParameterResult Read(ParameterId parameter, bool reads_units, Dialogs dialogs);
   CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units, Dialogs dialogs);
-  // `get_value` gives the new values among those that the command carries.
+  // `get_value` gives the new values among those that the command carries; `unit` is the one that the user saw.
   using GetValue = std::function<std::optional<std::vector<std::uint8_t>>(ParameterId)>;
-  CParameterResult Write(ParameterId parameter, const GetValue& get_value, bool read_dependents, Dialogs dialogs);
+  CParameterResult Write(ParameterId parameter, const GetValue& get_value, const std::optional<RequestValue>& unit,
+                         bool read_dependents, Dialogs dialogs);
+  std::optional<RequestValue> GetShownUnit(ParameterId parameter) const;
+  void TellOtherUnit(ParameterId parameter, Dialogs dialogs) const;
   void RunActions(const std::vector<ParameterId>& parameters, MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs);
   void ReadDependents(ParameterId parameter, Dialogs dialogs);

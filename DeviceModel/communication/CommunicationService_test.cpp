@@ -33,7 +33,12 @@ TEST_F(CommunicationService, TellsHowItEnded) {
       {[] {}, kDone, 0},
       {[&] { answer(true, 7); }, kRefused, 7},
       {[&] { answer(false, 0x88); }, kNoData, 0x88},
-      {[&] { answer(true, 0), device_.cut = 2; }, kNoData, 0},
+      {[&] {
+         device_.change = [&](std::uint8_t command, CDataExchangeStatus&, std::vector<std::uint8_t>&) {
+           device_.cut = command == 1 ? 0 : 2;  // the unit comes
+         };
+       },
+       kNoData, 0},
   };
   for (const auto& [prepare, end, code] : cases) {
     prepare();
@@ -100,6 +105,38 @@ TEST_F(CommunicationService, ShowsAValueWithTheDevicesUnitOrNone) {
   service_.ReadParameter(SmallDevice::kSetpoint2);
   EXPECT_EQ(small_.Show(SmallDevice::kSetpoint2), "40");
   EXPECT_EQ(small_.Offline(SmallDevice::kSetpoint2).GetUnitText(), u"##Percent");
+}
+
+TEST_F(CommunicationService, FollowsAUnitThatChanges) {
+  const auto change_unit = [&] {
+    device_.unit = device_.unit == 57 ? 139 : 57;
+    device_.setpoints[0] = device_.unit == 57 ? 2 : 20;
+  };
+  service_.ReadParameter(SmallDevice::kSetpoint1);
+  EXPECT_EQ(small_.Show(SmallDevice::kSetpoint1), "20##ppm");
+  change_unit();
+  service_.ReadParameter(SmallDevice::kReading);
+  EXPECT_EQ(small_.Show(SmallDevice::kSetpoint1), "?") << "no longer 20, and not 20 percent";
+
+  service_.ReadParameter(SmallDevice::kSetpoint1);
+  change_unit();
+  small_.Commands().GetOptimizer().NeedsRead(SmallDevice::kUnit);  // another thread asks for it, and never will
+  service_.ReadParameter(SmallDevice::kSetpoint1);
+  EXPECT_EQ(small_.Show(SmallDevice::kSetpoint1), "20##ppm");
+}
+
+TEST_F(CommunicationService, WritesAValueInTheUnitThatWasShown) {
+  using enum CParameterResult::End;
+  device_.TakeRequests();
+  EXPECT_EQ(Write(SmallDevice::kSetpoint1, 25).end, kOtherUnit) << "none was shown";
+  EXPECT_EQ(Write(SmallDevice::kSetpoint1, 25).end, kDone);
+  EXPECT_EQ(device_.TakeRequests(), "1: 1: 5:0019 ");
+  small_.TakeMessages();
+  device_.unit = 57;
+  EXPECT_EQ(Write(SmallDevice::kSetpoint1, 30).end, kOtherUnit);
+  EXPECT_EQ(small_.TakeMessages(), "code error ");
+  EXPECT_EQ(device_.TakeRequests(), "1: ");
+  EXPECT_EQ(small_.Show(SmallDevice::kSetpoint1), "?");
 }
 
 TEST_F(CommunicationService, TakesNoOtherSensorsSetpoint) {

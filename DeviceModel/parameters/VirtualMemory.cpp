@@ -97,6 +97,7 @@ void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> valu
 
   Fire(NotificationCode::kValueRead, id);
   if (!has_changed) return;
+  ForgetValuesIn(id);
   for (const auto* dependent : parameter.GetDependents()) Fire(NotificationCode::kValueRead, dependent->GetId());
 }
 
@@ -113,7 +114,15 @@ void CVirtualMemory::InvalidateAll() {
   });
 }
 
+void CVirtualMemory::ForgetValuesIn(ParameterId unit) {
+  if (!is_online_) return;
+  ForEachValue([&](const CPrimitiveParameter& value) {
+    if (value.IsUpToDate() && value.Attributes().unit_parameter == unit) Invalidate(value.GetId());
+  });
+}
+
 void CVirtualMemory::NotifyValueEdited(ParameterId id) {
+  ForgetValuesIn(id);
   auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
   if (parameter && parameter->OnValueEdited()) Fire(NotificationCode::kValueChanged, id);
 }
@@ -137,9 +146,9 @@ void CVirtualMemory::CommitValue(ParameterId id) {
 }
 
 bool CVirtualMemory::CancelEdit() {
+  ForgetRefusedEntries();
   if (!working_) return false;
   BeginEdit();
-  ForgetRefusedEntries();
   RunUpdaters(true);
   return true;
 }

@@ -49,7 +49,8 @@ class CVirtualMemory {
   // Makes room for a new parameter's value.
   std::uint32_t Allocate(std::uint32_t size);
 
-  // A value from the device. Raises what GetPrimitiveParameter and SetRawValue raise.
+  // A value from the device. In the online image, values that are shown in a unit no longer count as current when that
+  // is another one now. Raises what GetPrimitiveParameter and SetRawValue raise.
   void WriteRaw(ParameterId id, std::span<const std::uint8_t> value);
   // The device did not tell the value when it should: it no longer counts as current. Without effect for an unknown id.
   void Invalidate(ParameterId id);
@@ -65,7 +66,7 @@ class CVirtualMemory {
   bool CommitEdit();
   // Commits the edit of one value alone.
   void CommitValue(ParameterId id);
-  // Drops all edits and runs the updaters.
+  // Drops all edits and runs the updaters; without an edit session, drops the refused entries alone.
   bool CancelEdit();
   bool HasEditChanges() const { return working_ && *working_ != committed_; }
   std::vector<ParameterId> GetEditedIds() const;
@@ -93,6 +94,7 @@ class CVirtualMemory {
   template <typename Function>
   void ForEachValue(Function function) const;
   void ForgetRefusedEntries();
+  void ForgetValuesIn(ParameterId unit);
 
   const CCommonServices& services_;
   const std::u16string name_;
