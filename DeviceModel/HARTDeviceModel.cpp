@@ -15,6 +15,21 @@ std::optional<CHARTIdentificationService> Identify(IHartAccess* access, const CP
   return CHARTIdentificationService(*access, parameters, device.identities);
 }
 
+// What a command reads is about what its request names, such as the number of a record: an edit of that makes it out of
+// date.
+void AddSelections(const CommandTable& commands, const CVirtualMemory& image) {
+  using enum CommandItem::Kind;
+  for (const auto& transaction : commands.transactions) {
+    if (transaction.use != TransactionDefinition::Use::kReads) continue;
+    for (const auto& selection : transaction.request) {
+      for (const auto& item : transaction.response) {
+        if (selection.kind != kParameter || item.kind != kParameter || item.value == selection.value) continue;
+        image.GetPrimitiveParameter(selection.value).AddDependent(image.GetPrimitiveParameter(item.value));
+      }
+    }
+  }
+}
+
 }  // namespace
 
 CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseLibraryInterfaces& interfaces,
@@ -45,6 +60,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     logger.LogInfo(u"FDT Services are up and running!");
     Define(online_, online_control, &services_);
     Define(offline_, offline_control, nullptr);
+    AddSelections(device.commands.GetTable(), online_);
     device.commands.RegisterNames(services_.names);
     // What shows and what does not follows from the initial values.
     offline_.RunUpdaters(true);

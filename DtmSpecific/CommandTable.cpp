@@ -591,7 +591,47 @@ constexpr RepeatedByte kRepeatedBytes[] = {
     {device_variable_code_1, 0}, {device_variable_code_2, 1}, {device_variable_code_3, 2}, {device_variable_code_4, 3},
 };
 
-constexpr CommandTable kTable = {kCommands, kTransactions, kSelectedReads, kRepeatedBytes};
+// Beside what the answer tells. Units follow from the gas and from the choice of units for toxic gases.
+constexpr SideEffect kSideEffects[] = {
+    {kEveryWrite, config_change_counter},
+    {6, loopCurrent},
+    {139, VAR_relayStatus},
+    {144, VAR_logCounts_alarm},
+    {144, VAR_logCounts_warning},
+    {144, VAR_logCounts_maintenance},
+    {144, VAR_logCounts_calibration},
+    {144, VAR_logCounts_fault},
+    {144, VAR_logCounts_restart},
+    {176, VAR_minValue_1},
+    {176, VAR_maxValue_1},
+    {176, VAR_avgValue_1},
+    {176, VAR_avgStatus_1},
+    {176, VAR_minValue_2},
+    {176, VAR_maxValue_2},
+    {176, VAR_avgValue_2},
+    {176, VAR_avgStatus_2},
+    {178, VAR_sensorUnits_1},
+    {178, VAR_sensorUnits_2},
+    {178, input_units},
+    {188, VAR_sensorUnits_1},
+    {188, VAR_sensorUnits_2},
+    {188, input_units},
+    {191, upperRange_value},
+    {191, percentRange},
+    {191, loopCurrent},
+    {191, VAR_analogOut_1},
+    {191, VAR_analogOut_2},
+    {192, VAR_sensorOperMode_1},
+    {192, VAR_sensorOperMode_2},
+    {193, VAR_sensorCalMode_1},
+    {193, VAR_sensorCalMode_2},
+    {193, VAR_sensorOperMode_1},
+    {193, VAR_sensorOperMode_2},
+    {194, VAR_sensorOperMode_1},
+    {194, VAR_sensorOperMode_2},
+};
+
+constexpr CommandTable kTable = {kCommands, kTransactions, kSelectedReads, kRepeatedBytes, kSideEffects};
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "DeviceModel/HARTDeviceModel.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DtmSpecific/DetectorDescription.h"
+#include "DtmSpecific/ParameterIds.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/LogCapture.h"
 #include "foundation/text/Conversions.h"
@@ -339,6 +340,44 @@ TEST_F(DeviceModel, ValuesOfALostDeviceAreNotCurrent) {
   line_.detector.SetGone(true);  // its unit, which is read first, fails already
   EXPECT_NE(Failure([&] { service.ReadParameter(kSetpoint); }), "none");
   EXPECT_FALSE(Parameter(kSetpoint).IsUpToDate());
+}
+
+TEST_F(DeviceModel, WhatACommandChangesIsNotCurrent) {
+  const std::tuple<CCommandIdentifier, ParameterId> cases[] = {
+      {{191, 0, {{ids::VAR_fullScaleValue_1, {0, 0, 0x48, 0x42}}}}, ids::upperRange_value},
+      {{180, 0, {{ids::VAR_swapDelay, {1}}}}, ids::config_change_counter},
+      {{144, 0}, ids::VAR_logCounts_warning},
+      {{179, 0}, kSetpoint},
+      {{42, 0}, ids::VAR_sensorCalMode_1},
+  };
+  auto& model = Model();
+  for (const auto& [command, changed] : cases) {
+    model.GetCommunicationService().ReadParameter(changed);
+    EXPECT_TRUE(Parameter(changed).IsUpToDate()) << command.command;
+    EXPECT_TRUE(model.GetCommandService().ExecuteCommand(command).IsAccepted()) << command.command;
+    EXPECT_FALSE(Parameter(changed).IsUpToDate()) << command.command;
+  }
+}
+
+TEST_F(DeviceModel, AnotherSelectionMakesWhatItBroughtOutOfDate) {
+  auto& service = Model().GetCommunicationService();
+  std::u16string message;
+  Parameter(ids::VAR_logType).SetFromEngineeringValue(u"3", message);
+  service.ReadParameter(ids::VAR_logCause);
+  EXPECT_TRUE(Parameter(ids::VAR_logCause).IsUpToDate());
+  Parameter(ids::VAR_logIndex).SetFromEngineeringValue(u"1", message);
+  EXPECT_FALSE(Parameter(ids::VAR_logCause).IsUpToDate());
+
+  // Edited while the answer is on its way, which is then a refusal.
+  Parameter(ids::device_variable_code_2).SetFromEngineeringValue(u"1", message);
+  service.ReadParameter(ids::VAR_sensorPDQ_1);
+  EXPECT_TRUE(Parameter(ids::VAR_sensorValue_2).IsUpToDate());
+  line_.change = [&](HartAnswer& answer) {
+    Parameter(ids::device_variable_code_2).SetFromEngineeringValue(u"0", message);
+    answer.response_code = 6;
+  };
+  service.ReadParameter(ids::VAR_sensorPDQ_1);
+  EXPECT_FALSE(Parameter(ids::VAR_sensorValue_2).IsUpToDate());
 }
 
 TEST_F(DeviceModel, AnEmptyAnswerLeavesNoOldReading) {
