@@ -72,7 +72,8 @@ bool CNumericParameter::FitsType(double raw) const {
 ParameterEntry CNumericParameter::ReadEntry(std::u16string_view text) const {
   double raw = std::numeric_limits<double>::quiet_NaN();
   try {
-    raw = CConversions::ToDouble(text) / Attributes().scaling_factor - Attributes().offset;
+    const bool is_hexadecimal = text.find_first_of(u"xX") != text.npos;
+    if (!is_hexadecimal) raw = CConversions::ToDouble(text) / Attributes().scaling_factor - Attributes().offset;
   } catch (const std::exception&) {
   }
   if (!std::isfinite(raw)) return {{}, Translate(u"EDMERROR_INVALID_NUMBER_FORMAT")};

@@ -66,7 +66,7 @@ bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
   if (!GetValueWrapper().IsPossibleIndex(value)) throw std::invalid_argument("The index selects nothing");
   ForgetRefusedEntry();
   const bool was_up_to_date = std::exchange(is_up_to_date_, true);
-  if (std::equal(old.begin(), old.end(), value.begin())) {
+  if (std::equal(old.begin(), old.end(), value.begin()) && GetValueWrapper().IsUnmodified()) {
     if (!was_up_to_date) OnValueSet();
     return false;
   }

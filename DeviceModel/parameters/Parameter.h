@@ -101,7 +101,7 @@ class CPrimitiveParameter : public CParameterBase {
   void SetLive() { is_live_ = true; }
 
   // The value's bytes as the device or a stored data set gave them. Both images of an edit session take a new value,
-  // and event 130 tells it when the parameter has updaters. Tells whether the value is new; raises
+  // also over an edit, and event 130 tells it when the parameter has updaters. Tells whether the value is new; raises
   // std::invalid_argument for too few bytes and for an index that selects nothing.
   bool SetRawValue(std::span<const std::uint8_t> value);
   std::span<const std::uint8_t> GetRawValue() const;

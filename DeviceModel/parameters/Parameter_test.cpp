@@ -98,6 +98,7 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {0, u"inf", "255 !##EDMERROR_INVALID_NUMBER_FORMAT"},
       {0, u"12 a", "255 !##EDMERROR_INVALID_NUMBER_FORMAT"},
       {0, u"", "255 !##EDMERROR_INVALID_NUMBER_FORMAT"},
+      {0, u"0x10", "255 !##EDMERROR_INVALID_NUMBER_FORMAT"},
       {0, u"2.5", "3"},
       {0, u"-0.4", "0"},
       {1, u"16777215", "16777215"},
@@ -122,6 +123,7 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {8, u"-1", "65535 !##ENUMPARAMETER_INVALID_VALUE"},
       {9, u"tag1", "TAG1"},
       {9, u"123456789", "TAG1 !longer than 8"},
+      {9, u"t\u0131\u017F", "TAG1 !##EDMERROR_INVALID_PACKED_ASCII_STRING"},  // no I and no S
       {9, u"ab{", "TAG1 !##EDMERROR_INVALID_PACKED_ASCII_STRING"},
       {10, u"a\u00B5", "a\u00B5"},
       {10, u"\u20AC", "a\u00B5 !##EDMERROR_INVALID_ASCII_STRING"},
@@ -348,9 +350,10 @@ TEST_F(Image, RefusesAnIndexThatSelectsNothing) {
 TEST_F(Image, ForgetsARefusedEntryWithTheNextValue) {
   static constexpr ParameterDefinition kLevel = {5, u"level", DataType::kUInt8};
   auto& level = dynamic_cast<CNumericParameter&>(Create(kLevel));
-  image_.BeginEdit();
   const std::uint8_t bytes[] = {0};
-  const std::function<void()> values[] = {[&] { image_.WriteRaw(5, bytes); }, [&] { image_.CancelEdit(); },
+  const std::function<void()> values[] = {[&] { EXPECT_FALSE(image_.CancelEdit()) << "without an edit session"; },
+                                          [&] { image_.BeginEdit(), image_.WriteRaw(5, bytes); },
+                                          [&] { EXPECT_TRUE(image_.CancelEdit()); },
                                           [&] { image_.RestoreBytes(bytes); }, [&] { Type(level, u"0"); }};
   for (const auto& next : values) {
     std::u16string message;
@@ -360,6 +363,29 @@ TEST_F(Image, ForgetsARefusedEntryWithTheNextValue) {
     next();
     EXPECT_TRUE(level.CheckValue(message));
   }
+}
+
+TEST_F(Image, ShowsTheDevicesValueAfterAnEditOfIt) {
+  static constexpr ParameterDefinition kLevel = {5, u"level", DataType::kUInt8};
+  auto& level = Create(kLevel);
+  const std::uint8_t two[] = {2};
+  image_.WriteRaw(5, two);
+  image_.BeginEdit();
+  Type(level, u"90");
+  image_.WriteRaw(5, two);
+  EXPECT_TRUE(level.IsUpToDate());
+  EXPECT_EQ(level.GetEngineeringValue(), u"2");
+}
+
+TEST_F(Image, GivesAnEntryNoBytesOfAnotherDevice) {
+  static constexpr ParameterDefinition kName = {5, u"tag", DataType::kAscii, 4};
+  const auto& tag = Create(kName);
+  const std::uint8_t device[] = {'A', 0xFF, 'B', 0};
+  const std::vector<std::uint8_t> own(std::begin(device), std::end(device)), typed = {'A', 'B', 0, 0};
+  image_.WriteRaw(5, device);
+  EXPECT_EQ(tag.ReadEntry(u"AB").value, own) << "confirmed, not changed";
+  image_.InvalidateAll();
+  EXPECT_EQ(tag.ReadEntry(u"AB").value, typed);
 }
 
 TEST(OfflineImage, CommitsNoEntryBeyondItsLimits) {

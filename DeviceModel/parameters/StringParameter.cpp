@@ -93,6 +93,15 @@ Bytes ToBytes(DataType type, std::u16string text, std::size_t length) {
   }
 }
 
+// Only the letters that the device knows have a capital there: "ı" is no "I".
+std::u16string ToCapitals(std::u16string_view text) {
+  std::u16string capitals(text);
+  for (auto& c : capitals) {
+    if (c >= u'a' && c <= u'z') c = static_cast<char16_t>(c - u'a' + u'A');
+  }
+  return capitals;
+}
+
 // What a kind of text accepts, and the key of the message for what it does not.
 struct Rule {
   bool has_fixed_length;
@@ -133,8 +142,7 @@ std::u16string CStringParameter::GetEngineeringValue() const {
 ParameterEntry CStringParameter::ReadEntry(std::u16string_view text) const {
   const auto type = GetDataType();
   const bool is_packed = type == DataType::kPackedAscii;
-  const auto entry =
-      is_packed || type == DataType::kOctetString ? CStringUtilities::ToUpper(text) : std::u16string(text);
+  const auto entry = is_packed || type == DataType::kOctetString ? ToCapitals(text) : std::u16string(text);
 
   const auto rule = RuleOf(type);
   const std::size_t length = type == DataType::kOctetString ? 2 * GetExtent() : GetExtent();
@@ -146,8 +154,9 @@ ParameterEntry CStringParameter::ReadEntry(std::u16string_view text) const {
   const auto shown = is_packed ? CStringUtilities::TrimRight(entry) : std::u16string_view(entry);
   Bytes value(GetValueSize());
   GetValueWrapper().ReadBytes(value);
-  // An entry that shows the same text changes nothing, so a value that the device never got stays as it is.
-  if (ToText(type, value) != shown) value = ToBytes(type, entry, length);
+  // An entry that shows the same text changes nothing. The bytes of a value that is not current may be another
+  // device's.
+  if (!IsUpToDate() || ToText(type, value) != shown) value = ToBytes(type, entry, length);
   if (ToText(type, value) != shown) return {{}, Translate(rule.message)};
   return {std::move(value), {}};
 }
