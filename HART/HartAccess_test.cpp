@@ -227,11 +227,21 @@ TEST_F(HartAccess, TellsALostConnection) {
 }
 
 TEST_F(HartAccess, HearsAnAbortThatOvertakesTheConnection) {
-  dtm_.Channel().SetDamage([&](std::u16string&) { dtm_.Channel().LoseConnection(); });
+  const auto reference_in = [](std::u16string& answer) {
+    return std::span(answer).subspan(answer.find(u"communicationReference=\"") + 24, 36);
+  };
+  std::u16string reference;
+  dtm_.Channel().SetDamage([&](std::u16string& answer) {
+    const auto given = reference_in(answer);
+    reference.assign(given.begin(), given.end());
+    dtm_.Channel().LoseConnection();
+  });
   EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "578 ");
   EXPECT_FALSE(dtm_.Access().IsConnected());
-  dtm_.Channel().SetDamage({});
+  // Some channels give the next connection the same reference.
+  dtm_.Channel().SetDamage([&](std::u16string& answer) { std::ranges::copy(reference, reference_in(answer).begin()); });
   Connect();
+  dtm_.Channel().SetDamage({});
   EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
