@@ -1,4 +1,6 @@
+#include <array>
 #include <gtest/gtest.h>
+#include <map>
 #include <set>
 
 #include "DeviceModel/HARTDeviceModel.h"
@@ -120,6 +122,168 @@ TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
   Clock::SetSpeed(1);
   EXPECT_GT(reads, 100);
   EXPECT_GT(writes, 100);
+}
+
+// Detectors of one type take each other's place at any moment, while people work at their panels.
+
+namespace {
+
+class Plant : public IHartDevice {
+ public:
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    auto answer = detectors[present].Exchange(command, data);
+    if (std::exchange(has_restarted[present], false)) answer->device_status |= 0x20;
+    return answer;
+  }
+
+  std::array<SimulatedDetector, 3> detectors;
+  std::array<bool, 3> has_restarted = {};  // and told nobody yet
+  std::size_t present = 0;
+};
+
+// Something can happen after each value that the device model takes.
+class BusyStandIn : public DtmStandIn {
+ public:
+  using DtmStandIn::DtmStandIn;
+  void NotifyControl(std::u16string_view, NotificationCode code, std::u16string_view) override {
+    if (code == NotificationCode::kValueRead && after_value) after_value();
+  }
+  std::function<void()> after_value;
+};
+
+// What is not held against the detector.
+const std::set<ParameterId> kNotCompared = {
+    // Time passes.
+    ids::VAR_rtcDate, ids::VAR_rtcHours, ids::VAR_rtcMinutes, ids::VAR_rtcSeconds, ids::time_stamp,
+    // The gas moves, and what follows from it.
+    ids::VAR_sensorValue_1, ids::VAR_sensorValue_2, ids::VAR_minValue_1, ids::VAR_maxValue_1, ids::VAR_avgValue_1,
+    ids::VAR_minValue_2, ids::VAR_maxValue_2, ids::VAR_avgValue_2, ids::VAR_analogOut_1, ids::VAR_analogOut_2,
+    ids::loopCurrent, ids::percentRange, ids::VAR_relayStatus, ids::VAR_logCounts_alarm, ids::VAR_logCounts_warning,
+    ids::device_specific_status_0, ids::extended_fld_device_status,
+    // These change with the unit, which people choose at the panel. They stand for themselves.
+    ids::input_units, ids::upperRange_value,
+    // A calibration goes on by itself.
+    ids::VAR_sensorOperMode_1, ids::VAR_sensorOperMode_2,
+    // These tell what was asked for last, and the record of a log that grows.
+    ids::VAR_sensorNumber, ids::VAR_setpointType, ids::VAR_logIndex, ids::VAR_logType, ids::VAR_logDate,
+    ids::VAR_logHour, ids::VAR_logMinute, ids::VAR_logSecond, ids::VAR_logCause, ids::VAR_logTimeStamp};
+
+}  // namespace
+
+TEST(TrustedValues, BelongToThePresentDetector) {
+  constexpr int kSteps = 1000;
+  const LogCapture log(0);
+  Clock::SetSpeed(0.001);  // no calibration comes to its end
+  Plant plant;
+  BusyStandIn dtm(plant);
+  CHARTDeviceModel model(GetDetectorDescription(), dtm.Interfaces(), u"Offline", u"Online");
+  model.GetCommandService().SetAdditionalStatus(false);
+  auto& service = model.GetCommunicationService();
+  const auto& selector = model.GetDevice().selector;
+  const auto online = [&](ParameterId id) -> const CPrimitiveParameter& {
+    return model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(id);
+  };
+
+  std::vector<ParameterId> readable, settings;
+  for (const auto id : model.GetDevice().upload) {
+    if (!selector.HasReadCommand(id)) continue;
+    readable.push_back(id);
+    if (selector.HasWriteCommand(id) && !kNotCompared.contains(id)) settings.push_back(id);
+  }
+  std::vector<std::unique_ptr<Truth>> truths;
+  std::vector<std::map<ParameterId, std::u16string>> held(plant.detectors.size());
+  const auto look = [&](std::size_t detector) {
+    const auto& image = truths[detector]->Read();
+    for (const auto id : settings) {
+      held[detector][id] = CConversions::ByteArrayToString(image.GetPrimitiveParameter(id).GetRawValue());
+    }
+  };
+  for (auto& detector : plant.detectors) truths.push_back(std::make_unique<Truth>(detector));
+
+  Random random(1);
+  const auto one_of = [&](const auto& all) { return all[random.Below(static_cast<std::uint32_t>(all.size()))]; };
+  const auto lose = [&] {
+    dtm.Channel().LoseConnection();
+    plant.present = random.Below(static_cast<std::uint32_t>(plant.detectors.size()));
+  };
+  const auto restart = [&] {
+    plant.detectors[plant.present].Exchange(42, {});
+    plant.has_restarted[plant.present] = true;
+    look(plant.present);
+  };
+  const auto happen = [&] {
+    switch (random.Below(16)) {
+      case 0:
+        return lose();
+      case 1:
+        return restart();
+      case 2:
+        return plant.detectors[plant.present].ChangeUnit();
+      case 3:
+        lose();
+        return dtm.Access().ConnectWithStoredParameters();  // as the DTM does by itself
+      default:
+        return;
+    }
+  };
+
+  int written = 0, current = 0;
+  const auto write = [&](ParameterId id) {
+    for (std::size_t i = 0; i < plant.detectors.size(); ++i) look(i);
+    const auto& parameter = online(id);
+    const auto unit = parameter.GetUnitText();
+    const auto value = parameter.ReadEntry(Entry(parameter, random)).value;
+    try {
+      written += service.WriteParameter(id, value, false).IsDone();
+    } catch (const CBaseException&) {
+      // The connection was lost.
+    }
+    for (std::size_t i = 0; i < plant.detectors.size(); ++i) {
+      const auto before = held[i];
+      look(i);
+      for (const auto setting : settings) {
+        if (held[i][setting] == before.at(setting)) continue;
+        EXPECT_EQ(setting, id) << "changed with it: " << ToUtf8(online(setting).GetName());
+        EXPECT_EQ(held[i][setting], CConversions::ByteArrayToString(value));
+        EXPECT_EQ(truths[i]->Read().GetPrimitiveParameter(id).GetUnitText(), unit);
+      }
+    }
+  };
+  const CCommandIdentifier commands[] = {{42, 0}, {179, 0}, {179, 255}, {193, 0}};
+
+  for (int step = 0; step < kSteps && !testing::Test::HasFailure(); ++step) {
+    happen();
+    dtm.after_value = [&] {
+      const auto event = random.Below(150);
+      if (event == 0) lose();
+      if (event == 1) restart();
+    };
+    try {
+      const auto action = random.Below(20);
+      if (action < 6) {
+        write(one_of(settings));
+      } else if (action == 6) {
+        model.GetCommandService().ExecuteCommand(one_of(std::span(commands)));
+      } else {
+        service.ReadParameter(one_of(readable));
+      }
+    } catch (const CBaseException&) {
+      // The connection was lost.
+    }
+    dtm.after_value = {};
+    service.ReadParameter(ids::VAR_sensorUnits_2);  // tells the units, and whatever else has happened
+
+    const auto& own = truths[plant.present]->Read();
+    for (const auto id : readable) {
+      if (kNotCompared.contains(id) || !online(id).IsUpToDate()) continue;
+      ++current;
+      EXPECT_EQ(online(id).GetEngineeringValue(), own.GetPrimitiveParameter(id).GetEngineeringValue())
+          << ToUtf8(online(id).GetName()) << " in step " << step;
+    }
+  }
+  Clock::SetSpeed(1);
+  EXPECT_GT(written, kSteps / 20);
+  EXPECT_GT(current, kSteps * 5);
 }
 
 }  // namespace dtm

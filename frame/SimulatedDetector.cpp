@@ -340,6 +340,16 @@ void SimulatedDetector::SetWriteProtected(bool is_protected) {
   memory_.Set(kWriteProtect, is_protected);
 }
 
+void SimulatedDetector::ChangeUnit() {
+  constexpr std::uint32_t kPercent = 57, kPercentOfLimit = 161;
+  const std::lock_guard state(state_);
+  const bool was_volume = memory_.Get(kUnits[0]) == kPercent;
+  memory_.Set(kUnits[0], was_volume ? kPercentOfLimit : kPercent);
+  for (const Item& item : {kSetpoint[0], kSetpoint[1], kSpan[0], kFullScale[0]}) {
+    memory_.SetFloat(item, memory_.GetFloat(item) * (was_volume ? 20 : 0.05F));  // methane burns from 5 percent on
+  }
+}
+
 void SimulatedDetector::SetIdentity(std::uint8_t manufacturer, std::uint8_t device_type, std::uint8_t device_revision) {
   const std::lock_guard state(state_);
   memory_.Set(kDeviceType, static_cast<std::uint32_t>(manufacturer << 8 | device_type));

@@ -29,6 +29,8 @@ class SimulatedDetector : public IHartDevice {
   // Gas reaches both sensors: they read 75, above their alarm setpoints as these stand at first.
   void SetGasPresent(bool is_present);
   void SetWriteProtected(bool is_protected);
+  // At its panel, the first sensor goes from percent of the explosive limit to percent by volume, or back.
+  void ChangeUnit();
   void SetIdentity(std::uint8_t manufacturer, std::uint8_t device_type, std::uint8_t device_revision);
   // Gives no more answers.
   void SetGone(bool is_gone);
