@@ -315,7 +315,8 @@ TEST_F(DTMCoreWithDevice, EndsWhileTheWorkerWaitsForADeviceThatNeverAnswers) {
 
 TEST_F(DTMCore, StandsAFrameThatCallsInAnyOrderFromTwoThreadsAndLetsGoInAnyEvent) {
   const auto another = MakeCom<TestDtm>();  // keeps the texts that all DTMs share
-  Clock::SetSpeed(100);                     // controls that stay open are given time to close
+  constexpr int kSpeed = 100;               // controls that stay open are given time to close
+  Clock::SetSpeed(kSpeed);
   std::mt19937 random(1);
   const auto choose = [&random](std::size_t count) { return random() % count; };
   const std::function<void(CDTMCoreImpl&)> actions[] = {
@@ -358,7 +359,7 @@ TEST_F(DTMCore, StandsAFrameThatCallsInAnyOrderFromTwoThreadsAndLetsGoInAnyEvent
       });
     }
     if (dtm_ && choose(2) == 0) dtm_->Terminate();
-    EXPECT_TRUE(Wait::For(other, kLongTime, Pump::kMessages));
+    EXPECT_TRUE(Wait::For(other, kLongTime * kSpeed, Pump::kMessages));
     dtm_.Reset();
     WaitForEndOf(watched);
   }
