@@ -241,6 +241,28 @@ TEST_F(Transfer, FailsWithTheReason) {
   EXPECT_EQ(Upload().end, End::kSuccess);
 }
 
+TEST_F(Transfer, GoesOverOneConnection) {
+  // Between two commands, another detector of the same type may take the place of the first.
+  class Frame : public IDTMNotification {
+   public:
+    void SignalError(std::u16string_view text) override { error = ToUtf8(text); }
+    void SignalProgress(std::u16string_view, std::uint16_t percent, bool) override {
+      if (percent == 50) channel->LoseConnection();
+    }
+    CommunicationChannel* channel = nullptr;
+    std::string error;
+  };
+  Frame frame;
+  frame.channel = &dtm_.Channel();
+  auto interfaces = dtm_.Interfaces();
+  interfaces.notification = &frame;
+  CHARTDeviceModel model(GetDetectorDescription(), interfaces, u"Offline", u"Online");
+  auto& upload = model.GetUploadService();
+  upload.PrepareUpload(u"1");
+  EXPECT_EQ(upload.PerformUploadFromDevice(u"1").end, End::kFailed);
+  EXPECT_THAT(frame.error, HasSubstr("The connection was aborted"));
+}
+
 TEST_F(Transfer, NeedsTheExpectedDevice) {
   line_.detector.SetIdentity(1, 2, 3);
   EXPECT_EQ(Upload().end, End::kFailed);

@@ -61,11 +61,21 @@ CTransferResult CTransferService::Run(std::u16string_view invoke_id) {
 
 bool CTransferService::TakeSteps(std::u16string_view invoke_id, std::size_t count,
                                  const std::function<void(std::size_t)>& step) {
+  // Behind a new connection may stand another device: what belongs together goes over one.
+  auto& access = *environment_.interfaces.hart_access;
+  const auto connection = access.GetConnectionNumber();
+  const auto check_connection = [&] {
+    if (!access.IsConnected() || access.GetConnectionNumber() != connection) {
+      throw CBaseException(HERE, kErrorConnectionAborted);
+    }
+  };
   if (count == 0) ReportProgress(50);
   for (std::size_t i = 0; i < count && IsWanted(invoke_id); ++i) {
+    check_connection();
     step(i);
     ReportProgress(static_cast<std::uint16_t>(100 * i / count));
   }
+  check_connection();
   ReportProgress(99);
   return IsWanted(invoke_id);
 }

@@ -68,7 +68,7 @@ class CTransferService {
 
   // Raises what keeps the device from going on.
   virtual CTransferResult Transfer(std::u16string_view invoke_id) = 0;
-  // Takes the steps one after another; false when the request was cancelled.
+  // Takes the steps one after another, over one connection; false when the request was cancelled.
   bool TakeSteps(std::u16string_view invoke_id, std::size_t count, const std::function<void(std::size_t)>& step);
   // The transfer has done its work but for these values.
   void Complete(const CVirtualMemory& image, const std::vector<ParameterId>& refused);
