@@ -99,6 +99,7 @@ class CPrimitiveParameter : public CParameterBase {
   void SetRanges(std::span<const CNumericRange> ranges);
   void SetPossibleValues(std::span<const CPossibleEnumValue> values);
   void SetLive() { is_live_ = true; }
+  bool IsLive() const { return is_live_; }
 
   // The value's bytes as the device or a stored data set gave them. Both images of an edit session take a new value,
   // also over an edit, and event 130 tells it when the parameter has updaters. Tells whether the value is new; raises

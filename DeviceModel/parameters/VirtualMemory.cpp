@@ -122,9 +122,10 @@ void CVirtualMemory::ForgetValuesIn(ParameterId unit) {
 }
 
 void CVirtualMemory::NotifyValueEdited(ParameterId id) {
-  ForgetValuesIn(id);
   auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
-  if (parameter && parameter->OnValueEdited()) Fire(NotificationCode::kValueChanged, id);
+  if (!parameter) return;
+  if (parameter->IsLive()) ForgetValuesIn(id);
+  if (parameter->OnValueEdited()) Fire(NotificationCode::kValueChanged, id);
 }
 
 bool CVirtualMemory::CommitEdit() {
