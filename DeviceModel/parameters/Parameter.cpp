@@ -84,19 +84,16 @@ bool CPrimitiveParameter::SetFromEngineeringValue(std::u16string_view text, std:
   }
   if (!entry.problem) return true;
   message = *entry.problem;
-  Extras().refused_entry = std::make_unique<std::u16string>(text);
+  auto& extras = Extras();
+  extras.refused_entry = std::make_unique<std::u16string>(text);
+  extras.is_beyond_limits = extras.is_beyond_limits || is_taken;  // an entry that is no value leaves the one before
   return false;
 }
 
-bool CPrimitiveParameter::IsBeyondLimits() const {
-  const auto* refused = GetRefusedEntry();
-  if (!refused) return false;
-  const auto entry = ReadEntry(*refused);
-  return entry.problem && !entry.value.empty();
-}
-
 void CPrimitiveParameter::ForgetRefusedEntry() {
-  if (extras_) extras_->refused_entry.reset();
+  if (!extras_) return;
+  extras_->refused_entry.reset();
+  extras_->is_beyond_limits = false;
 }
 
 std::u16string CPrimitiveParameter::GetUnitText() const {

@@ -121,7 +121,7 @@ class CPrimitiveParameter : public CParameterBase {
   // The last entry when it was refused, until there is another value.
   const std::u16string* GetRefusedEntry() const { return extras_ ? extras_->refused_entry.get() : nullptr; }
   // Whether that entry is a value, only beyond the limits.
-  bool IsBeyondLimits() const;
+  bool IsBeyondLimits() const { return extras_ && extras_->is_beyond_limits; }
   void ForgetRefusedEntry();
   virtual void InitializeValue() = 0;
   // In the online image, empty while the unit is not known.
@@ -174,6 +174,7 @@ class CPrimitiveParameter : public CParameterBase {
     std::vector<CPrimitiveParameter*> dependents;
     std::unique_ptr<IParameterValidator> validator;
     std::unique_ptr<std::u16string> refused_entry;
+    bool is_beyond_limits = false;
     ParameterActions actions;
   };
   RareParts& Extras();

@@ -405,6 +405,10 @@ TEST(OfflineImage, CommitsNoEntryBeyondItsLimits) {
   EXPECT_EQ(hours.GetRawValue()[0], 0);
   EXPECT_EQ(minutes.GetRawValue()[0], 30);
   EXPECT_EQ(hours.GetEngineeringValue(), u"24") << "it waits for its correction";
+  EXPECT_FALSE(hours.SetFromEngineeringValue(u"abc", message));
+  EXPECT_FALSE(image.CommitEdit()) << "the 24 still stands there";
+  image.BeginEdit();
+  EXPECT_FALSE(hours.GetRefusedEntry());
   EXPECT_TRUE(hours.SetFromEngineeringValue(u"22", message));
   EXPECT_TRUE(image.CommitEdit());
   EXPECT_EQ(hours.GetRawValue()[0], 22);

@@ -146,9 +146,16 @@ void CVirtualMemory::CommitValue(ParameterId id) {
   is_modified_ = true;
 }
 
-bool CVirtualMemory::CancelEdit() {
+void CVirtualMemory::BeginEdit() {
+  working_ = committed_;
   ForgetRefusedEntries();
-  if (!working_) return false;
+}
+
+bool CVirtualMemory::CancelEdit() {
+  if (!working_) {
+    ForgetRefusedEntries();
+    return false;
+  }
   BeginEdit();
   RunUpdaters(true);
   return true;

@@ -61,7 +61,7 @@ class CVirtualMemory {
 
   // An edit session begins with the committed values and goes on after a commit or a cancel, which answer false without
   // one.
-  void BeginEdit() { working_ = committed_; }
+  void BeginEdit();
   // True when there was something to commit. An entry beyond its limits is left out.
   bool CommitEdit();
   // Commits the edit of one value alone.
