@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "dtm/DTMCoreImpl.h"
-#include "foundation/errors/Logger.h"
 #include "platform/System.h"
 
 namespace dtm {
@@ -31,28 +30,6 @@ void CDTMCore::Terminate() {
 std::shared_ptr<CDTMCoreImpl> CDTMCore::GetCore() const {
   const std::lock_guard lock(mutex_);
   return core_;
-}
-
-void CDTMCore::Trace(const Place& place) const {
-  if (!GetLogger().IsLogged(LogKind::kDefault, kLogLibraryTrace)) return;
-  const auto core = GetCore();
-  GetLogger().Log(kLogLibraryTrace, core ? core->GetTag().GetValue() : u"_tag_not_available", place, {});
-}
-
-std::optional<CBaseException> CDTMCore::Run(const Place& place, Condition condition,
-                                            const std::function<void(CDTMCoreImpl&)>& work) {
-  const ComPtr<IDtm> self(this);
-  const auto core = GetCore();
-  // Controls that close late come here in normal use, so it is no error for the log.
-  if (!core) return CBaseException(place, kErrorNotInitialized);
-  try {
-    if (condition) core->GetStatus().VerifyCondition(*condition);
-    work(*core);
-    return std::nullopt;
-  } catch (...) {
-    LogCaught(place, core->GetTag().GetValue());
-    return Caught(place);
-  }
 }
 
 }  // namespace dtm

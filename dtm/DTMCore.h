@@ -1,30 +1,20 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <mutex>
-#include <optional>
-#include <string>
-#include <string_view>
-#include <type_traits>
 
-#include "DeviceModel/BaseLibraryInterfaces.h"
-#include "foundation/errors/BaseException.h"
+#include "dtm/EntryPoints.h"
 #include "platform/com/Stream.h"
-#include "platform/com/Unknown.h"
 #include "platform/fdt/DtmInterfaces.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
 
-class CDTMCoreImpl;
-
-// The DTM as a frame and its controls see it. Their calls are entries, which stand in the files of `entries`: a few
-// lines each, since all of them share the way in and out.
-class CDTMCore : public Unknown<IDtm, IDTMCore, IDtmActiveXInformation, IDTMBaseServices, IDtmInformation,
-                                IDtmParameter, IFdtEvents, IPersistStreamInit, IDtmChannel, IDtmOnlineParameter,
-                                IDtmDocumentation, IFdtCommunicationEvents, IParameterAccess, IUserInteraction,
-                                IMethodInteraction, IDtmInformation2, IObserveUIAccess> {
+// The DTM as a frame and its controls see it. The entries stand in the files of `entries`.
+class CDTMCore : public CEntryPoints<IDtm, IDTMCore, IDtmActiveXInformation, IDTMBaseServices, IDtmInformation,
+                                     IDtmParameter, IFdtEvents, IPersistStreamInit, IDtmChannel, IDtmOnlineParameter,
+                                     IDtmDocumentation, IFdtCommunicationEvents, IParameterAccess, IUserInteraction,
+                                     IMethodInteraction, IDtmInformation2, IObserveUIAccess> {
  public:
   static constexpr Guid kClassId{0xD783446F, 0xB5C0, 0x469F, {0x89, 0xA9, 0x4C, 0x7B, 0x10, 0x17, 0x76, 0x0F}};
 
@@ -117,62 +107,9 @@ class CDTMCore : public Unknown<IDtm, IDTMCore, IDtmActiveXInformation, IDTMBase
  protected:
   ~CDTMCore() override;
 
-  using Condition = std::optional<DtmCondition>;  // none for a call that every state allows
-
-  // The way of an entry: the log traces the call, the DTM's state is asked, the work done, and what goes wrong logged.
-  // The frame may let go of the object meanwhile. `result` gets what the work returns; without success it is empty, and
-  // the entry answers `failure`.
-  template <typename Result, typename Work>
-  HRESULT Answer(const Place& place, Condition condition, Result* result, Work work, HRESULT failure = S_OK) {
-    Trace(place);
-    if (!result) return E_POINTER;
-    *result = {};
-    return Run(place, condition, [&](auto& core) { Deliver(result, work(core)); }) ? failure : S_OK;
-  }
-  // For an entry without a result.
-  HRESULT Do(const Place& place, Condition condition, const std::function<void(CDTMCoreImpl&)>& work,
-             HRESULT failure = S_OK) {
-    Trace(place);
-    return Run(place, condition, work) ? failure : S_OK;
-  }
-  // For a control that shows the reason to the user: the entry answers the error's own HRESULT, with its text as error
-  // info.
-  template <typename Result, typename Work>
-  HRESULT AnswerOrExplain(const Place& place, Result* result, Work work) {
-    Trace(place);
-    if (!result) return E_POINTER;
-    *result = {};
-    const auto error = Run(place, {}, [&](auto& core) { Deliver(result, work(core)); });
-    return error ? error->ToHRESULT({}, {}) : S_OK;
-  }
-
-  // Stands for the work of an entry that is not built yet: it fails.
-  struct Nothing {};
-  static auto NotBuilt(const Place& place) {
-    return [place](CDTMCoreImpl&) -> Nothing { throw CBaseException(place, kErrorNotSupported); };
-  }
-
-  // None after Terminate.
-  std::shared_ptr<CDTMCoreImpl> GetCore() const;
+  std::shared_ptr<CDTMCoreImpl> GetCore() const override;
 
  private:
-  void Trace(const Place& place) const;
-  // Gives what went wrong.
-  std::optional<CBaseException> Run(const Place& place, Condition condition,
-                                    const std::function<void(CDTMCoreImpl&)>& work);
-
-  static void Deliver(VARIANT_BOOL* result, bool value) { *result = value ? VARIANT_TRUE : VARIANT_FALSE; }
-  static void Deliver(BSTR* result, std::u16string_view value) { *result = AllocateText(value); }
-  static void Deliver(void*, Nothing) {}
-  template <typename Interface>
-  static void Deliver(Interface** result, ComPtr<Interface> value) {
-    *result = value.Detach();
-  }
-  template <typename Value>
-  static void Deliver(Value* result, const Value& value) {
-    *result = value;
-  }
-
   mutable std::mutex mutex_;  // guards the pointer
   std::shared_ptr<CDTMCoreImpl> core_;
 };

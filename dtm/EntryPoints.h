@@ -1,0 +1,86 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "DeviceModel/DtmState.h"
+#include "foundation/errors/BaseException.h"
+#include "platform/com/Bstr.h"
+#include "platform/com/Unknown.h"
+
+namespace dtm {
+
+class CDTMCoreImpl;
+
+void TraceEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place);
+// Gives what went wrong.
+std::optional<CBaseException> RunEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place,
+                                       std::optional<DtmCondition> condition,
+                                       const std::function<void(CDTMCoreImpl&)>& work);
+
+// An object through which others call the DTM. Its operations are entries: a few lines each, since all of them share
+// the way in and out.
+template <typename... Interfaces>
+class CEntryPoints : public Unknown<Interfaces...> {
+ protected:
+  using Condition = std::optional<DtmCondition>;  // none for a call that every state allows
+
+  // The way of an entry: the log traces the call, the DTM's state is asked, the work done, and what goes wrong logged.
+  // The caller may let go of the object meanwhile. `result` gets what the work returns; without success it is empty,
+  // and the entry answers `failure`.
+  template <typename Result, typename Work>
+  HRESULT Answer(const Place& place, Condition condition, Result* result, Work work, HRESULT failure = S_OK) {
+    TraceEntry(GetCore(), place);
+    if (!result) return E_POINTER;
+    *result = {};
+    return Run(place, condition, [&](auto& core) { Deliver(result, work(core)); }) ? failure : S_OK;
+  }
+  // For an entry without a result.
+  HRESULT Do(const Place& place, Condition condition, const std::function<void(CDTMCoreImpl&)>& work,
+             HRESULT failure = S_OK) {
+    TraceEntry(GetCore(), place);
+    return Run(place, condition, work) ? failure : S_OK;
+  }
+  // For a control that shows the reason to the user: the entry answers the error's own HRESULT, with its text as error
+  // info.
+  template <typename Result, typename Work>
+  HRESULT AnswerOrExplain(const Place& place, Result* result, Work work) {
+    TraceEntry(GetCore(), place);
+    if (!result) return E_POINTER;
+    *result = {};
+    const auto error = Run(place, {}, [&](auto& core) { Deliver(result, work(core)); });
+    return error ? error->ToHRESULT({}, {}) : S_OK;
+  }
+
+  // Stands for the work of an entry that is not built yet: it fails.
+  struct Nothing {};
+  static auto NotBuilt(const Place& place) {
+    return [place](CDTMCoreImpl&) -> Nothing { throw CBaseException(place, kErrorNotSupported); };
+  }
+
+  // None after the end of the DTM: each entry then fails.
+  virtual std::shared_ptr<CDTMCoreImpl> GetCore() const = 0;
+
+ private:
+  std::optional<CBaseException> Run(const Place& place, Condition condition,
+                                    const std::function<void(CDTMCoreImpl&)>& work) {
+    const ComPtr<CEntryPoints> self(this);
+    return RunEntry(GetCore(), place, condition, work);
+  }
+
+  static void Deliver(VARIANT_BOOL* result, bool value) { *result = value ? VARIANT_TRUE : VARIANT_FALSE; }
+  static void Deliver(BSTR* result, std::u16string_view value) { *result = AllocateText(value); }
+  static void Deliver(void*, Nothing) {}
+  template <typename Interface>
+  static void Deliver(Interface** result, ComPtr<Interface> value) {
+    *result = value.Detach();
+  }
+  template <typename Value>
+  static void Deliver(Value* result, const Value& value) {
+    *result = value;
+  }
+};
+
+}  // namespace dtm
