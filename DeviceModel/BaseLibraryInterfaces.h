@@ -111,6 +111,12 @@ class IOperations {
   // Runs the method to its end on the calling thread; what it raises reaches the caller. `text` names the control that
   // asked, and may be empty.
   virtual bool StartMethod(MethodId method, std::u16string_view text) = 0;
+
+  // For the end of the connection; both come from other threads than the method's. The first lets no method start any
+  // more and cancels the running one, for whose end it does not wait. While one runs that may not be cancelled, it
+  // answers false and changes nothing.
+  virtual bool EndMethods() = 0;
+  virtual void AllowMethods() = 0;
 };
 
 // The interfaces with which a device model is started. An empty one means that nobody listens there.

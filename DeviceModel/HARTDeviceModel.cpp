@@ -93,6 +93,12 @@ CUpDownLoadEnvironment CHARTDeviceModel::GetTransferEnvironment() {
           GetIdentificationService()};
 }
 
+void CHARTDeviceModel::SetOperations(IOperations* operations) {
+  operations_ = operations;
+  communication_.SetOperations(operations);
+  user_interface_->SetOperations(operations);
+}
+
 // Names are the same in both images, and known once.
 void CHARTDeviceModel::Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names) {
   image.SetEventSink(interfaces_.ui_manager);

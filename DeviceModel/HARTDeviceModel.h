@@ -43,6 +43,10 @@ class CHARTDeviceModel {
   CUIServiceBase& GetUIService() { return *user_interface_; }
   CObserveService& GetObserveService() { return observation_; }
 
+  // What runs the device's methods, for all services. Without it, none runs.
+  void SetOperations(IOperations* operations);
+  IOperations* GetOperations() const { return operations_; }
+
  private:
   CUpDownLoadEnvironment GetTransferEnvironment();
   void Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names);
@@ -64,6 +68,7 @@ class CHARTDeviceModel {
   CUploadService upload_;
   CDownloadService download_;
   COnlineConsistencyService consistency_;
+  IOperations* operations_ = nullptr;
 };
 
 }  // namespace dtm

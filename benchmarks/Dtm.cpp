@@ -5,8 +5,6 @@
 #include <unistd.h>
 #include <vector>
 
-#include "DeviceModel/HARTDeviceModel.h"
-#include "DtmSpecific/DetectorDescription.h"
 #include "dtm/DTMCoreImpl.h"
 #include "frame/InstalledDtm.h"
 #include "platform/System.h"
@@ -66,15 +64,13 @@ BENCHMARK(CreateDtms)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->
 
 // With all that a DTM has in use: its device model and its worker thread.
 void RunWholeDtms(benchmark::State& state) {
-  struct Dtm {
-    std::shared_ptr<CDTMCoreImpl> core = CDTMCoreImpl::Create(GetModuleDirectory(&living_objects));
-    std::unique_ptr<CHARTDeviceModel> model =
-        std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), core->GetInterfaces(), u"Offline", u"Online");
-  };
   CreateMany(state, [] {
-    Dtm dtm;
-    dtm.core->StartRequests();
-    return dtm;
+    auto core = CDTMCoreImpl::Create(GetModuleDirectory(&living_objects));
+    core->GetStatus().SetDeviceType(
+        u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+        u"<fdt:VersionInformation name='HART gas detector'/></fdt:DtmDeviceType>");
+    core->StartRequests();
+    return core;
   });
 }
 BENCHMARK(RunWholeDtms)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();

@@ -1,10 +1,10 @@
 #!/bin/sh
 # Refuses includes that lead into a room which is not open to the including one, and circles between the folders of a
-# room. A file beside the folders counts as a folder of its own; tests may use every room.
+# room. A file beside the folders counts as a folder of its own; tests (`*_test.h` are fixtures) may use every room.
 # Each argument names a room and those that it uses: "HART: DeviceModel foundation platform"
 rooms=$(printf '%s\n' "$@")
 edges=$(grep -rHo '^#include "[^"]*"' --include='*.h' --include='*.cpp' $(printf '%s\n' "$@" | cut -d: -f1) |
-  grep -v '_\(test\|library\|main\)\.cpp:' | tr -d '"' |
+  grep -v '_\(test\|library\|main\)\.\(cpp\|h\):' | tr -d '"' |
   awk -v rooms="$rooms" '
     BEGIN {
       count = split(rooms, lines, "\n")

@@ -2,6 +2,9 @@
 
 #include <mutex>
 
+#include "DtmSpecific/DetectorDescription.h"
+#include "DtmSpecific/MenuTable.h"
+#include "dtm/documents/DTMInformationDocument.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"
@@ -29,9 +32,6 @@ ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& librar
   return channels;
 }
 
-// Stands for the start of the device model, which is not built yet.
-void TakeDeviceType(std::u16string_view) { throw CBaseException(HERE, kErrorNotSupported); }
-
 }  // namespace
 
 CDTMCoreImpl::Share::Share() {
@@ -53,9 +53,11 @@ std::shared_ptr<CDTMCoreImpl> CDTMCoreImpl::Create(const std::filesystem::path& 
 CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
     : library_folder_(library_folder),
       settings_(ReadSettings(library_folder / "XML/DTMSettings.xml")),
-      status_(tag_, {frame_.get(), &online_state_}, ui_manager_, TakeDeviceType),
-      data_set_(*frame_, status_, {tag_.get(), &slave_address_}) {
+      status_(tag_, {frame_.get(), &online_state_}, ui_manager_,
+              [this](const CDeviceType& device_type) { TakeDeviceType(device_type); }),
+      data_set_(*frame_, status_, {tag_.get(), &slave_address_, &model_data_}) {
   ConfigureLogger(settings_);
+  hart_access_.SetCommunicationProvider(&provider_);
   channels_ = CreateChannels(library_folder);
   try {
     const auto language = GetLanguageSupport().GetLanguage();
@@ -120,14 +122,49 @@ CBrandingManager CDTMCoreImpl::LoadBranding() const {
   return branding;
 }
 
-CBaseLibraryInterfaces CDTMCoreImpl::GetInterfaces() {
-  return {.notification = frame_.get(),
-          .ui_manager = &ui_manager_,
-          .user_dialog = &user_dialog_,
-          .status = &status_,
-          .hart_access = &hart_access_,
-          .library_folder = library_folder_,
-          .device_picture = LoadBranding().GetLargeDevicePicturePath({})};
+void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
+  const auto branding = LoadBranding();
+  const auto name = device_type.GetVersionInfo().name;
+  const auto supported = CDTMInformationDocument(branding.GetDTMInformation()).GetDeviceTypes();
+  if (std::ranges::none_of(supported, [&](const auto& type) { return type.GetVersionInfo().name == name; })) {
+    const CBaseException error(HERE, kErrorDeviceTypeNotSupported, device_type.WriteToXML());
+    frame_->SignalError(error.GetErrorText());
+    throw error;
+  }
+  if (device_model_) return;
+
+  const CBaseLibraryInterfaces interfaces{.notification = frame_.get(),
+                                          .ui_manager = &ui_manager_,
+                                          .user_dialog = &user_dialog_,
+                                          .status = &status_,
+                                          .hart_access = &hart_access_,
+                                          .library_folder = library_folder_,
+                                          .device_picture = branding.GetLargeDevicePicturePath(name),
+                                          .data_set = &data_set_};
+  device_model_ =
+      std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl);
+  tag_->Update(name);
+  slave_address_.SetSlaveAddress(0);
+}
+
+CHARTDeviceModel& CDTMCoreImpl::GetDeviceModel() const {
+  if (!device_model_) throw CBaseException(HERE, kErrorNotInitialized);
+  return *device_model_;
+}
+
+void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
+  if (!channel) throw CBaseException(HERE, kErrorInvalidCommunicationPointer);
+  frame_->SetCommunication(channel);
+  status_.SetState(DtmState::kCommunicationSet);
+  GetDeviceModel().GetConsistencyService().ResetConsistent();
+  provider_.Initialize(status_, *frame_);
+  provider_.GetResponseBuffer().SetDispatchMessagesWhileWaiting(settings_.dispatches_messages);
+  hart_access_.SetConnectParameters({tag_->GetValue(), slave_address_.GetSlaveAddress(), {}, {}});
+  StartRequests();
+} catch (...) {
+  frame_->SetCommunication(nullptr);
+  status_.SetState(DtmState::kConfigured);
+  Rethrow(HERE);
 }
 
 void CDTMCoreImpl::StartRequests() {

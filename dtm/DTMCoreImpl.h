@@ -4,6 +4,7 @@
 #include <memory>
 #include <string_view>
 
+#include "DeviceModel/HARTDeviceModel.h"
 #include "DeviceModel/views/BrandingManager.h"
 #include "HART/BusInformation.h"
 #include "HART/HartAccessSynchron.h"
@@ -54,11 +55,13 @@ class CDTMCoreImpl {
   // Reads the file anew: it is asked for rarely, and a thousand DTMs would each hold a copy.
   CBrandingManager LoadBranding() const;
 
-  // The way to the device over the frame's channel.
-  CCommunicationProviderEx& GetCommunicationProvider() { return provider_; }
+  // The device model starts when the DTM takes its device type, on the frame's thread. Raises error 528 before that.
+  CHARTDeviceModel& GetDeviceModel() const;
+
+  // Takes the frame's channel, the way to the device, and starts to serve requests. What it raises leaves the DTM
+  // without a channel.
+  void SetCommunication(IFdtCommunication* channel);
   CHartAccessSynchron& GetHartAccess() { return hart_access_; }
-  // What a device model of this DTM starts with.
-  CBaseLibraryInterfaces GetInterfaces();
 
   // Requests are served one after another while the queue runs, and refused else.
   void StartRequests();
@@ -77,9 +80,29 @@ class CDTMCoreImpl {
   explicit CDTMCoreImpl(const std::filesystem::path& library_folder);
   ~CDTMCoreImpl() = default;
   static void End(CDTMCoreImpl* core);
+  void TakeDeviceType(const CDeviceType& device_type);
   void PublishTransfer();
 
-  // Each member uses only those before it: the worker is the first to end.
+  // The device model's place in the data set, which is there before the model starts.
+  class ModelData : public IPersistence {
+   public:
+    explicit ModelData(const std::unique_ptr<CHARTDeviceModel>& model) : model_(model) {}
+
+    void SetValue(std::u16string_view value) override {
+      if (model_) model_->GetPersistence().SetValue(value);
+    }
+    std::u16string GetValue() const override { return model_ ? model_->GetPersistence().GetValue() : u""; }
+    bool IsModified() const override { return model_ && model_->GetPersistence().IsModified(); }
+    void ResetModified() override {
+      if (model_) model_->GetPersistence().ResetModified();
+    }
+
+   private:
+    const std::unique_ptr<CHARTDeviceModel>& model_;
+  };
+
+  // Each member uses only those before it, but for the data set, which is not used at the end: the worker is the first
+  // to end.
   const Share share_;
   const std::filesystem::path library_folder_;
   const DTMSettings settings_;
@@ -93,9 +116,11 @@ class CDTMCoreImpl {
   CUserDialog user_dialog_{*frame_};
   CUserInfo user_info_;
   CSlaveAddressInfo slave_address_;
+  ModelData model_data_{device_model_};
   CPersistenceManager data_set_;
   CCommunicationProviderEx provider_;
   CHartAccessSynchron hart_access_;
+  std::unique_ptr<CHARTDeviceModel> device_model_;
   ComPtr<IFdtChannelCollection> channels_;
   CRequestQueue requests_;
 };

@@ -1,23 +1,10 @@
-#include "dtm/DTMCore.h"
-
-#include <gmock/gmock.h>
 #include <random>
 
-#include "DeviceModel/HARTDeviceModel.h"
-#include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/ParameterIds.h"
-#include "dtm/DTMCoreImpl.h"
+#include "dtm/Dtm_test.h"
 #include "dtm/requests/PublishRequest.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
-#include "foundation/errors/LogCapture.h"
-#include "frame/CommunicationChannel.h"
-#include "frame/FrameApplication.h"
-#include "frame/SimulatedDetector.h"
-#include "platform/System.h"
-#include "platform/TestFolder.h"
-#include "platform/com/ClassObjects.h"
-#include "platform/com/ClassRegistry.h"
 #include "platform/com/TestApartment.h"
 
 namespace dtm {
@@ -31,78 +18,7 @@ using testing::IsEmpty;
 
 constexpr std::u16string_view kPhase =
     u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>";
-constexpr DtmState kWayToCommunication[] = {DtmState::kNewCreated, DtmState::kNewEnabled, DtmState::kRunning,
-                                            DtmState::kConfigured, DtmState::kCommunicationSet};
-constexpr Clock::milliseconds kLongTime = std::chrono::minutes(1);
-
-// A DTM whose entries a test may run with its own work.
-class TestDtm : public CDTMCore {
- public:
-  using CDTMCore::Answer;
-  using CDTMCore::AnswerOrExplain;
-  using CDTMCore::GetCore;
-};
-
-// A request that does what the test wants.
-class TestRequest : public CRequest {
- public:
-  explicit TestRequest(std::function<void(CDTMCoreImpl&)> work) : work_(std::move(work)) {}
-  void Execute(CDTMCoreImpl& core) override { work_(core); }
-
- private:
-  const std::function<void(CDTMCoreImpl&)> work_;
-};
-
-class Control : public Unknown<IDtmActiveXControl, IUpdateUI> {
- public:
-  HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
-  HRESULT PrepareToRelease(VARIANT_BOOL* accepted) override {
-    if (on_close) on_close();
-    *accepted = VARIANT_TRUE;
-    return S_OK;
-  }
-  HRESULT UpdateUI(std::int32_t, const Variant& value) override {
-    texts.push_back(ToUtf8(value.text.value_or(u"")));
-    if (meanwhile) meanwhile();
-    return S_OK;
-  }
-
-  std::vector<std::string> texts;
-  std::function<void()> meanwhile;
-  std::function<void()> on_close;
-};
-
-class DTMCore : public testing::Test {
- protected:
-  DTMCore() {
-    ClassRegistry::SetFile(folder_.Path() / "classes.txt");
-    dtm_ = MakeCom<TestDtm>();
-    dtm_->GetCore()->GetFrame().Connect(u"GD-1", frame_.Get());
-    frame_->TakeLines();
-  }
-  ~DTMCore() override {
-    if (!dtm_ || !dtm_->GetCore()) return;
-    const auto watched = Watch();
-    dtm_.Reset();
-    WaitForEndOf(watched);
-  }
-
-  bool Push(std::function<void(CDTMCoreImpl&)> work) {
-    return dtm_->GetCore()->GetRequests().PushBack(std::make_unique<TestRequest>(std::move(work)));
-  }
-  // What a DTM knows of its frame is among the last that end.
-  std::weak_ptr<CFrame> Watch() { return dtm_->GetCore()->GetFrame().weak_from_this(); }
-  static void WaitForEndOf(const std::weak_ptr<CFrame>& frame) {
-    Event never(Event::Reset::kManual);
-    while (!frame.expired()) Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
-  }
-
-  const Apartment::Scope apartment_;
-  const TestFolder folder_;
-  LogCapture log_;
-  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
-  ComPtr<TestDtm> dtm_;
-};
+using DTMCore = DtmTest;
 
 }  // namespace
 
@@ -271,32 +187,14 @@ TEST_F(DTMCore, PublishesUnderTheFramesLockAndGivesItBackAtItsEnd) {
   EXPECT_EQ(lines.back(), "UnlockDataSet GD-1") << "the frame did not save";
 }
 
-// The device model of a DTM whose frame has given it a channel to a detector.
-class DTMCoreWithDevice : public DTMCore {
- protected:
-  DTMCoreWithDevice() {
-    Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so"));
-    auto& core = *dtm_->GetCore();
-    for (const auto state : kWayToCommunication) core.GetStatus().SetState(state);
-    core.GetFrame().SetCommunication(channel_.Get());
-    core.GetCommunicationProvider().Initialize(core.GetStatus(), core.GetFrame());
-    core.GetHartAccess().SetCommunicationProvider(&core.GetCommunicationProvider());
-    core.GetHartAccess().SetConnectParameters({u"GD-1", 0, {}, {}});
-    model_ = std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), core.GetInterfaces(), u"Offline", u"Online");
-    core.StartRequests();
-  }
-
-  SimulatedDetector detector_;
-  const ComPtr<CommunicationChannel> channel_ = MakeCom<CommunicationChannel>(detector_);
-  std::unique_ptr<CHARTDeviceModel> model_;
-};
-
-TEST_F(DTMCoreWithDevice, ReadsTheDetectorOnItsWorkerOverTheFramesChannel) {
+TEST_F(DTMCore, ReadsTheDetectorOnItsWorkerOverTheFramesChannel) {
+  BringIntoService();
   std::u16string tag;
   Event done(Event::Reset::kManual);
-  Push([&](auto&) {
-    model_->GetCommunicationService().ReadParameter(ids::tag);
-    tag = model_->GetParameters().GetSelectedVirtualMemory()->GetPrimitiveParameter(ids::tag).GetEngineeringValue();
+  Push([&](CDTMCoreImpl& core) {
+    auto& model = core.GetDeviceModel();
+    model.GetCommunicationService().ReadParameter(ids::tag);
+    tag = model.GetParameters().GetSelectedVirtualMemory()->GetPrimitiveParameter(ids::tag).GetEngineeringValue();
     done.Set();
   });
   EXPECT_TRUE(Wait::For(done, kLongTime, Pump::kMessages));
@@ -304,10 +202,11 @@ TEST_F(DTMCoreWithDevice, ReadsTheDetectorOnItsWorkerOverTheFramesChannel) {
   EXPECT_TRUE(frame_->WaitFor("OnOnlineStateChanged GD-1 yes"));
 }
 
-TEST_F(DTMCoreWithDevice, EndsWhileTheWorkerWaitsForADeviceThatNeverAnswers) {
+TEST_F(DTMCore, EndsWhileTheWorkerWaitsForADeviceThatNeverAnswers) {
+  BringIntoService();
   const auto watched = Watch();
   channel_->SetAnswers(CommunicationChannel::Answers::kNever);
-  Push([&](auto&) { model_->GetCommunicationService().ReadParameter(ids::tag); });
+  Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag); });
   EXPECT_TRUE(Wait::For(channel_->Unanswered(), kLongTime, Pump::kMessages));
   dtm_.Reset();
   WaitForEndOf(watched);

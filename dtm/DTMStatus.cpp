@@ -34,9 +34,10 @@ std::u16string CDTMStatus::GetDeviceType() const {
 }
 
 void CDTMStatus::SetDeviceType(std::u16string_view document) {
-  take_device_type_(document);
+  const CDeviceType device_type(document);
+  take_device_type_(device_type);
   const std::lock_guard lock(mutex_);
-  device_type_ = document;
+  device_type_ = device_type.WriteToXML();
   is_modified_ = true;
 }
 

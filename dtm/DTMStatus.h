@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "DeviceModel/BaseLibraryInterfaces.h"
+#include "dtm/documents/DeviceType.h"
 #include "dtm/state/DTMStateMachine.h"
 #include "dtm/state/PersistenceManager.h"
 #include "dtm/state/UIManager.h"
@@ -21,7 +22,7 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
  public:
   // Raises an error for a device type that the DTM does not support. The first one that it takes starts the device
   // model.
-  using TakeDeviceType = std::function<void(std::u16string_view document)>;
+  using TakeDeviceType = std::function<void(const CDeviceType& device_type)>;
 
   CDTMStatus(std::shared_ptr<const CStringObject> tag, std::vector<IStateObserver*> observers, CUIManager& ui_manager,
              TakeDeviceType take_device_type)

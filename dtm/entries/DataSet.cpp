@@ -1,4 +1,5 @@
 #include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
 
 namespace dtm {
 
@@ -14,6 +15,10 @@ HRESULT CDTMCore::Save(IStream*, bool) { return Do(HERE, DtmCondition::kPersistS
 
 HRESULT CDTMCore::GetSizeMax(std::uint64_t* size) { return Answer(HERE, {}, size, NotBuilt(HERE), E_FAIL); }
 
-HRESULT CDTMCore::InitNew() { return Do(HERE, DtmCondition::kPersistInitNew, NotBuilt(HERE), E_FAIL); }
+HRESULT CDTMCore::InitNew() {
+  return Do(
+      HERE, DtmCondition::kPersistInitNew, [](CDTMCoreImpl& core) { core.GetStatus().SetState(DtmState::kNewCreated); },
+      E_FAIL);
+}
 
 }  // namespace dtm

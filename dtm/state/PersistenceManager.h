@@ -38,12 +38,12 @@ class IInternalPersistenceAdapter {
 // Keeps the data set that the frame stores for the DTM. Who changes something publishes it, which puts together an
 // image of the whole data set, and the frame saves that image. This happens under the frame's lock on the data set,
 // which is given back when the frame has saved. Safe to use from any thread.
-class CPersistenceManager {
+class CPersistenceManager : public IDataSet {
  public:
   // The items stand in the stored data set in this order. Any thread may ask them for their texts.
   CPersistenceManager(IFrame& frame, IInternalPersistenceAdapter& dtm, std::vector<IPersistence*> items)
       : frame_(frame), dtm_(dtm), items_(std::move(items)) {}
-  ~CPersistenceManager();
+  ~CPersistenceManager() override;
 
   // Locks count, whoever takes them: the frame sees the first one and the last unlock. False when the frame refuses.
   bool TryLockDataSet();
@@ -57,13 +57,15 @@ class CPersistenceManager {
   enum class Publishes { kChanges, kAlways };
   // Asks the frame to save what it has not saved yet. Needs the lock: without it nothing happens but an entry in the
   // log. What can't be put together raises an error; the old image and what is to be published stay.
-  void Publish(Publishes what = Publishes::kChanges);
+  void Publish(Publishes what);
+  void Publish() override { Publish(Publishes::kChanges); }
   // The first image of a new DTM, which needs no lock. The frame saves it unasked.
   void PublishNew();
 
   // Whether the frame has something to save.
   bool IsModified() const;
-  void SetModified();
+  void SetModified() override;
+  void SetDataSetState(DataSetState state) override { dtm_.SetDataSetState(state); }
   std::uint32_t GetSizeMax() const;
   // Raises error 522 when the stream does not take everything; the data set then counts as not saved.
   void SaveToStream(ComPtr<IStream> stream, bool clear_modified);

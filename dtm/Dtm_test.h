@@ -1,0 +1,114 @@
+#pragma once
+
+#include <functional>
+#include <gmock/gmock.h>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
+#include "foundation/errors/LogCapture.h"
+#include "frame/CommunicationChannel.h"
+#include "frame/FrameApplication.h"
+#include "frame/SimulatedDetector.h"
+#include "platform/System.h"
+#include "platform/TestFolder.h"
+#include "platform/com/ClassObjects.h"
+#include "platform/com/ClassRegistry.h"
+
+namespace dtm {
+
+constexpr Clock::milliseconds kLongTime = std::chrono::minutes(1);  // only a fault reaches it
+constexpr DtmState kWayToCommunication[] = {DtmState::kNewCreated, DtmState::kNewEnabled, DtmState::kRunning,
+                                            DtmState::kConfigured, DtmState::kCommunicationSet};
+
+// A DTM whose entries a test may run with its own work.
+class TestDtm : public CDTMCore {
+ public:
+  using CDTMCore::Answer;
+  using CDTMCore::AnswerOrExplain;
+  using CDTMCore::GetCore;
+};
+
+// A request that does what the test wants.
+class TestRequest : public CRequest {
+ public:
+  explicit TestRequest(std::function<void(CDTMCoreImpl&)> work) : work_(std::move(work)) {}
+  void Execute(CDTMCoreImpl& core) override { work_(core); }
+
+ private:
+  const std::function<void(CDTMCoreImpl&)> work_;
+};
+
+class Control : public Unknown<IDtmActiveXControl, IUpdateUI> {
+ public:
+  HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT PrepareToRelease(VARIANT_BOOL* accepted) override {
+    if (on_close) on_close();
+    *accepted = VARIANT_TRUE;
+    return S_OK;
+  }
+  HRESULT UpdateUI(std::int32_t, const Variant& value) override {
+    texts.push_back(ToUtf8(value.text.value_or(u"")));
+    if (meanwhile) meanwhile();
+    return S_OK;
+  }
+
+  std::vector<std::string> texts;
+  std::function<void()> meanwhile;
+  std::function<void()> on_close;
+};
+
+// A DTM and its frame, which knows it as GD-1. A simulated detector waits behind the frame's channel.
+class DtmTest : public testing::Test {
+ protected:
+  DtmTest() {
+    ClassRegistry::SetFile(folder_.Path() / "classes.txt");
+    Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so"));
+    dtm_ = MakeCom<TestDtm>();
+    dtm_->GetCore()->GetFrame().Connect(u"GD-1", frame_.Get());
+    frame_->TakeLines();
+  }
+  ~DtmTest() override {
+    if (!dtm_ || !dtm_->GetCore()) return;
+    const auto watched = Watch();
+    dtm_.Reset();
+    WaitForEndOf(watched);
+  }
+
+  // Sets up a new instance, as a frame does it, and gives it the channel.
+  void BringIntoService() {
+    constexpr std::u16string_view kDeviceType =
+        u"<FDT xmlns='x-schema:DTMInitSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+        u"<fdt:DtmDeviceType><fdt:VersionInformation name='HART gas detector'/></fdt:DtmDeviceType></FDT>";
+    constexpr std::u16string_view kUser =
+        u"<FDT xmlns='x-schema:FDTUserInformationSchema.xml'><FDTUserInformation userLevel='maintenance'/></FDT>";
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->InitNew(), S_OK);
+    EXPECT_TRUE(dtm_->Environment(Bstr(u"GD-1").Get(), frame_.Get(), &accepted) == S_OK && accepted);
+    EXPECT_TRUE(dtm_->InitNew(Bstr(kDeviceType).Get(), &accepted) == S_OK && accepted);
+    EXPECT_TRUE(dtm_->Config(Bstr(kUser).Get(), &accepted) == S_OK && accepted);
+    EXPECT_TRUE(dtm_->SetCommunication(channel_.Get(), &accepted) == S_OK && accepted);
+  }
+
+  bool Push(std::function<void(CDTMCoreImpl&)> work) {
+    return dtm_->GetCore()->GetRequests().PushBack(std::make_unique<TestRequest>(std::move(work)));
+  }
+  // What a DTM knows of its frame is among the last that end.
+  std::weak_ptr<CFrame> Watch() { return dtm_->GetCore()->GetFrame().weak_from_this(); }
+  static void WaitForEndOf(const std::weak_ptr<CFrame>& frame) {
+    Event never(Event::Reset::kManual);
+    while (!frame.expired()) Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+  }
+
+  const Apartment::Scope apartment_;
+  const TestFolder folder_;
+  LogCapture log_;
+  SimulatedDetector detector_;
+  const ComPtr<CommunicationChannel> channel_ = MakeCom<CommunicationChannel>(detector_);
+  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
+  ComPtr<TestDtm> dtm_;
+};
+
+}  // namespace dtm
