@@ -323,6 +323,10 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
                   .GetVirtualMemory(kOnlineImage)
                   ->GetPrimitiveParameter(ids::VAR_adcSlopeSource_1)
                   .IsVisible());
+  dtm_.Channel().LoseConnection();
+  EXPECT_FALSE(service.IsConsistent());
+  EXPECT_TRUE(service.CreateConsistentOnlineDataSet());
+  dtm_.TakeEvents();
 
   service.Prepare();
   service.Abort();

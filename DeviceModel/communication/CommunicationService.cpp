@@ -38,10 +38,22 @@ CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_u
   Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter, dialogs);
 }
 
+CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, const DeviceEntry& entry,
+                                                       bool read_dependents, Dialogs dialogs) {
+  const auto get_value = [&](ParameterId id) { return id == parameter ? std::optional(entry.value) : std::nullopt; };
+  const auto unit = GetUnitParameter(parameter);
+  return Write(parameter, get_value,
+               unit == kNoParameter ? std::nullopt : std::optional(RequestValue{unit, entry.unit}), read_dependents,
+               dialogs);
+}
+
 CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value,
                                                        bool read_dependents, Dialogs dialogs) {
-  const auto get_value = [&](ParameterId id) { return id == parameter ? std::optional(value) : std::nullopt; };
-  return Write(parameter, get_value, GetShownUnit(parameter), read_dependents, dialogs);
+  DeviceEntry entry{std::move(value), {}};
+  if (GetUnitParameter(parameter) != kNoParameter) {
+    entry.unit = parameters_.GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter).GetShownUnit();
+  }
+  return WriteParameter(parameter, entry, read_dependents, dialogs);
 }
 
 CParameterResult CCommunicationService::DownloadParameter(ParameterId parameter, const CVirtualMemory& settings) {
@@ -127,16 +139,10 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
   }
 }
 
-// With no bytes while the unit is not known: then it is another one than the device's.
-std::optional<RequestValue> CCommunicationService::GetShownUnit(ParameterId parameter) const {
+ParameterId CCommunicationService::GetUnitParameter(ParameterId parameter) const {
   const auto image = parameters_.GetVirtualMemory(kOnlineImage);
   const auto* shown = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
-  const auto id = shown ? shown->Attributes().unit_parameter : kNoParameter;
-  if (id == kNoParameter) return std::nullopt;
-  const auto& unit = image->GetPrimitiveParameter(id);
-  if (!unit.IsUpToDate()) return RequestValue{id, {}};
-  const auto value = unit.GetRawValue();
-  return RequestValue{id, {value.begin(), value.end()}};
+  return shown ? shown->Attributes().unit_parameter : kNoParameter;
 }
 
 void CCommunicationService::TellOtherUnit(ParameterId parameter, Dialogs dialogs) const {

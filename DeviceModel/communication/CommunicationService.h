@@ -46,10 +46,12 @@ class CCommunicationService {
   CParameterResult ReadParameter(ParameterId parameter, Dialogs dialogs = Dialogs::kShow) {
     return Read(parameter, true, dialogs);
   }
-  // Writes a new value, in the bytes of the image (CPrimitiveParameter::ReadEntry makes them of a text), and no other:
-  // what else the command carries goes back as the device has it. A value whose unit is not the one that the online
-  // image shows is not written, and the user is told. The online image takes the device's answer.
+  // Writes a new value, and no other: what else the command carries goes back as the device has it. A value whose unit
+  // is not the one that was shown is not written, and the user is told. The online image takes the device's answer.
   // Afterwards reads, if told so, what the device derives from the parameter.
+  CParameterResult WriteParameter(ParameterId parameter, const DeviceEntry& entry, bool read_dependents,
+                                  Dialogs dialogs = Dialogs::kShow);
+  // The same for a value in the unit that shows now.
   CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents,
                                   Dialogs dialogs = Dialogs::kShow);
   // For transfers, which bring the units as well, and tell the user themselves.
@@ -70,7 +72,7 @@ class CCommunicationService {
   using GetValue = std::function<std::optional<std::vector<std::uint8_t>>(ParameterId)>;
   CParameterResult Write(ParameterId parameter, const GetValue& get_value, const std::optional<RequestValue>& unit,
                          bool read_dependents, Dialogs dialogs);
-  std::optional<RequestValue> GetShownUnit(ParameterId parameter) const;
+  ParameterId GetUnitParameter(ParameterId parameter) const;
   void TellOtherUnit(ParameterId parameter, Dialogs dialogs) const;
   void RunActions(const std::vector<ParameterId>& parameters, MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs);

@@ -137,6 +137,14 @@ TEST_F(CommunicationService, WritesAValueInTheUnitThatWasShown) {
   EXPECT_EQ(small_.TakeMessages(), "code error ");
   EXPECT_EQ(device_.TakeRequests(), "1: ");
   EXPECT_EQ(small_.Show(SmallDevice::kSetpoint1), "?");
+
+  // Typed as percent, and the device counts in ppm before it is written.
+  std::u16string message;
+  small_.Online(SmallDevice::kSetpoint1).EnterForDevice(u"2", message);
+  device_.unit = 139;
+  service_.ReadParameter(SmallDevice::kUnit);
+  const auto entry = small_.Online(SmallDevice::kSetpoint1).GetWaitingEntry();
+  EXPECT_EQ(service_.WriteParameter(SmallDevice::kSetpoint1, *entry, false).end, kOtherUnit);
 }
 
 TEST_F(CommunicationService, TakesNoOtherSensorsSetpoint) {

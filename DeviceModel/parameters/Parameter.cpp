@@ -96,6 +96,27 @@ void CPrimitiveParameter::ForgetRefusedEntry() {
   extras_->is_beyond_limits = false;
 }
 
+bool CPrimitiveParameter::EnterForDevice(std::u16string_view text, std::u16string& message) {
+  auto entry = ReadEntry(text);
+  if (entry.problem) {
+    message = *entry.problem;
+    return false;
+  }
+  Extras().waiting_entry = std::make_shared<DeviceEntry>(DeviceEntry{std::move(entry.value), GetShownUnit()});
+  return true;
+}
+
+void CPrimitiveParameter::EndWaitingEntry(const DeviceEntry& entry) {
+  if (GetWaitingEntry().get() == &entry) extras_->waiting_entry.reset();
+}
+
+std::vector<std::uint8_t> CPrimitiveParameter::GetShownUnit() const {
+  const auto* unit = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().unit_parameter));
+  if (!unit || !unit->IsUpToDate()) return {};
+  const auto value = unit->GetRawValue();
+  return {value.begin(), value.end()};
+}
+
 std::u16string CPrimitiveParameter::GetUnitText() const {
   if (!Attributes().constant_unit.empty()) return Translate(Attributes().constant_unit);
   const auto* unit = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().unit_parameter));

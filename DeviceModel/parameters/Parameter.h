@@ -63,6 +63,12 @@ struct ParameterEntry {
   std::optional<std::u16string> problem;  // what the user should know
 };
 
+// What a user typed for the device, which does not have it yet.
+struct DeviceEntry {
+  std::vector<std::uint8_t> value;
+  std::vector<std::uint8_t> unit;  // the one that was shown, if the value has one; empty when it was not known
+};
+
 // The methods that run around an edit, a read and a write of a parameter; 0 is none.
 struct ParameterActions {
   MethodId pre_edit = 0;
@@ -123,6 +129,14 @@ class CPrimitiveParameter : public CParameterBase {
   // Whether that entry is a value, only beyond the limits.
   bool IsBeyondLimits() const { return extras_ && extras_->is_beyond_limits; }
   void ForgetRefusedEntry();
+  // Online, an entry waits until it is written or given up. Views show it as a change of the value, which stays the
+  // device's own. One that can't be taken gives the reason, and changes nothing.
+  bool EnterForDevice(std::u16string_view text, std::u16string& message);
+  std::shared_ptr<const DeviceEntry> GetWaitingEntry() const { return extras_ ? extras_->waiting_entry : nullptr; }
+  // Without effect when another entry has taken its place.
+  void EndWaitingEntry(const DeviceEntry& entry);
+  // The bytes of the unit that the user sees; empty without one, and while it is not known.
+  std::vector<std::uint8_t> GetShownUnit() const;
   virtual void InitializeValue() = 0;
   // In the online image, empty while the unit is not known.
   std::u16string GetUnitText() const;
@@ -141,6 +155,11 @@ class CPrimitiveParameter : public CParameterBase {
   // Whether a change of what it depends on makes it out of date.
   void SetStateFlag(bool flag) { follows_edits_ = flag; }
   bool GetStateFlag() const { return follows_edits_; }
+  // Whether a user may change the value.
+  bool IsEditable() const {
+    const auto handling = Attributes().handling;
+    return follows_edits_ && (handling == Handling::kWrite || handling == Handling::kBoth);
+  }
   // In the online image, a value is up to date when it is the device's own: from the answer that brought it until an
   // edit, or until a later answer fails to come.
   void SetUpToDate(bool up_to_date) { is_up_to_date_ = up_to_date; }
@@ -175,6 +194,7 @@ class CPrimitiveParameter : public CParameterBase {
     std::unique_ptr<IParameterValidator> validator;
     std::unique_ptr<std::u16string> refused_entry;
     bool is_beyond_limits = false;
+    std::shared_ptr<const DeviceEntry> waiting_entry;
     ParameterActions actions;
   };
   RareParts& Extras();

@@ -21,20 +21,29 @@ bool COnlineConsistencyService::IsAborted() {
   return request_.is_aborted;
 }
 
+bool COnlineConsistencyService::IsConsistent() const {
+  auto* access = environment_.interfaces.hart_access;
+  return connection_ != kNone && access->IsConnected() && access->GetConnectionNumber() == connection_;
+}
+
+void COnlineConsistencyService::SetConsistent() {
+  connection_ = environment_.interfaces.hart_access->GetConnectionNumber();
+}
+
 bool COnlineConsistencyService::CreateConsistentOnlineDataSet() {
   {
     const std::lock_guard lock(mutex_);
     request_.is_wanted = request_.is_running = true;
   }
   std::u16string_view result = u"success";
+  connection_ = kNone;
   try {
-    Read();
+    connection_ = Read();
   } catch (...) {
     const auto reason = Caught(HERE).GetErrorText();
     result = IsAborted() ? u"canceled" : u"error";
     if (!IsAborted() && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(reason);
   }
-  is_consistent_ = result == u"success";
   NotifyControls(NotificationCode::kConsistencyProgress, u"100");
   ReportProgress({}, 100);
   NotifyControls(NotificationCode::kConsistencyEnded, result);
@@ -44,7 +53,7 @@ bool COnlineConsistencyService::CreateConsistentOnlineDataSet() {
   return result == u"success";
 }
 
-void COnlineConsistencyService::Read() {
+std::uint32_t COnlineConsistencyService::Read() {
   const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
   CheckAbort();
   ReportProgress({}, 0);
@@ -52,16 +61,21 @@ void COnlineConsistencyService::Read() {
   NotifyControls(NotificationCode::kConsistencyProgress, u"0");
 
   const auto wanted = parameters.GetVirtualMemory(kOnlineImage)->GetUpdaterParameterIds();
+  std::uint32_t connection = kNone;
   std::size_t done = 0;
   for (const auto& read : ListReads(device.selector, assembler, wanted)) {
     CheckAbort();
     const auto result = communication.UploadParameter(read.listed.front());
     EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
     if (result.end == CParameterResult::End::kNoData) throw CBaseException(HERE, kErrorInvalidData);
+    const auto present = interfaces.hart_access->GetConnectionNumber();
+    if (connection != kNone && connection != present) throw CBaseException(HERE, kErrorConnectionAborted);
+    connection = present;
     const auto percent = static_cast<std::uint16_t>(100 * ++done / wanted.size());
     ReportProgress(Translate(u"ONLINE_CONSISTENCY_LOADING"), percent);
     NotifyControls(NotificationCode::kConsistencyProgress, CConversions::ToString(std::uint32_t{percent}));
   }
+  return connection;
 }
 
 void COnlineConsistencyService::CheckAbort() {

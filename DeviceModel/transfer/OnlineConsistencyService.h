@@ -20,10 +20,11 @@ class COnlineConsistencyService {
   // Ends the reading before its next command. Without effect when none is queued or running.
   void Abort();
 
-  bool IsConsistent() const { return is_consistent_; }
-  void ResetConsistent() { is_consistent_ = false; }
+  // Until the connection ends over which the values came.
+  bool IsConsistent() const;
+  void ResetConsistent() { connection_ = kNone; }
   // A transfer brought the values.
-  void SetConsistent() { is_consistent_ = true; }
+  void SetConsistent();
 
  private:
   // Of the reading that is queued or running.
@@ -33,7 +34,8 @@ class COnlineConsistencyService {
     bool is_aborted = false;
   };
 
-  void Read();
+  // Tells the number of the connection.
+  std::uint32_t Read();
   void CheckAbort();
   bool IsAborted();
   void ReportProgress(std::u16string_view text, std::uint16_t percent, bool show = true) const;
@@ -42,7 +44,8 @@ class COnlineConsistencyService {
   const CUpDownLoadEnvironment environment_;
   std::mutex mutex_;
   Request request_;
-  std::atomic<bool> is_consistent_ = false;
+  static constexpr std::uint32_t kNone = 0;
+  std::atomic<std::uint32_t> connection_ = kNone;  // over which the values came
 };
 
 }  // namespace dtm

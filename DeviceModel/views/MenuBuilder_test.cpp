@@ -364,6 +364,30 @@ TEST_F(UserInterface, GivesTheReasonWhenAnEntryIsRefused) {
   EXPECT_THAT(log_.Take(), ElementsAre(_, "1 UISERVICE_NONEXISTENT_PARAM|ParameterID: 12345"));
 }
 
+TEST_F(UserInterface, ShowsAnEntryForTheDeviceUntilItEnds) {
+  Receive();
+  EXPECT_EQ(ui_.SetEngineeringValue(kOnlineImage, kLevel, u"12"), u"");
+  EXPECT_EQ(ui_.SetEngineeringValue(kOnlineImage, kUnit, u"9"), u"");
+  Receive();
+  auto& level = online_.GetPrimitiveParameter(kLevel);
+  EXPECT_EQ(level.GetEngineeringValue(), u"0") << "the device's own";
+  EXPECT_THAT(Describe(kLevel, kOnlineImage),
+              HasSubstr(" value='12' unit='' dynamic='0' available='1' enabled='1' modified='1'"));
+  EXPECT_THAT(Describe(kUnit, kOnlineImage), HasSubstr(" selectedIndex='1'"));
+  EXPECT_THAT(Describe(kReading, kOnlineImage), HasSubstr(" unit='ppm'")) << "the device still counts so";
+
+  const auto older = level.GetWaitingEntry();
+  EXPECT_EQ(ui_.SetEngineeringValue(kOnlineImage, kLevel, u"13"), u"");
+  level.EndWaitingEntry(*older);
+  EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr(" value='13' "));
+  level.EndWaitingEntry(*level.GetWaitingEntry());
+  EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr(" value='0' "));
+
+  for (const auto image : {kOnlineImage, kOfflineImage}) {
+    EXPECT_EQ(ui_.SetEngineeringValue(image, kReading, u"12"), u"UISERVICE_READ_ONLY");
+  }
+}
+
 TEST_F(UserInterface, MarksViewsByTheStateOfTheirValues) {
   const auto state_of = [&](const char16_t* view) {
     const auto states = XmlDocument::FromText(ui_.GetNavigationLayoutDescription(kAllUsers, u"Panel", kOfflineImage));

@@ -69,6 +69,31 @@ std::u16string_view GetEditFormat(const CPrimitiveParameter& number) {
   return number.GetDataType() >= DataType::kInt8 ? u"%d" : u"%u";
 }
 
+// Lets an entry that waits for the device show in place of the value, as long as the object lives.
+class ShownEntry {
+ public:
+  explicit ShownEntry(const CPrimitiveParameter& parameter) : value_(parameter.GetValueWrapper()) {
+    const auto entry = parameter.GetWaitingEntry();
+    if (!entry) return;
+    const auto own = value_.GetRawBytes();
+    own_.assign(own.begin(), own.end());
+    value_.WriteRaw(entry->value);
+  }
+  ShownEntry(const ShownEntry&) = delete;
+  ShownEntry& operator=(const ShownEntry&) = delete;
+  ~ShownEntry() {
+    if (!own_.empty()) value_.WriteRaw(own_);
+  }
+
+ private:
+  CValueWrapper value_;
+  std::vector<std::uint8_t> own_;
+};
+
+bool IsModified(const CPrimitiveParameter& parameter) {
+  return parameter.GetWaitingEntry() || !parameter.GetValueWrapper().IsUnmodified();
+}
+
 }  // namespace
 
 DescriptionType GetDescriptionType(DataType type) {
@@ -95,6 +120,7 @@ void CParameterDescriptionBuilder::AddControlData(XmlNode parent, ParameterId id
   const auto* value = dynamic_cast<const CPrimitiveParameter*>(parameter);
   if (!value) return;
   try {
+    const ShownEntry entry(*value);
     FillControlData(data, *value);
     const auto state = GetValueState(*value);
     if (!is_enabled) data.SetAttribute(u"enabled", u"0");
@@ -117,7 +143,7 @@ void CParameterDescriptionBuilder::FillControlData(XmlNode data, const CPrimitiv
   data.SetAttribute(u"value", is_write_only ? std::u16string() : parameter.GetEngineeringValue());
   data.SetAttribute(u"unit", parameter.GetUnitText());
   if (!attributes.help.empty()) data.SetAttribute(u"tooltip", Translate(attributes.help));
-  data.SetAttribute(u"modified", CConversions::ToString(!parameter.GetValueWrapper().IsUnmodified()));
+  data.SetAttribute(u"modified", CConversions::ToString(IsModified(parameter)));
   if (attributes.is_dynamic && image_.IsOnline()) data.SetAttribute(u"refreshing", u"1");
   std::u16string reason;
   if (!parameter.IsValueValid(reason) && !reason.empty()) data.SetAttribute(u"semanticError", reason);
@@ -180,7 +206,7 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
   const auto* number = dynamic_cast<const CNumericParameter*>(&parameter);
   std::u16string reason;
   if (!(number ? number->CheckValue(reason) : parameter.IsValueValid(reason))) state.error = reason;
-  state.is_modified = !parameter.GetValueWrapper().IsUnmodified();
+  state.is_modified = IsModified(parameter);
   return state;
 }
 

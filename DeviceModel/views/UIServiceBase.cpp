@@ -107,8 +107,12 @@ std::u16string CUIServiceBase::SetEngineeringValue(std::int32_t image_key, Param
     if (!value) {
       reason = Translate(u"UISERVICE_NONEXISTENT_PARAM");
       services_.logger.Log(kLogError, reason, FormatText(u"ParameterID: %d", id));
-    } else if (!value->SetFromEngineeringValue(text, reason) && reason.empty()) {
-      reason = Translate(u"UISERVICE_UNKNOWN_FAIL");
+    } else if (!value->IsEditable()) {
+      reason = Translate(u"UISERVICE_READ_ONLY");
+    } else {
+      const bool is_taken =
+          image->IsOnline() ? value->EnterForDevice(text, reason) : value->SetFromEngineeringValue(text, reason);
+      if (!is_taken && reason.empty()) reason = Translate(u"UISERVICE_UNKNOWN_FAIL");
     }
   } catch (...) {
     reason = Translate(u"UISERVICE_UNKNOWN_ERROR");

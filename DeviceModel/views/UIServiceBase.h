@@ -45,7 +45,8 @@ class CUIServiceBase {
                              std::uint32_t view) const;
   std::u16string GetParameterDescription(std::int32_t image_key, ParameterId id, DescriptionType& type) const;
 
-  // Gives the reason why an entry was refused, or an empty text. It raises nothing.
+  // Gives the reason why an entry was refused, or an empty text. It raises nothing. An entry for the device waits until
+  // it is written.
   std::u16string SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text);
   // Run the methods that belong before and after an edit, without keeping others from the images.
   void ExecutePreEditActions(std::int32_t image_key, std::u16string_view controls);

@@ -9,16 +9,15 @@ namespace dtm {
 void CUserInfo::LoadFromXML(std::u16string_view xml) try {
   const auto document = GetXMLLoader().LoadFromString(xml, Validation::kSchemas);
   CheckNamespace(document, u"x-schema:FDTUserInformationSchema.xml");
-  rights_ = {.level = StringToUserLevel(CXMLUtilities::GetNodeValue(document, u"//@userLevel")),
-             .is_administrator = CXMLUtilities::GetNodeValue(document, u"//@administrator") == u"1",
-             .is_oem_service = CXMLUtilities::GetNodeValue(document, u"//@oemService") == u"1"};
+  const auto has_right = [&](std::u16string_view query) {
+    return CXMLUtilities::GetNodeValue(document, query) == u"1";
+  };
+  level_ = StringToUserLevel(CXMLUtilities::GetNodeValue(document, u"//@userLevel"));
+  roles_ = kObserver << static_cast<std::uint32_t>(level_);
+  if (has_right(u"//@administrator")) roles_ |= kAdministrator;
+  if (has_right(u"//@oemService")) roles_ |= kOemService;
 } catch (...) {
   Rethrow(HERE);
-}
-
-const CUserInfo::Rights& CUserInfo::GetRights() const {
-  if (!rights_) throw CBaseException(HERE, kErrorNotInitialized);
-  return *rights_;
 }
 
 }  // namespace dtm
