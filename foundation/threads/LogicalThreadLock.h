@@ -13,7 +13,7 @@ namespace Threading {
 // enters it again. Who waits serves calls meanwhile. Nobody overtakes those who wait already. For std::lock_guard.
 class CLogicalThreadLock {
  public:
-  // Raises an error when the owner can't go on before the caller returns: it waits further down on the same stack.
+  // Raises an error when the owner can't go on before the caller returns.
   void lock();
   void unlock();
 

@@ -11,22 +11,23 @@ namespace dtm {
 
 namespace {
 
-// A call that the thread works for, or that waits meanwhile.
+// A call that a thread works for, or that waits for those above it.
 struct Frame {
   LogicalCall call;
-  const Frame* below = nullptr;
+  const Frame* below = nullptr;   // on the same thread
+  const Frame* caller = nullptr;  // on another one, where it waits for this
 };
+
+std::uint64_t NextLogicalId() {
+  static std::atomic<std::uint64_t> next = 1;
+  return next++;
+}
 
 struct ThreadState {
   std::shared_ptr<Apartment> apartment;
   int scopes = 0;
   const Frame own_work{{NextLogicalId()}};
   const Frame* top = &own_work;
-
-  static std::uint64_t NextLogicalId() {
-    static std::atomic<std::uint64_t> next = 1;
-    return next++;
-  }
 };
 
 ThreadState& State() {
@@ -34,15 +35,34 @@ ThreadState& State() {
   return state;
 }
 
+// Works for a call, apart from what the thread was doing.
+void Serve(LogicalCall call, const Frame* caller, const std::function<void()>& work) {
+  auto& state = State();
+  const Frame frame{call, state.top, caller};
+  state.top = &frame;
+  auto interrupted_info = TakeErrorInfo();
+  work();
+  SetErrorInfo(std::move(interrupted_info));
+  state.top = frame.below;
+}
+
 }  // namespace
 
 std::uint64_t GetLogicalThreadId() { return LogicalCall::Current().thread_id; }
 
+void RunInNewChain(const std::function<void()>& work) { Serve({NextLogicalId()}, nullptr, work); }
+
 LogicalCall LogicalCall::Current() { return State().top->call; }
 
 bool LogicalCall::WaitsForThisThread() const {
-  for (const auto* frame = State().top->below; frame; frame = frame->below) {
-    if (frame->call.thread_id == thread_id && frame->call.depth >= depth) return true;
+  std::set<const Frame*> waiting;
+  std::vector<const Frame*> found = {State().top};
+  while (!found.empty()) {
+    const auto* frame = found.back();
+    found.pop_back();
+    if (!frame || !waiting.insert(frame).second) continue;
+    if (frame->call == *this) return true;
+    found.insert(found.end(), {frame->below, frame->caller});
   }
   return false;
 }
@@ -71,20 +91,16 @@ HRESULT Apartment::Call(const std::function<HRESULT()>& function) {
   HRESULT result = RPC_E_DISCONNECTED;
   ErrorInfo info;
   Event done(Event::Reset::kManual);
-  const auto serve = [&, caller = LogicalCall::Current()](bool is_alive) {
-    if (is_alive) {
-      const Frame frame{{caller.thread_id, caller.depth + 1}, State().top};
-      State().top = &frame;
-      auto own_info = TakeErrorInfo();
-      try {
-        result = function();
-      } catch (...) {
-        result = E_UNEXPECTED;
-      }
-      info = TakeErrorInfo();
-      SetErrorInfo(std::move(own_info));
-      State().top = frame.below;
+  const auto answer = [&] {
+    try {
+      result = function();
+    } catch (...) {
+      result = E_UNEXPECTED;
     }
+    info = TakeErrorInfo();
+  };
+  const auto serve = [&, caller = State().top](bool is_alive) {
+    if (is_alive) Serve({caller->call.thread_id, caller->call.depth + 1}, caller, answer);
     done.Set();
   };
   {
@@ -122,6 +138,7 @@ void Apartment::Withdraw(const void* owner) {
 
 void Apartment::SetHost(HostLoop* host) {
   const std::lock_guard lock(Waitable::Lock());
+  if (!sleeper_) return;
   sleeper_->host = host;
   if (host && !(calls_.empty() && messages_.empty())) host->WakeUp();
 }
@@ -158,8 +175,10 @@ bool Apartment::ServeOne(Pump pump, TimePoint due, std::unique_lock<std::mutex>&
   if (pump == Pump::kMessages && !messages_.empty() && messages_.begin()->first == next) {
     auto message = messages_.extract(messages_.begin());
     lock.unlock();
-    message.mapped().run();
-    message = {};
+    RunInNewChain([&] {
+      message.mapped().run();
+      message = {};
+    });
   } else {
     auto call = std::move(calls_.front().run);
     calls_.pop_front();

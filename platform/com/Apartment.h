@@ -49,7 +49,7 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
   static Clock::milliseconds PumpMessages();
 
   // Joins the thread's apartment with an event loop, which lives until the apartment ends or has none again. Only the
-  // apartment's own thread may call it.
+  // apartment's own thread may call it. Without effect while the apartment ends: it has let go of the loop.
   void SetHost(HostLoop* host);
 
  private:
@@ -84,6 +84,8 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
 
 // Names the chain of calls that the thread works for: a call to another apartment takes the name along.
 std::uint64_t GetLogicalThreadId();
+// Runs what has nothing to do with the call that the thread works for, such as a message that comes during a wait.
+void RunInNewChain(const std::function<void()>& work);
 
 // One call of such a chain.
 struct LogicalCall {
@@ -92,8 +94,10 @@ struct LogicalCall {
 
   // The one that the calling thread works for.
   static LogicalCall Current();
-  // Whether it can't go on before the calling thread returns from what it is doing: it waits further down on its stack.
+  // Whether it can't go on before the calling thread returns from what it is doing, which it called or was interrupted
+  // by, directly or through others.
   bool WaitsForThisThread() const;
+  bool operator==(const LogicalCall&) const = default;
 };
 
 }  // namespace dtm

@@ -172,6 +172,30 @@ TEST(HostLoop, RunsInPlaceOfASleep) {
   EXPECT_LE(host.runs, 2) << "it is left alone until something happens";
 }
 
+TEST(HostLoop, HasItsTurnWhileTheApartmentIsBusy) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  std::function<void()> again = [&] { own->Post(again); };
+  again();
+  std::atomic<bool> stops = false;
+  const Thread caller([&] {
+    while (!stops) own->Call([] { return S_OK; });
+  });
+  int ticks = 0;
+  Event enough(Event::Reset::kManual);
+  const TestHost host(1ms, [&] {
+    if (++ticks == 10) enough.Set();
+  });
+  EXPECT_TRUE(Wait::For(enough, 1min, Pump::kMessages));
+  stops = true;
+}
+
+TEST(HostLoop, MayEndWithTheApartment) {
+  const Apartment::Scope scope;
+  const auto host = std::make_shared<TestHost>();
+  Apartment::Current()->Post([host] {});
+}
+
 TEST(HostLoop, EndsAWaitWhoseEventCameDuringAnInnerOne) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();

@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <functional>
+#include <limits>
 #include <mutex>
 #include <sstream>
 #include <sys/file.h>
@@ -97,19 +98,28 @@ void Change(const std::function<void(Entries&)>& change) {
   Write(entries, file);
 }
 
-bool IsNamed(const ClassEntry& entry, std::u16string_view prog_id) {
-  const std::u16string_view own = entry.prog_id;
-  if (!own.starts_with(prog_id)) return false;
-  const auto version = own.substr(prog_id.size());
-  return version.empty() ||
-         (version.size() > 1 && version.find_first_not_of(u"0123456789", 1) == version.npos && version.front() == u'.');
+// The greater, the newer the version that answers to `prog_id`: the name itself goes before all, 0 is another class.
+std::uint64_t Rank(const ClassEntry& entry, std::u16string_view prog_id) {
+  std::u16string_view version = entry.prog_id;
+  if (version == prog_id) return std::numeric_limits<std::uint64_t>::max();
+  if (!version.starts_with(prog_id)) return 0;
+  version.remove_prefix(prog_id.size());
+  if (version.size() < 2 || version.front() != u'.') return 0;
+  std::uint64_t rank = 1;
+  for (const auto digit : version.substr(1)) {
+    if (digit < u'0' || digit > u'9') return 0;
+    rank = rank * 10 + (digit - u'0');
+  }
+  return rank;
 }
 
-template <typename Predicate>
-std::optional<ClassEntry> FindLast(Predicate predicate) {
+// The class with the greatest rank, the last of several; none when all have 0.
+template <typename RankOf>
+std::optional<ClassEntry> FindBest(RankOf rank) {
   const auto entries = Read(File());
-  const auto found = std::find_if(entries.rbegin(), entries.rend(), predicate);
-  return found == entries.rend() ? std::nullopt : std::optional(*found);
+  const auto best = std::max_element(entries.rbegin(), entries.rend(),
+                                     [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
+  return best == entries.rend() || rank(*best) == 0 ? std::nullopt : std::optional(*best);
 }
 
 }  // namespace
@@ -133,11 +143,11 @@ void ClassRegistry::Remove(const Guid& class_id) {
 }
 
 std::optional<ClassEntry> ClassRegistry::Find(const Guid& class_id) {
-  return FindLast([&](const ClassEntry& entry) { return entry.class_id == class_id; });
+  return FindBest([&](const ClassEntry& entry) { return entry.class_id == class_id ? 1 : 0; });
 }
 
 std::optional<ClassEntry> ClassRegistry::Find(std::u16string_view prog_id) {
-  return FindLast([&](const ClassEntry& entry) { return IsNamed(entry, prog_id); });
+  return FindBest([&](const ClassEntry& entry) { return Rank(entry, prog_id); });
 }
 
 std::vector<ClassEntry> ClassRegistry::FindCategory(const Guid& category) {

@@ -29,7 +29,7 @@ void SetFile(std::filesystem::path file);
 void Add(const ClassEntry& entry);
 void Remove(const Guid& class_id);
 std::optional<ClassEntry> Find(const Guid& class_id);
-// "Some.Class.1" is also found as "Some.Class". Of several, the one that was registered last counts.
+// "Some.Class.1" is also found as "Some.Class": of several versions, the newest.
 std::optional<ClassEntry> Find(std::u16string_view prog_id);
 std::vector<ClassEntry> FindCategory(const Guid& category);
 

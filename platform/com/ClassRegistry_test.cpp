@@ -16,6 +16,7 @@ constexpr Guid kSecond{2};
 constexpr Guid kOther{3};
 constexpr Guid kDevices{4};
 constexpr Guid kTools{5};
+constexpr Guid kPart{6};
 
 class Registry : public testing::Test {
  protected:
@@ -27,10 +28,11 @@ class Registry : public testing::Test {
 }  // namespace
 
 TEST_F(Registry, FindsClassesByNameWithAndWithoutVersion) {
-  ClassRegistry::Add({kFirst, u"Some.Class.1", "/a library/first.so"});
-  ClassRegistry::Add({kOther, u"Some.Class.Other", "/other.so"});
   ClassRegistry::Add({kSecond, u"Some.Class.12", "/second.so"});
-  const std::pair<const char16_t*, Guid> cases[] = {{u"Some.Class.1", kFirst},
+  ClassRegistry::Add({kFirst, u"Some.Class.2", "/a library/first.so"});
+  ClassRegistry::Add({kOther, u"Some.Class.Other", "/other.so"});
+  ClassRegistry::Add({kPart, u"Some.Class.2.1", "/part.so"});
+  const std::pair<const char16_t*, Guid> cases[] = {{u"Some.Class.2", kFirst},
                                                     {u"Some.Class.12", kSecond},
                                                     {u"Some.Class", kSecond},
                                                     {u"Some.Class.Other", kOther},

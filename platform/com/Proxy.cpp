@@ -68,7 +68,7 @@ ObjectReference::~ObjectReference() {
     const std::lock_guard lock(Waitable::Lock());
     if (home_->lent_.erase(&object_) == 0) return;  // the apartment ended and let the object go
     if (home_.get() != Apartment::Current()) {
-      home_->Push([object = object_](bool) { object->Release(); });
+      home_->Push([object = object_](bool) { RunInNewChain([object] { object->Release(); }); });
       return;
     }
   }

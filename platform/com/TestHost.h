@@ -28,12 +28,13 @@ class TestHost : public HostLoop {
   void Run(Clock::milliseconds at_most) override {
     ++runs;
     const auto end = std::chrono::steady_clock::now() + at_most;
-    while (!SleepUntil(std::min(end, next_))) {
+    for (bool is_woken = false; !is_woken;) {
+      is_woken = SleepUntil(std::min(end, next_));
       const auto now = std::chrono::steady_clock::now();
       if (now >= next_) {
         next_ += interval_;
         if (on_timer_) on_timer_();
-      } else if (now >= end) {
+      } else if (!is_woken && now >= end) {
         return;
       }
     }

@@ -12,6 +12,8 @@ __attribute__((visibility("hidden"))) inline std::atomic<std::int32_t> living_ob
 
 // Counts references and answers for the interfaces of an object and what they inherit from, the first that fits. The
 // object ends with its last reference. Inside another object (aggregated), the outer one counts and answers instead.
+// A constructor may hand the object out only when nothing can fail any more: an error ends the object, whoever holds
+// it.
 template <typename First, typename... Others>
 class Unknown : public First, public Others... {
  public:

@@ -80,7 +80,8 @@ bool Wait::Sleep(std::span<Waitable* const> objects, TimePoint until, Pump pump,
   for (auto* object : objects) object->waiting_.push_back(&sleeper);
   if (host) {
     lock.unlock();
-    host->Run(std::min<Clock::milliseconds>(Apartment::TimeUntil(until), kLongestRun));
+    const auto at_most = std::min<Clock::milliseconds>(Apartment::TimeUntil(until), kLongestRun);
+    RunInNewChain([&] { host->Run(at_most); });
     lock.lock();
   } else {
     sleeper.condition.wait_until(lock, until);
@@ -93,15 +94,16 @@ std::optional<std::size_t> Wait::Until(std::span<Waitable* const> objects, bool 
                                        Pump pump) {
   const auto deadline = Clock::Deadline(timeout);
   auto* apartment = pump == Pump::kNothing ? nullptr : Apartment::Current();
+  auto last_sleep = std::chrono::steady_clock::now();
   bool has_run_host = false;
 
   std::unique_lock lock(Waitable::Lock());
   auto ready = TakeReady(objects, all);
   for (bool is_over = false; !ready && !is_over; ready = TakeReady(objects, all)) {
-    if (!apartment) {
-      Sleep(objects, deadline, pump, lock);
-    } else if (!apartment->ServeOne(pump, std::chrono::steady_clock::now(), lock)) {
-      has_run_host |= Sleep(objects, std::min(deadline, apartment->NextDue(pump)), pump, lock);
+    // What came since then waits for a sleep, however short: the host's loop has its turn in it.
+    if (!apartment || !apartment->ServeOne(pump, last_sleep, lock)) {
+      has_run_host |= Sleep(objects, apartment ? std::min(deadline, apartment->NextDue(pump)) : deadline, pump, lock);
+      last_sleep = std::chrono::steady_clock::now();
     }
     is_over = std::chrono::steady_clock::now() >= deadline;
   }
@@ -139,17 +141,41 @@ void Mutex::Release() {
   if (owner_ == Owner::OfThisThread() && --count_ == 0) owner_->GiveBack(this);
 }
 
+// What the thread knows of its object, which may end first. Guarded by the lock of Waitable.
+struct Thread::Link {
+  Thread* object;
+  LogicalCall own_work = {};
+};
+
 Thread::Thread(std::function<void()> function)
-    : thread_([this, pin = PinLibraryOf(__builtin_return_address(0)), body = std::move(function)]() mutable {
+    : link_(std::make_shared<Link>(this)),
+      thread_([link = link_, pin = PinLibraryOf(__builtin_return_address(0)), body = std::move(function)]() mutable {
+        {
+          const std::lock_guard lock(Lock());
+          link->own_work = LogicalCall::Current();
+        }
         std::exchange(body, nullptr)();
         const std::lock_guard lock(Lock());
-        has_ended_ = true;
-        Wake();
+        if (!link->object) return;
+        link->object->has_ended_ = true;
+        link->object->Wake();
       }) {}
 
 Thread::~Thread() {
-  Wait::For(*this, Clock::kForever, Pump::kCalls);
-  thread_.join();
+  if (Join(Pump::kCalls)) {
+    thread_.join();
+  } else {
+    thread_.detach();
+    const std::lock_guard lock(Lock());
+    link_->object = nullptr;
+  }
+}
+
+bool Thread::Join(Pump pump) {
+  std::unique_lock lock(Lock());
+  const auto own_work = link_->own_work;
+  lock.unlock();
+  return !own_work.WaitsForThisThread() && Wait::For(*this, Clock::kForever, pump);
 }
 
 void Thread::Detached(std::function<void()> function) {

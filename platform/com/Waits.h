@@ -23,7 +23,7 @@ class HostLoop {
   // message is due. Comes from any thread, under a lock: it may only pass the word on, and not through an Event.
   virtual void WakeUp() = 0;
   // Lets the loop run in place of a sleep: until it is woken, at once when that happened since it last ran, and never
-  // longer than told. May return sooner, and may not raise.
+  // longer than told. What the loop itself has due gets its turn each time. May return sooner, and may not raise.
   virtual void Run(Clock::milliseconds at_most) = 0;
 };
 
@@ -121,19 +121,25 @@ class Mutex : public Waitable {
 };
 
 // Runs a function on a thread of its own and is ready when that has ended. The library that the function comes from
-// stays loaded until then. Ending the object waits for the thread and serves its calls meanwhile.
+// stays loaded until then. Ending the object joins the thread and serves its calls meanwhile.
 class Thread : public Waitable {
  public:
   explicit Thread(std::function<void()> function);
   ~Thread();
 
+  // Waits for the end. False, at once, for a thread that can't end before the caller returns: it is the caller itself
+  // or waits for it. Such a thread goes on without its object.
+  bool Join(Pump pump);
+
   // Starts a thread that nobody waits for.
   static void Detached(std::function<void()> function);
 
  private:
+  struct Link;
   bool IsReady() const override { return has_ended_; }
 
   bool has_ended_ = false;
+  std::shared_ptr<Link> link_;
   std::thread thread_;
 };
 
