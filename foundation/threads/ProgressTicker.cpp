@@ -1,7 +1,6 @@
 #include "foundation/threads/ProgressTicker.h"
 
 #include <algorithm>
-#include <cmath>
 #include <system_error>
 
 #include "foundation/errors/BaseException.h"
@@ -9,11 +8,16 @@
 #include "platform/com/Apartment.h"
 
 namespace dtm {
+
+// Shared with its thread, which outlives a ticker that a report ends.
 struct CProgressTicker::Run {
   // False when the run is stopped first.
   bool Pause(Clock::milliseconds interval) { return !Wait::For(stop, interval); }
+  void Tell(std::uint32_t percent) const { report(text, static_cast<std::uint16_t>(percent), show); }
 
-  std::u16string text;
+  const Report report;
+  const bool show;
+  const std::u16string text;
   Event stop{Event::Reset::kManual};
   std::unique_ptr<Thread> thread;
 };
@@ -21,19 +25,18 @@ struct CProgressTicker::Run {
 bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body) try {
   const std::lock_guard lock(mutex_);
   if (run_ && !Wait::For(*run_->thread, {})) return false;
-  auto next = std::make_shared<Run>();
-  next->text = std::move(text);
-  next->thread = std::make_unique<Thread>([this, &run = *next, body = std::move(body)] {
+  const std::shared_ptr<Run> next(new Run{report_, show_, std::move(text)});
+  next->thread = std::make_unique<Thread>([run = next, body = std::move(body)] {
     const Apartment::Scope apartment;
     try {
-      report_(run.text, 0, show_);
-      body(run);
-      report_(run.text, 100, false);
+      run->Tell(0);
+      body(*run);
+      run->report(run->text, 100, false);
     } catch (...) {
       LogCaught(HERE);
     }
   });
-  run_ = std::move(next);
+  run_ = next;
   return true;
 } catch (const std::system_error&) {
   return false;
@@ -41,17 +44,17 @@ bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body)
 
 bool CProgressTicker::RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text) {
   if (step > 100) throw CBaseException(HERE, kErrorInvalidArgument, FormatText(u"dwPercentStep=%u", step));
-  return Start(std::move(text), [=, this](Run& run) {
+  return Start(std::move(text), [=](Run& run) {
     for (std::uint32_t percent = 0; run.Pause(interval);) {
       percent = std::min(100u, percent % 100 + step);
-      report_(run.text, static_cast<std::uint16_t>(percent), show_);
+      run.Tell(percent);
     }
   });
 }
 
 bool CProgressTicker::RunTimed(Clock::milliseconds interval, Clock::milliseconds duration, std::u16string text,
                                std::function<void()> on_end) {
-  return Start(std::move(text), [=, this](Run& run) {
+  return Start(std::move(text), [=](Run& run) {
     const auto start = Clock::Elapsed();
     for (auto elapsed = Clock::milliseconds(0); run.Pause(std::min(interval, duration - elapsed));) {
       elapsed = Clock::Elapsed() - start;
@@ -60,18 +63,18 @@ bool CProgressTicker::RunTimed(Clock::milliseconds interval, Clock::milliseconds
         return;
       }
       const double part = static_cast<double>(elapsed.count()) / static_cast<double>(duration.count());
-      report_(run.text, static_cast<std::uint16_t>(std::floor(part * 100 + 0.5)), show_);
+      run.Tell(static_cast<std::uint32_t>(part * 100 + 0.5));
     }
   });
 }
 
 void CProgressTicker::Stop(Pump pump) {
   std::unique_lock lock(mutex_);
-  const auto run = std::exchange(run_, nullptr);
+  const auto run = run_;  // what is served meanwhile may end the ticker
   lock.unlock();
   if (!run) return;
   run->stop.Set();
-  Wait::For(*run->thread, Clock::kForever, pump);
+  run->thread->Join(pump);
 }
 
 }  // namespace dtm

@@ -12,7 +12,8 @@
 namespace dtm {
 
 // Reports progress where none can be measured: a percentage at fixed intervals, on a thread of its own. Every run
-// begins with 0 and ends with 100. Ending the ticker stops it and serves the calls of its thread meanwhile.
+// begins with 0 and ends with 100. Ending the ticker stops it and serves the calls of its thread meanwhile. A report
+// may also be what stops or ends its ticker.
 class CProgressTicker {
  public:
   // The last argument is `show` while a run goes on and false in its last report.
@@ -24,10 +25,11 @@ class CProgressTicker {
   // Steps round and round until it is stopped. False while another run goes on, and when no thread can be had. Raises
   // error 551 for more than 100 percent.
   bool RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text);
-  // Rises with the time until the duration is over, and then calls `on_end`, unless it was stopped.
+  // Rises with the time until the duration is over, and then calls `on_end`, unless it was stopped. The last report
+  // follows, so `on_end` can't begin the next run.
   bool RunTimed(Clock::milliseconds interval, Clock::milliseconds duration, std::u16string text,
                 std::function<void()> on_end = {});
-  // Returns after the last report.
+  // Returns after the last report; in a report, and in what that calls, at once.
   void Stop(Pump pump);
 
  private:

@@ -17,133 +17,118 @@ namespace dtm {
 namespace Threading {
 
 // Serves items one at a time, from the front, on a thread of its own that is an apartment. All operations may come from
-// any thread, a handler's among them, except that a handler can't stop or pause its own queue. Ending the queue stops
-// it and serves the calls of its thread meanwhile.
+// any thread, a handler's among them. Ending the queue stops it and serves the calls of its thread meanwhile; a handler
+// may end its queue as well, which drops what is left.
 template <typename Item>
 class CWorkerQueue {
  public:
   using Handler = std::function<void(Item&)>;
 
   CWorkerQueue() = default;
-  ~CWorkerQueue() { Stop(Pump::kCalls); }
+  CWorkerQueue(const CWorkerQueue&) = delete;
+  CWorkerQueue& operator=(const CWorkerQueue&) = delete;
+  ~CWorkerQueue() {
+    Stop(Pump::kCalls);
+    RemoveIf([](const Item&) { return true; });
+  }
 
   // Without effect while the queue runs. What the handler raises is logged.
   void Start(Handler handler) try {
-    const std::lock_guard lock(mutex_);
-    if (thread_) return;
-    thread_ = std::make_shared<Thread>([this, handler = std::move(handler)] { Serve(handler); });
-    is_running_ = true;
+    const std::lock_guard lock(state_->mutex);
+    if (state_->HasThread()) return;
+    state_->thread =
+        std::make_shared<Thread>([state = state_, handler = std::move(handler)] { state->Serve(handler); });
+    state_->is_running = true;
   } catch (const std::system_error&) {
     throw std::runtime_error("CWorkerQueue: Thread creation failed!");
   }
   // True until the last item is served.
   bool IsRunning() const {
-    const std::lock_guard lock(mutex_);
-    return thread_ != nullptr;
+    const std::lock_guard lock(state_->mutex);
+    return state_->HasThread();
   }
-  // Serves what is queued, then ends. Remove first what should not be served. The queue can be started again.
+  // Serves what is queued, then ends; a handler, and what it calls, does not wait for that. Remove first what should
+  // not be served. The queue can be started again.
   void Stop(Pump pump) {
-    std::unique_lock lock(mutex_);
-    const auto thread = thread_;
-    if (!thread) return;
-    is_running_ = false;
-    is_pausing_ = false;
+    const auto state = state_;  // what is served meanwhile may end the queue
+    std::unique_lock lock(state->mutex);
+    const auto thread = state->thread;
+    state->is_running = false;
     lock.unlock();
-    changed_.Set();
-    Wait::For(*thread, Clock::kForever, pump);
-    lock.lock();
-    if (thread_ == thread) thread_.reset();
+    state->changed.Set();
+    if (thread) thread->Join(pump);
   }
 
   // False when the queue does not run: the item then stays with the caller.
   bool PushFront(std::unique_ptr<Item>&& item) {
-    return Push([&] { items_.push_front(std::move(item)); });
+    return Push([&](auto& items) { items.push_front(std::move(item)); });
   }
   bool PushBack(std::unique_ptr<Item>&& item) {
-    return Push([&] { items_.push_back(std::move(item)); });
+    return Push([&](auto& items) { items.push_back(std::move(item)); });
   }
   std::size_t GetCount() const {
-    const std::lock_guard lock(mutex_);
-    return items_.size();
+    const std::lock_guard lock(state_->mutex);
+    return state_->items.size();
   }
   // Drops the items that the predicate names, and tells how many.
   std::size_t RemoveIf(const std::function<bool(const Item&)>& predicate) {
     std::vector<std::unique_ptr<Item>> removed;  // ends without the lock: an item may hold what asks the queue
-    const std::lock_guard lock(mutex_);
-    for (auto& item : items_) {
+    const std::lock_guard lock(state_->mutex);
+    for (auto& item : state_->items) {
       if (predicate(*item)) removed.push_back(std::move(item));
     }
-    std::erase(items_, nullptr);
+    std::erase(state_->items, nullptr);
     return removed.size();
   }
 
-  // Holds the queue after the item that is being served, until Resume or Stop. Waits for that, serving calls and
-  // messages; false when the time is over first, and the queue pauses later, or when the queue is stopped.
-  bool Pause(Clock::milliseconds timeout) {
-    std::unique_lock lock(mutex_);
-    if (!is_running_) return false;
-    is_pausing_ = true;
-    const auto thread = thread_;
-    lock.unlock();
-    changed_.Set();
-    return Wait::ForAny({&paused_, thread.get()}, timeout, Pump::kMessages) == 0;
-  }
-  void Resume() {
-    {
-      const std::lock_guard lock(mutex_);
-      is_pausing_ = false;
-    }
-    changed_.Set();
-  }
-
  private:
+  // Shared with the thread, which outlives a queue that its handler ends.
+  struct State {
+    bool HasThread() const { return thread && !Wait::For(*thread, {}); }
+
+    void Serve(const Handler& handler) {
+      const Apartment::Scope apartment;
+      while (const auto item = Next()) {
+        try {
+          handler(*item);
+        } catch (...) {
+          LogCaught(HERE);
+        }
+      }
+    }
+
+    // Waits for the next item; none when the queue ends.
+    std::unique_ptr<Item> Next() {
+      for (;; Wait::For(changed, Clock::kForever, Pump::kMessages)) {
+        const std::lock_guard lock(mutex);
+        if (!items.empty()) {
+          auto item = std::move(items.front());
+          items.pop_front();
+          return item;
+        }
+        if (!is_running) return nullptr;
+      }
+    }
+
+    std::mutex mutex;  // guards all but the event
+    std::deque<std::unique_ptr<Item>> items;
+    std::shared_ptr<Thread> thread;
+    bool is_running = false;
+    Event changed{Event::Reset::kAutomatic};
+  };
+
   template <typename Insert>
   bool Push(Insert insert) {
     {
-      const std::lock_guard lock(mutex_);
-      if (!is_running_) return false;
-      insert();
+      const std::lock_guard lock(state_->mutex);
+      if (!state_->is_running) return false;
+      insert(state_->items);
     }
-    changed_.Set();
+    state_->changed.Set();
     return true;
   }
 
-  void Serve(const Handler& handler) {
-    const Apartment::Scope apartment;
-    while (const auto item = Next()) {
-      try {
-        handler(*item);
-      } catch (...) {
-        LogCaught(HERE);
-      }
-    }
-  }
-
-  // Waits for the next item; none when the queue ends.
-  std::unique_ptr<Item> Next() {
-    for (;; Wait::For(changed_, Clock::kForever, Pump::kMessages)) {
-      const std::lock_guard lock(mutex_);
-      if (is_pausing_) {
-        paused_.Set();
-        continue;
-      }
-      paused_.Clear();
-      if (!items_.empty()) {
-        auto item = std::move(items_.front());
-        items_.pop_front();
-        return item;
-      }
-      if (!is_running_) return nullptr;
-    }
-  }
-
-  mutable std::mutex mutex_;  // guards all but the events
-  std::deque<std::unique_ptr<Item>> items_;
-  std::shared_ptr<Thread> thread_;
-  bool is_running_ = false;
-  bool is_pausing_ = false;
-  Event changed_{Event::Reset::kAutomatic};
-  Event paused_{Event::Reset::kManual};
+  const std::shared_ptr<State> state_ = std::make_shared<State>();
 };
 
 }  // namespace Threading

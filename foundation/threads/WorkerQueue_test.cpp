@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <random>
 
 #include "foundation/errors/LogCapture.h"
 #include "foundation/threads/InvokeAsync.h"
@@ -9,6 +10,7 @@
 #include "foundation/threads/ProgressTicker.h"
 #include "platform/System.h"
 #include "platform/com/TestApartment.h"
+#include "platform/com/TestHost.h"
 #include "platform/com/Unknown.h"
 
 namespace dtm {
@@ -112,35 +114,6 @@ TEST_F(WorkerQueue, DropsWhatIsRemovedFirst) {
   EXPECT_EQ(served_, "0a+p");
 }
 
-TEST_F(WorkerQueue, PausesUntilItIsResumed) {
-  Start();
-  Hold();
-  EXPECT_FALSE(queue_.Pause(1ms)) << "still busy with an item";
-  go_on_.Set();
-  EXPECT_TRUE(queue_.Pause(Clock::kForever));
-  queue_.PushBack(Item('a'));
-  EXPECT_EQ(queue_.GetCount(), 1u);
-  EXPECT_TRUE(queue_.Pause(0ms)) << "a push does not end a pause";
-  queue_.Resume();
-  while (queue_.GetCount() > 0) std::this_thread::yield();
-  EXPECT_TRUE(queue_.Pause(Clock::kForever));
-  queue_.PushBack(Item('b'));
-  queue_.Stop(Pump::kNothing);
-  EXPECT_EQ(served_, "0ab");
-}
-
-TEST_F(WorkerQueue, EndsAPauseThatIsStillWaitedFor) {
-  Start();
-  Hold();
-  const Apartment::Scope apartment;
-  Apartment::Current()->Post([&] {
-    Thread stopping([&] { queue_.Stop(Pump::kNothing); });
-    while (queue_.PushBack(Item('a'))) std::this_thread::yield();
-    go_on_.Set();
-  });
-  EXPECT_FALSE(queue_.Pause(Clock::kForever));
-}
-
 TEST(WorkerQueueItems, MayAskTheQueueWhenTheyEnd) {
   using Item = std::shared_ptr<void>;
   Event busy(Event::Reset::kManual);
@@ -159,22 +132,95 @@ TEST(WorkerQueueItems, MayAskTheQueueWhenTheyEnd) {
   go_on.Set();
 }
 
-TEST(ThreadsThatEnd, MayCallTheOneThatEndsThem) {
+namespace {
+
+using Work = std::function<void()>;
+
+// What does some work on a thread of its own.
+struct QueueAtWork {
+  explicit QueueAtWork(const Work& own_work) : work(own_work) {
+    queue.Start([own_work](char&) { own_work(); });
+  }
+  void Begin() {
+    for (const char item : {'a', 'b', 'c'}) queue.PushBack(Item(item));
+  }
+  void Stop(Pump pump) { queue.Stop(pump); }
+
+  const Work work;
+  CWorkerQueue<char> queue;
+};
+
+struct TickerAtWork {
+  explicit TickerAtWork(const Work& work) : ticker([work](auto...) { work(); }) {}
+  void Begin() { ticker.RunSteps(0ms, 1, u""); }
+  void Stop(Pump pump) { ticker.Stop(pump); }
+
+  CProgressTicker ticker;
+};
+
+struct ThreadAtWork {
+  explicit ThreadAtWork(const Work& own_work)
+      : work(own_work), thread([own_work, begin = begin] {
+          Wait::For(*begin, Clock::kForever);
+          own_work();
+        }) {}
+  void Begin() { begin->Set(); }
+  void Stop(Pump pump) { thread.Join(pump); }
+
+  const Work work;
+  const std::shared_ptr<Event> begin = std::make_shared<Event>(Event::Reset::kManual);
+  Thread thread;
+};
+
+template <typename AtWork>
+class ThreadThatEnds : public testing::Test {};
+
+using AllAtWork = testing::Types<QueueAtWork, TickerAtWork, ThreadAtWork>;
+TYPED_TEST_SUITE(ThreadThatEnds, AllAtWork);
+
+}  // namespace
+
+// Its own work, what that calls, messages and another thread stop it at the same time; who lets it go last ends it.
+TYPED_TEST(ThreadThatEnds, IsEndedFromAllSides) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
-  int calls = 0;
-  const auto call = [&] { EXPECT_EQ(own->Call([&] { return ++calls, S_OK; }), S_OK); };
+  std::minstd_rand random;
   for (int i = 0; i < 500; ++i) {
-    CWorkerQueue<char> queue;
-    queue.Start([&](char&) { call(); });
-    queue.PushBack(Item('a'));
-    queue.PushBack(Item('b'));
-    CProgressTicker ticker([&](std::u16string_view, std::uint16_t, bool) { call(); });
-    ticker.RunSteps(1ms, 1, u"");
-    const Thread thread(call);
-    if (i % 3 == 0) Apartment::PumpMessages();
+    std::weak_ptr<TypeParam> known;
+    std::atomic<bool> is_over = false;
+    int calls = 0;  // that the work waits for
+    const auto stop = [&](const std::shared_ptr<TypeParam>& object, Pump pump) {
+      object->Stop(pump);
+      if (calls == 0) is_over = true;
+    };
+    const auto call = [&, pumps = random() % 2 == 0] {
+      ++calls;
+      if (pumps) Apartment::PumpMessages();
+      if (const auto object = known.lock()) object->Stop(Pump::kMessages);
+      --calls;
+      return S_OK;
+    };
+    Event all_gone(Event::Reset::kManual);
+    std::shared_ptr<void> held(nullptr, [&](void*) { all_gone.Set(); });
+    auto object = std::make_shared<TypeParam>([&, kind = random() % 4, held = std::move(held)] {
+      EXPECT_FALSE(is_over);
+      const auto itself = known.lock();
+      if (kind == 1 && itself) itself->Stop(Pump::kCalls);
+      if (kind > 1) own->Call(call);
+      EXPECT_FALSE(is_over);
+    });
+    known = object;
+    object->Begin();
+    for (const auto pump : {Pump::kMessages, Pump::kCalls}) {
+      if (random() % 2) own->Post([&stop, object, pump] { stop(object, pump); });
+    }
+    const Thread other([object, stops = random() % 2 == 0] {
+      if (stops) object->Stop(Pump::kNothing);
+    });
+    if (random() % 2) stop(object, Pump::kMessages);
+    object.reset();
+    Wait::For(all_gone, Clock::kForever, Pump::kMessages);
   }
-  EXPECT_GE(calls, 2500);
 }
 
 TEST(ThreadsOfALibrary, KeepItLoaded) {
@@ -235,18 +281,20 @@ TEST(LogicalThreadLock, GoesToACallThatIsServedByAThreadThatWaitsForIt) {
 
 namespace {
 
+HRESULT Enter(Threading::CLogicalThreadLock& lock) try {
+  const std::lock_guard guard(lock);
+  return S_OK;
+} catch (const std::runtime_error&) {
+  return S_FALSE;
+}
+
 // What another chain of calls gets that asks for the lock on the apartment's thread.
 HRESULT Ask(const std::shared_ptr<Apartment>& apartment, Threading::CLogicalThreadLock& lock, Event* begun = nullptr) {
   HRESULT result = S_OK;
   Thread([&] {
     result = apartment->Call([&] {
       if (begun) begun->Set();
-      try {
-        const std::lock_guard guard(lock);
-        return S_OK;
-      } catch (const std::runtime_error&) {
-        return S_FALSE;
-      }
+      return Enter(lock);
     });
   });
   return result;
@@ -263,6 +311,15 @@ TEST(LogicalThreadLock, IsRefusedWhereItsOwnerWaitsForTheOneThatAsks) {
     const std::lock_guard guard(lock);
     EXPECT_EQ(Ask(own, lock), S_FALSE);
     EXPECT_EQ(server->Call([&] { return Ask(server.Get(), lock); }), S_FALSE);
+
+    std::vector<HRESULT> messages;
+    own->Post([&] { messages = {Enter(lock), server->Call([&] { return Enter(lock); })}; });
+    Apartment::PumpMessages();
+    EXPECT_EQ(messages, (std::vector<HRESULT>{S_FALSE, S_FALSE}));
+    const TestHost host(1ms, [&] { messages.push_back(Enter(lock)); });
+    Event never(Event::Reset::kManual);
+    while (messages.size() < 3) Wait::For(never, 1ms, Pump::kMessages);
+    EXPECT_EQ(messages[2], S_FALSE);
   }
   EXPECT_EQ(Ask(own, lock), S_OK);
 }
