@@ -62,12 +62,6 @@ bool CSlaveAddressInfo::Equals(const CBusInformation& other) const {
   return slave && slave->slave_address_ == slave_address_;
 }
 
-std::unique_ptr<CBusInformation> CSlaveAddressInfo::Clone() const {
-  auto copy = std::make_unique<CSlaveAddressInfo>(*this);
-  copy->is_modified_ = true;
-  return copy;
-}
-
 XmlDocument CSlaveAddressInfo::Build() const {
   return CBusInformation::Build(u"SlaveAddress", {{u"slaveAddress", slave_address_}});
 }

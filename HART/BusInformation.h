@@ -24,7 +24,8 @@ class CBusInformation : public IPersistence {
   // or with one that can't be read, leaves the address as it was.
   virtual void Parse(std::u16string_view xml) = 0;
   virtual bool Equals(const CBusInformation& other) const = 0;
-  virtual std::unique_ptr<CBusInformation> Clone() const = 0;
+  // A new one of the same kind, without an address.
+  virtual std::unique_ptr<CBusInformation> CreateEmpty() const = 0;
   // The element for another document.
   XmlNode GetClonedNode() const { return Build().Root(); }
 
@@ -52,7 +53,7 @@ class CSlaveAddressInfo : public CBusInformation {
 
   void Parse(std::u16string_view xml) override;
   bool Equals(const CBusInformation& other) const override;
-  std::unique_ptr<CBusInformation> Clone() const override;
+  std::unique_ptr<CBusInformation> CreateEmpty() const override { return std::make_unique<CSlaveAddressInfo>(); }
 
  private:
   XmlDocument Build() const override;

@@ -25,7 +25,8 @@ TEST(SlaveAddressInfo, SurvivesDocumentsAndTheStoredForm) {
   EXPECT_FALSE(restored.IsModified());
   EXPECT_EQ(restored.GetSlaveAddress(), 7);
   EXPECT_EQ(restored.GetValue(), address.GetValue());
-  EXPECT_TRUE(restored.Equals(*address.Clone()));
+  EXPECT_TRUE(restored.Equals(address));
+  EXPECT_FALSE(restored.Equals(*address.CreateEmpty()));
   EXPECT_EQ(restored.GetClonedNode().FirstChild().Attribute(u"fdt:readAccess"), u"1");
 }
 

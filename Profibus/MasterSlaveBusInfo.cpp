@@ -37,12 +37,6 @@ bool CMasterSlaveBusInfo::Equals(const CBusInformation& other) const try {
   return false;
 }
 
-std::unique_ptr<CBusInformation> CMasterSlaveBusInfo::Clone() const {
-  auto copy = std::make_unique<CMasterSlaveBusInfo>(*this);
-  copy->is_modified_ = true;
-  return copy;
-}
-
 XmlDocument CMasterSlaveBusInfo::Build() const {
   return CBusInformation::Build(u"MasterSlaveBus",
                                 {{u"busAddress", bus_address_}, {u"busMasterConfigurationPart", configuration_}});

@@ -12,7 +12,7 @@ class CMasterSlaveBusInfo : public CBusInformation {
 
   void Parse(std::u16string_view xml) override;
   bool Equals(const CBusInformation& other) const override;
-  std::unique_ptr<CBusInformation> Clone() const override;
+  std::unique_ptr<CBusInformation> CreateEmpty() const override { return std::make_unique<CMasterSlaveBusInfo>(); }
 
  private:
   XmlDocument Build() const override;

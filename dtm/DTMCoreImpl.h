@@ -20,7 +20,7 @@
 namespace dtm {
 
 // Everything that one DTM is made of. Its parts may be used from any thread unless they say otherwise.
-class CDTMCoreImpl {
+class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl> {
  public:
   // The folder is the one of the DTM's library. Raises an error for a DTM that could not work.
   static std::shared_ptr<CDTMCoreImpl> Create(const std::filesystem::path& library_folder);

@@ -47,7 +47,7 @@ CDTMParameterDocument::CDTMParameterDocument(const DtmParameters& parameters) tr
     auto references = device.AddElement(u"fdt:ChannelReferences");
     for (const auto& channel : parameters.channels) {
       auto reference = references.AddElement(u"fdt:ChannelReference");
-      reference.SetAttribute(u"idref", channel.path.substr(channel.path.rfind(u'/') + 1));
+      reference.SetAttribute(u"idref", channel.id);
       if (!channel.protocols.empty()) AddChannelInformation(reference, channel);
     }
   }

@@ -15,7 +15,7 @@ enum ChannelMode : std::uint8_t { kCommunicationChannel = 1, kModuleSlot = 2, kP
 
 // A channel of the DTM as a frame sees it.
 struct ChannelDescription {
-  std::u16string path;            // ends with the channel's id
+  std::u16string id;
   std::u16string protocols = {};  // the document with its protocols; without one, the frame is told the id alone
   std::uint8_t modes = 0;
 };

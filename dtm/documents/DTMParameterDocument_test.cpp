@@ -31,7 +31,7 @@ TEST(DTMParameterDocument, TellsAFrameWhatItsVersionKnows) {
                            .is_modified_in_device = true,
                            .device_type = type,
                            .bus_information = address,
-                           .channels = {{u"System/1/Ch'1", kProtocols, kCommunicationChannel | kProcessValue}, {u"2"}}};
+                           .channels = {{u"Ch'1", kProtocols, kCommunicationChannel | kProcessValue}, {u"2"}}};
   const CDTMParameterDocument document(parameters);
   EXPECT_EQ(document.GetTag(), u"{PUMP}'");
   EXPECT_EQ(Outline(document.GetXML()), Outline(uR"(

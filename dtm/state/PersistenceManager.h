@@ -73,7 +73,7 @@ class CPersistenceManager : public IDataSet {
   // version until it is published.
   void LoadFromStream(ComPtr<IStream> stream);
 
-  // Named values that are stored along. Raises std::runtime_error for an unknown name.
+  // Named values that are stored along. An unknown name has an empty one.
   Variant GetItem(std::u16string_view name) const;
   void SetItem(std::u16string_view name, Variant value);
 

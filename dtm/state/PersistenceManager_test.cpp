@@ -225,7 +225,7 @@ TEST_F(PersistenceManager, StaysAsItWasWhenAStreamIsDamaged) {
     EXPECT_THROW(Load(bytes), CBaseException) << what;
     EXPECT_EQ(Texts().substr(2), "1,2,3") << what;
     EXPECT_EQ(state_, DataSetState::kDefault) << what;
-    EXPECT_THROW(manager_.GetItem(u"k"), std::runtime_error) << what;
+    EXPECT_EQ(manager_.GetItem(u"k"), Variant()) << what;
     EXPECT_FALSE(manager_.IsModified()) << what;
     EXPECT_EQ(Save(), old) << what;
   };

@@ -4,11 +4,9 @@
 
 #include "foundation/errors/LogCapture.h"
 #include "frame/FrameApplication.h"
-#include "platform/fdt/Interfaces.h"
+#include "platform/fdt/SilentObject.h"
 
 namespace dtm {
-
-FDT_INTERFACES(OPERATIONS);
 
 namespace {
 
@@ -29,20 +27,6 @@ class Frame : public testing::Test {
   const ComPtr<FrameApplication> application_ = MakeCom<FrameApplication>();
   const std::shared_ptr<CFrame> frame_ = std::make_shared<CFrame>(std::make_shared<CStringObject>());
 };
-
-// Has one interface, and nothing to say.
-template <typename Interface>
-class Silent : public Unknown<Interface> {
- protected:
-  template <typename Owner, typename... Parameters>
-  HRESULT Forward(HRESULT (Owner::*)(Parameters...), std::type_identity_t<Parameters>...) {
-    return E_NOTIMPL;
-  }
-};
-template <typename Interface>
-ComPtr<Interface> MakeSilent() {
-  return MakeCom<Implementation<Interface, Silent<Interface>>>();
-}
 
 }  // namespace
 

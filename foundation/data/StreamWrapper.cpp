@@ -207,8 +207,7 @@ void CRepository::SetItem(std::u16string_view key, Variant value) {
 
 Variant CRepository::GetItem(std::u16string_view key) const {
   const auto item = items_.find(key);
-  if (item == items_.end()) throw std::runtime_error("CRepository: Item not found");
-  return item->second;
+  return item == items_.end() ? Variant() : item->second;
 }
 
 void CRepository::WriteToStream(CStreamWrapper& stream) const {

@@ -51,7 +51,7 @@ void CopyStream(CStreamWrapper& source, CStreamWrapper& target, std::uint32_t si
 class CRepository {
  public:
   void SetItem(std::u16string_view key, Variant value);
-  // Raises std::runtime_error for an unknown key.
+  // Empty for an unknown key.
   Variant GetItem(std::u16string_view key) const;
 
   void WriteToStream(CStreamWrapper& stream) const;

@@ -84,7 +84,7 @@ TEST(StreamWrapper, ReadsBackWhatItWrote) {
   EXPECT_FALSE(read.IsModified());
   EXPECT_EQ(read.GetItem(u"text"), Variant::Of(u"20 %LEL"));
   EXPECT_EQ(read.GetItem(u"number"), Variant::Of(-5));
-  EXPECT_THROW(read.GetItem(u"other"), std::runtime_error);
+  EXPECT_EQ(read.GetItem(u"other"), Variant());
 }
 
 TEST(StreamWrapper, RefusesDamagedStreams) {

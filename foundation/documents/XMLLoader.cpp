@@ -16,6 +16,7 @@ const XmlPrefix kPrefixes[] = {
     {u"fdt", u"x-schema:FDTDataTypesSchema.xml"},       {u"dtmInfo", u"x-schema:DTMInformationSchema.xml"},
     {u"appId", u"x-schema:FDTApplicationIdSchema.xml"}, {u"func", u"x-schema:DTMFunctionsSchema.xml"},
     {u"ops", u"x-schema:FDTOperationPhaseSchema.xml"},  {u"dtmPara", u"x-schema:DTMParameterSchema.xml"},
+    {u"devList", u"x-schema:DTMDeviceListSchema.xml"},
 };
 
 std::u16string Describe(const XmlParseError::Place& place) {

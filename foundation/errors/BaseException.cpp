@@ -112,7 +112,7 @@ std::u16string CBaseException::Format(std::u16string_view pattern) const {
 HRESULT CBaseException::ToHRESULT(const Guid& class_id, const Guid& interface_id) const {
   const auto entry = ClassRegistry::Find(class_id);
   SetErrorInfo({interface_id, entry ? entry->prog_id : std::u16string(), GetErrorText()});
-  return static_cast<HRESULT>(0x80040000u | code_);
+  return dtm::ToHRESULT(code_);
 }
 
 CBaseException Caught(const Place& place) { return Thrown::Examine(place).error; }

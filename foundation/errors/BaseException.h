@@ -45,6 +45,9 @@ std::optional<std::u16string> FindLanguageText(std::u16string_view key);
 // "ERROR_TEXT_575", the language key of an error's text.
 std::u16string GetErrorKey(std::uint16_t code);
 
+// The code as it crosses a library boundary: 0x80040000 with the code.
+constexpr HRESULT ToHRESULT(std::uint16_t code) { return static_cast<HRESULT>(0x80040000u | code); }
+
 // The one error type of the library: a code, the trail of places that it passed on its way up, newest first, and
 // details. An error of code 512 carries its own text; the others take theirs from the language table or the default
 // texts when asked.
@@ -67,7 +70,7 @@ class CBaseException {
   // Fills the first "%m", "%d" and "%s" of the pattern with error text, details and location trail, one after another.
   std::u16string Format(std::u16string_view pattern) const;
 
-  // 0x80040000 with the code. Sets the thread's error info: the interface, the class's ProgID as source, the error
+  // Sets the thread's error info: the interface, the class's ProgID as source, the error
   // text.
   HRESULT ToHRESULT(const Guid& class_id, const Guid& interface_id) const;
 

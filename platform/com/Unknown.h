@@ -31,6 +31,14 @@ class Unknown : public First, public Others... {
   Unknown() { ++living_objects; }
   virtual ~Unknown() { --living_objects; }
 
+  // The part of the object that answers for an interface, if there is one. An object that does not always offer all of
+  // its interfaces overrides this.
+  virtual void* FindInterface(const Guid& iid) {
+    void* found = FindIn<First>(this, iid);
+    (void)(found || ... || (found = FindIn<Others>(this, iid)));
+    return found;
+  }
+
  private:
   // Answers for the object alone.
   class Inner final : public IUnknown {
@@ -39,7 +47,7 @@ class Unknown : public First, public Others... {
 
     HRESULT QueryInterface(const Guid& iid, void** object) override {
       if (!object) return E_POINTER;
-      *object = iid == IUnknown::kIid ? this : object_.Find(iid);
+      *object = iid == IUnknown::kIid ? this : object_.FindInterface(iid);
       if (!*object) return E_NOINTERFACE;
       static_cast<IUnknown*>(*object)->AddRef();
       return S_OK;
@@ -58,12 +66,6 @@ class Unknown : public First, public Others... {
     Unknown& object_;
     std::atomic<std::uint32_t> references_ = 1;  // the creator's: a constructor may hand the object out
   };
-
-  void* Find(const Guid& iid) {
-    void* found = FindIn<First>(this, iid);
-    (void)(found || ... || (found = FindIn<Others>(this, iid)));
-    return found;
-  }
 
   template <typename Interface>
   static void* FindIn(Interface* part, const Guid& iid) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/com/Stream.h"
+#include "platform/fdt/ChannelInterfaces.h"
 #include "platform/fdt/ControlInterfaces.h"
 #include "platform/fdt/DtmInterfaces.h"
 #include "platform/fdt/FdtCommunication.h"
@@ -39,6 +40,14 @@
   INTERFACE(IDtmDocumentation, GetDocumentation); \
   INTERFACE(IFdtChannelCollection, GetItem, GetCount); \
   INTERFACE(IDtmChannel, GetChannels); \
+  INTERFACE(IFdtChannel, GetChannelPath, GetChannelParameters, SetChannelParameters); \
+  INTERFACE(IFdtChannelSubTopology, ScanRequest, ValidateAddChild, ValidateRemoveChild, OnAddChild, OnRemoveChild); \
+  INTERFACE(IFdtChannelSubTopology2, SetChildrenAddresses); \
+  INTERFACE(IFdtChannelScan, ScanRequest, CancelAction); \
+  INTERFACE(IFdtFunctionBlockData, HasFailSafeData, GetFailSafeData); \
+  INTERFACE(IChannelConfiguration, SetParameterXML, GetParameterXML, IsChannelProtected, GetChannelModes, \
+            GetChannelId, SetChannelId, GetChannelTag, SetChannelTag, GetSupportedProtocolsXML, AddSupportedProtocol, \
+            NotSupported1, NotSupported2); \
   INTERFACE(IFdtEvents, OnChildParameterChanged, OnParameterChanged, OnLockDataSet, OnUnlockDataSet); \
   INTERFACE(IDTMCore); \
   INTERFACE(IDtmActiveXControl, Init, PrepareToRelease); \

@@ -1,0 +1,384 @@
+#include "dtm/topology/Channel.h"
+
+#include <algorithm>
+
+#include "dtm/EntryPoints.h"
+#include "dtm/documents/DeviceType.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/errors/Logger.h"
+#include "foundation/text/Conversions.h"
+#include "foundation/text/StringUtilities.h"
+#include "platform/fdt/SatelliteInterfaces.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::u16string_view kParameters =
+    u"<FDT xmlns='x-schema:FDTBasicChannelParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+    u"<FDTChannelType><fdt:VersionInformation name=''/></FDTChannelType>"
+    u"<FDTBasicChannel fdt:tag='CHANNEL_TAG' fdt:id='CHANNEL_ID'/></FDT>";
+constexpr std::u16string_view kProtocols =
+    u"<FDT xmlns='x-schema:DTMProtocolsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+    u"<fdt:BusCategories/></FDT>";
+constexpr std::u16string_view kFailSafeData =
+    u"<?xml version='1.0'?><FDT xmlns='x-schema:FDTFailSafeDataSchema.xml' "
+    u"xmlns:fdt='x-schema:FDTDataTypesSchema.xml'/>";
+constexpr std::u16string_view kId = u"/FDT/*/@fdt:id";
+
+XmlDocument Load(std::u16string_view xml) {
+  return GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
+}
+
+// What the data set keeps of a channel's parameters.
+struct Property {
+  std::u16string_view name;
+  std::u16string_view path;  // where it stands in the document
+};
+constexpr Property kTag{u"tag", u"/FDT/*/@fdt:tag"};
+constexpr Property kProtection{u"protectedByChannelAssignment", u"/FDT/*/@protectedByChannelAssignment"};
+constexpr Property kFrameApplicationTag{u"frameApplicationTag", u"//@frameApplicationTag"};
+
+class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCommunication, IFdtChannelSubTopology,
+                                     IFdtChannelSubTopology2, IFdtChannelScan, IFdtFunctionBlockData> {
+ public:
+  CChannel(std::weak_ptr<CDTMCoreImpl> dtm, ChannelSetup setup)
+      : dtm_(std::move(dtm)), setup_(std::move(setup)), parameters_(Load(kParameters)), protocols_(Load(kProtocols)) {}
+
+  HRESULT SetParameterXML(BSTR parameters) override {
+    VARIANT_BOOL is_protected = VARIANT_FALSE;
+    IsChannelProtected(&is_protected);
+    if (is_protected) return ToHRESULT(kErrorChannelProtected);
+    return Do(
+        HERE, {},
+        [&](CDTMCoreImpl& dtm) {
+          auto document = LoadParameters(parameters, Validation::kNone);
+          KeepProperties(dtm, document);
+          parameters_ = std::move(document);
+        },
+        ToHRESULT(kErrorInvalidXml));
+  }
+
+  HRESULT GetParameterXML(BSTR* parameters) override {
+    return Answer(HERE, {}, parameters, [&](CDTMCoreImpl& dtm) { return Complete(dtm, parameters_); });
+  }
+
+  HRESULT IsChannelProtected(VARIANT_BOOL* is_protected) override {
+    return Answer(HERE, {}, is_protected, [&](CDTMCoreImpl& dtm) {
+      return HasProcessValue() && CConversions::ToBool(GetProperty(dtm, kProtection));
+    });
+  }
+
+  HRESULT GetChannelModes(std::int32_t* modes) override {
+    return Answer(HERE, {}, modes, [&](auto&) { return std::int32_t{setup_.modes}; });
+  }
+
+  HRESULT GetChannelId(BSTR* id) override {
+    return Answer(HERE, {}, id, [&](auto&) { return setup_.id; });
+  }
+
+  HRESULT SetChannelId(BSTR id) override {
+    return Do(HERE, {}, [&](CDTMCoreImpl& dtm) {
+      if (ViewText(id) == setup_.id) return;
+      GetLogger().Log(kLogWarning, dtm.GetTag().GetValue(), HERE, u"Channel ID ignored. Already set!", ViewText(id));
+    });
+  }
+
+  HRESULT GetChannelTag(BSTR* tag) override {
+    return Answer(HERE, {}, tag, [&](CDTMCoreImpl& dtm) { return GetProperty(dtm, kTag); });
+  }
+
+  HRESULT SetChannelTag(BSTR tag) override {
+    return Do(HERE, {}, [&](CDTMCoreImpl& dtm) { SetProperty(dtm, kTag, ViewText(tag)); });
+  }
+
+  HRESULT GetSupportedProtocolsXML(BSTR* protocols) override {
+    const bool has_none = GetProtocols().empty();
+    const HRESULT result = Answer(HERE, {}, protocols, [&](auto&) { return WriteProtocols(); });
+    return has_none && Succeeded(result) ? ToHRESULT(kErrorNotInitialized) : result;
+  }
+
+  HRESULT AddSupportedProtocol(BSTR protocol, BSTR name) override {
+    return Do(HERE, {}, [&](auto&) {
+      auto category = protocols_.Select(u"//fdt:BusCategories").AddElement(u"fdt:BusCategory");
+      category.SetAttribute(u"busCategory", ViewText(protocol));
+      category.SetAttribute(u"busCategoryName", ViewText(name));
+      category.AddElement(u"fdt:CommunicationTypeEntry").SetAttribute(u"communicationType", u"supported");
+    });
+  }
+
+  HRESULT NotSupported1(BSTR, BSTR, BSTR, BSTR, BSTR) override { return E_NOTIMPL; }
+  HRESULT NotSupported2(BSTR, BSTR) override { return E_NOTIMPL; }
+
+  HRESULT GetChannelPath(BSTR* path) override {
+    return Answer(HERE, DtmCondition::kFdtChannel, path, [&](CDTMCoreImpl& dtm) {
+      const auto system_tag = dtm.GetFrame().GetSystemTag();
+      return system_tag + (system_tag.ends_with(u'/') ? u"" : u"/") + setup_.id;
+    });
+  }
+
+  HRESULT GetChannelParameters(BSTR, BSTR protocol, BSTR* parameters) override {
+    return Answer(HERE, DtmCondition::kFdtChannel, parameters, [&](CDTMCoreImpl& dtm) {
+      if (setup_.topology) {
+        if (auto answer = setup_.topology->GetChannelParameters(ViewText(protocol))) return *answer;
+      }
+      if (IsSupported(ViewText(protocol))) return Complete(dtm, parameters_);
+      GetLogger().Log(kLogWarning, dtm.GetTag().GetValue(), HERE,
+                      u"Protocol is not supported. Did you forget to call AddSupportedProtocol()?", ViewText(protocol));
+      return Complete(dtm, Load(kParameters));
+    });
+  }
+
+  HRESULT SetChannelParameters(BSTR, BSTR protocol, BSTR parameters, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& dtm) {
+      try {
+        dtm.GetStatus().VerifyCondition(DtmCondition::kFdtChannel);
+        TakeParameters(dtm, protocol, parameters);
+        return true;
+      } catch (...) {
+        dtm.GetFrame().SignalError(CBaseException(HERE, kErrorChannelParametersRefused).GetErrorText());
+        throw;
+      }
+    });
+  }
+
+  HRESULT ValidateAddChild(BSTR system_tag, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kValidateAddChild, accepted, [&](CDTMCoreImpl& dtm) {
+      CDTMProxy child(dtm.GetFrame(), ViewText(system_tag));
+      const auto required = Load(CDeviceType(child.GetParameters().GetXML()).ExtractRequiredProtocols());
+      if (std::ranges::none_of(required.SelectAll(u"//@busCategory"),
+                               [&](const XmlNode& protocol) { return IsSupported(protocol.Text()); })) {
+        throw CBaseException(HERE, kErrorProtocolNotSupported);
+      }
+      return setup_.topology && setup_.topology->ValidateChild(child, true);
+    });
+  }
+
+  HRESULT ValidateRemoveChild(BSTR system_tag, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kValidateRemoveChild, accepted, [&](CDTMCoreImpl& dtm) {
+      CDTMProxy child(dtm.GetFrame(), ViewText(system_tag));
+      return setup_.topology && setup_.topology->ValidateChild(child, false);
+    });
+  }
+
+  HRESULT OnAddChild(BSTR system_tag) override {
+    return Do(HERE, DtmCondition::kAddChild, [&](CDTMCoreImpl& dtm) {
+      CDTMProxy child(dtm.GetFrame(), ViewText(system_tag));
+      if (setup_.topology) setup_.topology->OnChildChanged(child, true);
+    });
+  }
+
+  HRESULT OnRemoveChild(BSTR system_tag) override {
+    return Do(HERE, DtmCondition::kRemoveChild, [&](CDTMCoreImpl& dtm) {
+      CDTMProxy child(dtm.GetFrame(), ViewText(system_tag));
+      if (setup_.topology) setup_.topology->OnChildChanged(child, false);
+    });
+  }
+
+  HRESULT SetChildrenAddresses(BSTR devices, BSTR* addressed_devices) override {
+    return Answer(HERE, DtmCondition::kSetChildrenAddresses, addressed_devices, [&](auto&) {
+      if (!setup_.topology) throw CBaseException(HERE, kErrorNotInitialized);
+      const auto list = GetXMLLoader().LoadFromString(ViewText(devices), Validation::kSchemas, kFdtPrefixes);
+      setup_.topology->SetChildrenAddresses(list.SelectAll(u"//devList:DeviceList/devList:Device"));
+      GetXMLLoader().Validate(FormatLocation(HERE), list);
+      return list.XmlWithDeclaration();
+    });
+  }
+
+  HRESULT Abort(BSTR request) override {
+    return Do(HERE, DtmCondition::kAbort, [&](auto&) { GetCommunication().Abort(ViewText(request)); });
+  }
+
+  HRESULT ConnectRequest(IFdtCommunicationEvents* events, BSTR invoke_id, BSTR protocol, BSTR request,
+                         VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kConnectRequest, accepted, [&](auto&) {
+      auto& communication = GetCommunication();
+      CheckProtocol(protocol);
+      return communication.ConnectRequest(events, ViewText(invoke_id), ViewText(protocol), ViewText(request));
+    });
+  }
+
+  HRESULT DisconnectRequest(BSTR invoke_id, BSTR request, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kDisconnectRequest, accepted,
+                  [&](auto&) { return GetCommunication().DisconnectRequest(ViewText(invoke_id), ViewText(request)); });
+  }
+
+  HRESULT TransactionRequest(BSTR invoke_id, BSTR request, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kTransactionRequest, accepted,
+                  [&](auto&) { return GetCommunication().TransactionRequest(ViewText(invoke_id), ViewText(request)); });
+  }
+
+  HRESULT GetSupportedProtocols(BSTR* protocols) override {
+    return Answer(HERE, DtmCondition::kGetSupportedProtocols, protocols, [&](auto&) { return WriteProtocols(); });
+  }
+
+  HRESULT SequenceBegin(BSTR request, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kSequenceBegin, accepted,
+                  [&](auto&) { return GetCommunication().SequenceBegin(ViewText(request)); });
+  }
+
+  HRESULT SequenceStart(BSTR request, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kSequenceStart, accepted,
+                  [&](auto&) { return GetCommunication().SequenceStart(ViewText(request)); });
+  }
+
+  HRESULT SequenceEnd(BSTR request, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kSequenceEnd, accepted,
+                  [&](auto&) { return GetCommunication().SequenceEnd(ViewText(request)); });
+  }
+
+  HRESULT ScanRequest(BSTR invoke_id, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kScanRequest, accepted,
+                  [&](auto&) { return GetCommunication().SubTopologyScanRequest(ViewText(invoke_id)); });
+  }
+
+  HRESULT ScanRequest(BSTR invoke_id, BSTR request, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kChannelScanRequest, accepted,
+                  [&](auto&) { return GetCommunication().ChannelScanRequest(ViewText(invoke_id), ViewText(request)); });
+  }
+
+  HRESULT CancelAction(BSTR invoke_id, VARIANT_BOOL* accepted) override {
+    return Answer(HERE, DtmCondition::kChannelScanCancel, accepted,
+                  [&](auto&) { return GetCommunication().CancelAction(ViewText(invoke_id)); });
+  }
+
+  HRESULT HasFailSafeData(BSTR, VARIANT_BOOL* has_data) override {
+    return Answer(HERE, DtmCondition::kFunctionBlockData, has_data, [](auto&) { return false; });
+  }
+
+  HRESULT GetFailSafeData(BSTR, BSTR* data) override {
+    return Answer(HERE, DtmCondition::kFunctionBlockData, data, [](auto&) { return kFailSafeData; });
+  }
+
+ protected:
+  std::shared_ptr<CDTMCoreImpl> GetCore() const override { return dtm_.lock(); }
+
+  void* FindInterface(const Guid& iid) override {
+    const bool communicates = setup_.modes & kCommunicationChannel;
+    const bool has_slot = setup_.modes & kModuleSlot;
+    const bool is_for_children =
+        iid == IFdtChannelSubTopology::kIid || iid == IFdtChannelSubTopology2::kIid || iid == IFdtChannelScan::kIid;
+    const bool is_for_modules = iid == IFdtCommunication::kIid || iid == IFdtFunctionBlockData::kIid;
+    if ((is_for_children && !communicates) || (is_for_modules && !communicates && !has_slot)) return nullptr;
+    return CEntryPoints::FindInterface(iid);
+  }
+
+ private:
+  bool HasProcessValue() const { return setup_.modes & kProcessValue; }
+
+  std::u16string GetKey(const Property& property) const {
+    return u"ChannelProperty::" + setup_.id + u"::" + std::u16string(property.name);
+  }
+
+  // Before the data set has one, the channel's own document tells.
+  std::u16string GetProperty(CDTMCoreImpl& dtm, const Property& property) const {
+    const auto stored = dtm.GetPersistenceManager().GetItem(GetKey(property)).text;
+    return stored ? *stored : CXMLUtilities::GetNodeValue(parameters_, property.path);
+  }
+
+  void SetProperty(CDTMCoreImpl& dtm, const Property& property, std::u16string_view value) const {
+    dtm.GetPersistenceManager().SetItem(GetKey(property), Variant::Of(std::u16string(value)));
+  }
+
+  // Refuses a document whose properties can't be kept.
+  XmlDocument LoadParameters(BSTR parameters, Validation validation) const {
+    auto document = GetXMLLoader().LoadFromString(ViewText(parameters), validation, kFdtPrefixes);
+    const auto tag = CXMLUtilities::GetNodeValue(document, kTag.path);
+    if (tag.find(u'/') != tag.npos) throw CBaseException(HERE, kErrorInvalidTag, tag);  // it separates names in paths
+    if (HasProcessValue()) CConversions::ToBool(CXMLUtilities::GetNodeValue(document, kProtection.path));
+    return document;
+  }
+
+  void KeepProperties(CDTMCoreImpl& dtm, const XmlDocument& parameters) const {
+    const auto read = [&](const Property& property) { return CXMLUtilities::GetNodeValue(parameters, property.path); };
+    SetProperty(dtm, kTag, read(kTag));
+    if (!HasProcessValue()) return;
+    SetProperty(dtm, kProtection, CConversions::ToString(CConversions::ToBool(read(kProtection))));
+    if (const auto tag = read(kFrameApplicationTag); !tag.empty()) SetProperty(dtm, kFrameApplicationTag, tag);
+  }
+
+  // Gives the document with the channel's id and properties.
+  std::u16string Complete(CDTMCoreImpl& dtm, const XmlDocument& parameters) const {
+    const auto set = [&](std::u16string_view path, std::u16string_view value) {
+      if (auto node = parameters.Select(path)) node.SetText(value);
+    };
+    set(kId, setup_.id);
+    for (const auto& property : {kTag, kProtection, kFrameApplicationTag}) {
+      set(property.path, GetProperty(dtm, property));
+    }
+    return parameters.XmlWithDeclaration();
+  }
+
+  // The protection is no hindrance here: this is how a frame lifts it.
+  void TakeParameters(CDTMCoreImpl& dtm, BSTR protocol, BSTR parameters) {
+    const CDataSetLock lock(dtm.GetPersistenceManager());
+    if (!lock) throw CBaseException(HERE, kErrorCannotLockDataSet);
+    const auto document = LoadParameters(parameters, Validation::kSchemas);
+    if (CXMLUtilities::GetNodeValue(document, kId) != setup_.id) {
+      throw CBaseException(HERE, kErrorInvalidXml, std::u16string(ViewText(parameters)));
+    }
+    CheckProtocol(protocol);
+    if (setup_.topology && !setup_.topology->SetChannelParameters(ViewText(protocol), ViewText(parameters))) {
+      throw CBaseException(HERE, kErrorChannelParametersRefused, setup_.id);
+    }
+    KeepProperties(dtm, document);
+    dtm.GetPersistenceManager().Publish();
+  }
+
+  std::vector<XmlNode> GetProtocols() const { return protocols_.SelectAll(u"//@busCategory"); }
+  // Empty while there is none.
+  std::u16string WriteProtocols() const {
+    return GetProtocols().empty() ? std::u16string() : protocols_.XmlWithDeclaration();
+  }
+  bool IsSupported(std::u16string_view protocol) const {
+    return std::ranges::any_of(GetProtocols(), [protocol](const XmlNode& supported) {
+      return CStringUtilities::EqualsIgnoreCase(supported.Text(), protocol);
+    });
+  }
+  void CheckProtocol(BSTR protocol) const {
+    if (IsSupported(ViewText(protocol))) return;
+    throw CBaseException(HERE, kErrorProtocolNotSupported, std::u16string(ViewText(protocol)));
+  }
+
+  IChannelCommunicationHandler& GetCommunication() const {
+    if (!setup_.communication) throw CBaseException(HERE, kErrorNotInitialized);
+    return *setup_.communication;
+  }
+
+  const std::weak_ptr<CDTMCoreImpl> dtm_;
+  const ChannelSetup setup_;
+  XmlDocument parameters_;
+  const XmlDocument protocols_;
+};
+
+}  // namespace
+
+ComPtr<IChannelConfiguration> AddChannel(CDTMCoreImpl& dtm, ChannelSetup setup) {
+  const Bstr id(setup.id);
+  const ComPtr<IChannelConfiguration> channel = MakeCom<CChannel>(dtm.weak_from_this(), std::move(setup));
+  if (const auto channels = dtm.GetChannels().As<IChannelDictionary>()) Check(channels->Add(id.Get(), channel.Get()));
+  return channel;
+}
+
+std::vector<ChannelDescription> DescribeChannels(const CDTMCoreImpl& dtm) {
+  std::int32_t count = 0;
+  if (dtm.GetChannels()) dtm.GetChannels()->GetCount(&count);
+  std::vector<ChannelDescription> descriptions;
+  for (std::int32_t number = 1; number <= count; ++number) {
+    ComPtr<IUnknown> channel;
+    Check(dtm.GetChannels()->GetItem(Variant::Of(number), channel.Out()));
+    const auto configuration = channel.As<IChannelConfiguration>();
+    Bstr id;
+    Bstr protocols;
+    std::int32_t modes = 0;
+    configuration->GetChannelId(id.Out());
+    configuration->GetSupportedProtocolsXML(protocols.Out());
+    configuration->GetChannelModes(&modes);
+    descriptions.push_back(
+        {std::u16string(id.View()), std::u16string(protocols.View()), static_cast<std::uint8_t>(modes)});
+  }
+  return descriptions;
+}
+
+}  // namespace dtm

@@ -1,0 +1,104 @@
+#include "dtm/topology/Topology.h"
+
+#include <gmock/gmock.h>
+
+#include "dtm/topology/Channel.h"
+#include "dtm/topology/TestProject.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr auto kHart = u"036D1498-387B-11D4-86E1-00E0987270B9";
+constexpr auto kNodes = u"<FDT><DtmSystemTag systemTag='V-1'/><Other><DtmSystemTag systemTag='V-2'/></Other></FDT>";
+
+using Topology = Project;
+
+std::uint16_t CodeOf(const std::function<void()>& action) {
+  try {
+    action();
+  } catch (const CBaseException& error) {
+    return error.GetCode();
+  }
+  return 0;
+}
+
+}  // namespace
+
+TEST_F(Topology, ChildrenBelongToTheFrame) {
+  AddChannel(*dtm_, {.id = u"A'1"});
+  frame_->Set("GetChildNodes", {.answer = kNodes});
+  frame_->Set("CreateChild", {.answer = u"V-3"});
+  EXPECT_THAT(GetChildren(*dtm_, u"A'1"), ElementsAre(u"V-1", u"V-2"));
+  EXPECT_EQ(CreateChild(*dtm_, u"A'1", u"<a/>"), u"V-3");
+  DeleteChild(*dtm_, u"A'1", u"V-3");
+  EXPECT_THAT(frame_->TakeLines(),
+              ElementsAre("GetChildNodes GD-1 GD-1/A'1", "CreateChild <a/> GD-1/A'1", "DeleteChild V-3 GD-1/A'1"));
+
+  EXPECT_EQ(CodeOf([&] { GetChildren(*dtm_, u"B"); }), kErrorChannelNotFound);
+  for (const HRESULT result : {S_OK, E_FAIL}) {
+    for (const auto* operation : {"GetChildNodes", "CreateChild", "DeleteChild"}) {
+      frame_->Set(operation, {result, Failed(result)});
+    }
+    EXPECT_EQ(CodeOf([&] { GetChildren(*dtm_, u"A'1"); }), Failed(result) ? kErrorFrameRefused : kErrorInvalidXml);
+    EXPECT_EQ(CodeOf([&] { CreateChild(*dtm_, u"A'1", u""); }), kErrorFrameRefused);
+    EXPECT_EQ(CodeOf([&] { DeleteChild(*dtm_, u"A'1", u""); }), kErrorFrameRefused);
+  }
+  dtm_->GetFrame().Disconnect();
+  EXPECT_EQ(CodeOf([&] { GetChildren(*dtm_, u"A'1"); }), kErrorInterfaceNotSupported);
+}
+
+TEST_F(Topology, ListsTheDtmsOfAChannelAsTheyDescribeThemselves) {
+  frame_->Set("GetChildNodes", {.answer = kNodes});
+  child_->parameters = WriteChild(u"");
+  const auto linked = GetLinkedDTMs(dtm_->GetFrame(), u"M-1", u"M-1/1", kHart);
+  ASSERT_EQ(linked.size(), 1u) << "the frame does not know V-2";
+  EXPECT_EQ(linked[0].system_tag, u"V-1");
+  EXPECT_EQ(linked[0].tag, u"V 1");
+  EXPECT_EQ(linked[0].device_type, u"Valve");
+  EXPECT_EQ(dynamic_cast<CSlaveAddressInfo&>(*linked[0].bus_information).GetSlaveAddress(), 3);
+  EXPECT_EQ(CodeOf([&] { GetLinkedDTMs(dtm_->GetFrame(), u"M-1", u"M-1/1", u"Other"); }), kErrorProtocolNotSupported);
+}
+
+TEST_F(Topology, SetsTheAddressOfAnotherDtmAndGivesItBackOnce) {
+  CSlaveAddressInfo address;
+  address.SetSlaveAddress(5);
+  const auto set = [&] { CDTMProxy(dtm_->GetFrame(), u"V-1").SetBusInformation(address); };
+  child_->parameters = WriteChild(u"");
+  set();
+  EXPECT_THAT(ToUtf8(child_->parameters), HasSubstr("slaveAddress=\"5\""));
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre("GetDtmForSystemTag V-1", "ReleaseDtmForSystemTag V-1"));
+
+  const struct {
+    std::u16string parameters;
+    VARIANT_BOOL accepts;
+    bool keeps;
+    std::uint16_t error;
+  } cases[] = {
+      {WriteChild(u""), VARIANT_FALSE, true, kErrorParameterDocumentRefused},
+      {WriteChild(u""), 1, true, kErrorParameterDocumentRefused},
+      {WriteChild(u""), VARIANT_TRUE, false, kErrorParameterDocumentRefused},
+      {u"<FDT xmlns='x-schema:DTMParameterSchema.xml'><DtmDevice/></FDT>", VARIANT_TRUE, false,
+       kErrorParameterDocumentRefused},
+      {u"<FDT/>", VARIANT_TRUE, true, kErrorInvalidXPath},
+      {u"<FDT", VARIANT_TRUE, true, kErrorInvalidXml},
+      {u"", VARIANT_TRUE, true, kErrorInvalidXml},
+  };
+  for (const auto& test : cases) {
+    child_->parameters = test.parameters;
+    child_->accepts = test.accepts;
+    child_->keeps = test.keeps;
+    EXPECT_EQ(CodeOf(set), test.error) << &test - cases;
+    EXPECT_THAT(frame_->TakeLines(), ElementsAre("GetDtmForSystemTag V-1", "ReleaseDtmForSystemTag V-1"));
+  }
+
+  CDTMProxy(dtm_->GetFrame(), u"V-1");
+  EXPECT_THAT(frame_->TakeLines(), IsEmpty());
+  EXPECT_EQ(CodeOf([&] { CDTMProxy(dtm_->GetFrame(), u"V-9").GetParameters(); }), kErrorDtmNotFound);
+}
+
+}  // namespace dtm
