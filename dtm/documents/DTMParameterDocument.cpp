@@ -4,27 +4,50 @@
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
+#include "platform/fdt/ChannelInterfaces.h"
 
 namespace dtm {
 
 namespace {
 
-void AddChannelInformation(XmlNode reference, const ChannelDescription& channel) {
+void AddInformation(XmlNode reference, std::u16string_view protocols, std::int32_t channel_modes) {
   constexpr std::pair<ChannelMode, std::u16string_view> kModes[] = {
       {kCommunicationChannel, u"communication"}, {kModuleSlot, u"moduleSlot"}, {kProcessValue, u"processValue"}};
 
-  const auto protocols = GetXMLLoader().LoadFromString(channel.protocols, Validation::kSchemas, kFdtPrefixes);
+  const auto document = GetXMLLoader().LoadFromString(protocols, Validation::kSchemas, kFdtPrefixes);
   auto information = reference.AddElement(u"fdt:ChannelInformation");
-  if (const auto known = protocols.SelectAll(u"//fdt:BusCategory"); !known.empty()) {
-    auto categories = information.AddElement(u"fdt:BusCategories");
-    for (const auto& category : known) {
-      categories.AddElement(u"fdt:BusCategory")
-          .SetAttribute(u"busCategory", CXMLUtilities::GetAttributeValue(category, u"busCategory"));
-    }
+  auto categories = information.AddElement(u"fdt:BusCategories");
+  for (const auto& category : document.SelectAll(u"//fdt:BusCategory/@busCategory")) {
+    categories.AddElement(u"fdt:BusCategory").SetAttribute(u"busCategory", category.Text());
   }
   auto modes = information.AddElement(u"fdt:ChannelModes");
   for (const auto& [mode, name] : kModes) {
-    if (channel.modes & mode) modes.AddElement(u"fdt:ChannelMode").SetAttribute(u"channelMode", name);
+    if (channel_modes & mode) modes.AddElement(u"fdt:ChannelMode").SetAttribute(u"channelMode", name);
+  }
+}
+
+// A channel without protocols is told by its id alone.
+void AddReference(XmlNode references, IChannelConfiguration& channel) {
+  Bstr id;
+  Bstr protocols;
+  std::int32_t modes = 0;
+  channel.GetChannelId(id.Out());
+  channel.GetSupportedProtocolsXML(protocols.Out());
+  channel.GetChannelModes(&modes);
+  auto reference = references.AddElement(u"fdt:ChannelReference");
+  reference.SetAttribute(u"idref", id.View());
+  if (!protocols.View().empty()) AddInformation(reference, protocols.View(), modes);
+}
+
+void AddChannels(XmlNode device, IFdtChannelCollection& channels) {
+  std::int32_t count = 0;
+  channels.GetCount(&count);
+  if (count == 0) return;
+  const auto references = device.AddElement(u"fdt:ChannelReferences");
+  for (std::int32_t number = 1; number <= count; ++number) {
+    ComPtr<IUnknown> channel;
+    channels.GetItem(Variant::Of(number), channel.Out());
+    if (const auto configuration = channel.As<IChannelConfiguration>()) AddReference(references, *configuration);
   }
 }
 
@@ -42,15 +65,7 @@ CDTMParameterDocument::CDTMParameterDocument(const DtmParameters& parameters) tr
   root.Append(parameters.device_type.GetNode());
   auto device = root.AddElement(u"DtmDevice");
   device.SetAttribute(u"fdt:tag", parameters.tag);
-
-  if (!parameters.channels.empty()) {
-    auto references = device.AddElement(u"fdt:ChannelReferences");
-    for (const auto& channel : parameters.channels) {
-      auto reference = references.AddElement(u"fdt:ChannelReference");
-      reference.SetAttribute(u"idref", channel.id);
-      if (!channel.protocols.empty()) AddChannelInformation(reference, channel);
-    }
-  }
+  if (parameters.channels) AddChannels(device, *parameters.channels);
   device.Append(parameters.bus_information.GetClonedNode());
 } catch (...) {
   Rethrow(HERE);

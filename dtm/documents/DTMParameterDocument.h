@@ -1,24 +1,13 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "HART/BusInformation.h"
 #include "dtm/documents/DeviceType.h"
+#include "platform/fdt/DtmInterfaces.h"
 
 namespace dtm {
-
-// What a channel is for: a set of these.
-enum ChannelMode : std::uint8_t { kCommunicationChannel = 1, kModuleSlot = 2, kProcessValue = 4 };
-
-// A channel of the DTM as a frame sees it.
-struct ChannelDescription {
-  std::u16string id;
-  std::u16string protocols = {};  // the document with its protocols; without one, the frame is told the id alone
-  std::uint8_t modes = 0;
-};
 
 // What the DTM tells a frame about its instance of the device.
 struct DtmParameters {
@@ -29,7 +18,7 @@ struct DtmParameters {
   bool is_modified_in_device;
   const CDeviceType& device_type;
   const CBusInformation& bus_information;
-  std::vector<ChannelDescription> channels = {};
+  IFdtChannelCollection* channels = nullptr;
 };
 
 // The parameters of a device's instance, as frames and DTMs give them to each other.

@@ -7,17 +7,6 @@
 
 namespace dtm {
 
-namespace {
-
-constexpr auto kProtocols =
-    uR"(
-    <FDT xmlns='x-schema:DTMProtocolsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>
-      <fdt:BusCategories><fdt:BusCategory busCategory='A' busCategoryName='a'/><fdt:BusCategory busCategory='B'/>
-      </fdt:BusCategories>
-    </FDT>)";
-
-}  // namespace
-
 TEST(DTMParameterDocument, TellsAFrameWhatItsVersionKnows) {
   const CDeviceType type(
       u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml' manufacturerId='227'>"
@@ -30,33 +19,18 @@ TEST(DTMParameterDocument, TellsAFrameWhatItsVersionKnows) {
                            .is_stored = false,
                            .is_modified_in_device = true,
                            .device_type = type,
-                           .bus_information = address,
-                           .channels = {{u"Ch'1", kProtocols, kCommunicationChannel | kProcessValue}, {u"2"}}};
+                           .bus_information = address};
   const CDTMParameterDocument document(parameters);
   EXPECT_EQ(document.GetTag(), u"{PUMP}'");
   EXPECT_EQ(Outline(document.GetXML()), Outline(uR"(
     <FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'
         fdt:storageState='transient' fdt:dataSetState='validModified' fdt:modifiedInDevice='1'>
       <fdt:DtmDeviceType manufacturerId='227'><fdt:VersionInformation name='Type'/></fdt:DtmDeviceType>
-      <DtmDevice fdt:tag="{PUMP}'">
-        <fdt:ChannelReferences>
-          <fdt:ChannelReference idref="Ch'1">
-            <fdt:ChannelInformation>
-              <fdt:BusCategories><fdt:BusCategory busCategory='A'/><fdt:BusCategory busCategory='B'/></fdt:BusCategories>
-              <fdt:ChannelModes>
-                <fdt:ChannelMode channelMode='communication'/><fdt:ChannelMode channelMode='processValue'/>
-              </fdt:ChannelModes>
-            </fdt:ChannelInformation>
-          </fdt:ChannelReference>
-          <fdt:ChannelReference idref='2'/>
-        </fdt:ChannelReferences>
-        <BusInformation><SlaveAddress slaveAddress='5'/></BusInformation>
-      </DtmDevice>
+      <DtmDevice fdt:tag="{PUMP}'"><BusInformation><SlaveAddress slaveAddress='5'/></BusInformation></DtmDevice>
     </FDT>)"));
 
   parameters.version = FdtVersion::k1_2;
   parameters.is_stored = true;
-  parameters.channels.clear();
   EXPECT_EQ(Outline(CDTMParameterDocument(parameters).GetXML()), Outline(uR"(
     <FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'
         fdt:storageState='persistent' fdt:dataSetState='validModified'>

@@ -94,9 +94,8 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   }
 
   HRESULT GetSupportedProtocolsXML(BSTR* protocols) override {
-    const bool has_none = GetProtocols().empty();
     const HRESULT result = Answer(HERE, {}, protocols, [&](auto&) { return WriteProtocols(); });
-    return has_none && Succeeded(result) ? ToHRESULT(kErrorNotInitialized) : result;
+    return Succeeded(result) && ViewText(*protocols).empty() ? ToHRESULT(kErrorNotInitialized) : result;
   }
 
   HRESULT AddSupportedProtocol(BSTR protocol, BSTR name) override {
@@ -255,13 +254,14 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   std::shared_ptr<CDTMCoreImpl> GetCore() const override { return dtm_.lock(); }
 
   void* FindInterface(const Guid& iid) override {
-    const bool communicates = setup_.modes & kCommunicationChannel;
-    const bool has_slot = setup_.modes & kModuleSlot;
-    const bool is_for_children =
-        iid == IFdtChannelSubTopology::kIid || iid == IFdtChannelSubTopology2::kIid || iid == IFdtChannelScan::kIid;
-    const bool is_for_modules = iid == IFdtCommunication::kIid || iid == IFdtFunctionBlockData::kIid;
-    if ((is_for_children && !communicates) || (is_for_modules && !communicates && !has_slot)) return nullptr;
-    return CEntryPoints::FindInterface(iid);
+    std::uint8_t needed_modes = 0;  // one of them is enough
+    if (iid == IFdtCommunication::kIid || iid == IFdtFunctionBlockData::kIid) {
+      needed_modes = kCommunicationChannel | kModuleSlot;
+    } else if (iid == IFdtChannelSubTopology::kIid || iid == IFdtChannelSubTopology2::kIid ||
+               iid == IFdtChannelScan::kIid) {
+      needed_modes = kCommunicationChannel;
+    }
+    return needed_modes == 0 || (setup_.modes & needed_modes) ? CEntryPoints::FindInterface(iid) : nullptr;
   }
 
  private:
@@ -359,26 +359,6 @@ ComPtr<IChannelConfiguration> AddChannel(CDTMCoreImpl& dtm, ChannelSetup setup) 
   const ComPtr<IChannelConfiguration> channel = MakeCom<CChannel>(dtm.weak_from_this(), std::move(setup));
   if (const auto channels = dtm.GetChannels().As<IChannelDictionary>()) Check(channels->Add(id.Get(), channel.Get()));
   return channel;
-}
-
-std::vector<ChannelDescription> DescribeChannels(const CDTMCoreImpl& dtm) {
-  std::int32_t count = 0;
-  if (dtm.GetChannels()) dtm.GetChannels()->GetCount(&count);
-  std::vector<ChannelDescription> descriptions;
-  for (std::int32_t number = 1; number <= count; ++number) {
-    ComPtr<IUnknown> channel;
-    Check(dtm.GetChannels()->GetItem(Variant::Of(number), channel.Out()));
-    const auto configuration = channel.As<IChannelConfiguration>();
-    Bstr id;
-    Bstr protocols;
-    std::int32_t modes = 0;
-    configuration->GetChannelId(id.Out());
-    configuration->GetSupportedProtocolsXML(protocols.Out());
-    configuration->GetChannelModes(&modes);
-    descriptions.push_back(
-        {std::u16string(id.View()), std::u16string(protocols.View()), static_cast<std::uint8_t>(modes)});
-  }
-  return descriptions;
 }
 
 }  // namespace dtm

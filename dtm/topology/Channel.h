@@ -67,7 +67,4 @@ struct ChannelSetup {
 // than the DTM: then each call fails. For the frame's thread.
 ComPtr<IChannelConfiguration> AddChannel(CDTMCoreImpl& dtm, ChannelSetup setup);
 
-// The channels for the DTM's parameter document.
-std::vector<ChannelDescription> DescribeChannels(const CDTMCoreImpl& dtm);
-
 }  // namespace dtm

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "dtm/topology/TestProject.h"
+#include "dtm/topology/Project_test.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline.h"
 
@@ -189,6 +189,7 @@ TEST_F(Channel, OffersTheInterfacesOfItsModes) {
 
 TEST_F(Channel, StandsInTheCollectionAndInTheParameterDocument) {
   const auto channel = Add(kModuleSlot | kProcessValue);
+  channel->AddSupportedProtocol(Bstr(u"036D1499-387B-11D4-86E1-00E0987270B9").Get(), Bstr(u"Profibus").Get());
   AddChannel(*dtm_, {.id = u"2"});
   ComPtr<IUnknown> found;
   EXPECT_EQ(dtm_->GetChannels()->GetItem(Variant::Of(u"A'1"), found.Out()), S_OK);
@@ -196,27 +197,34 @@ TEST_F(Channel, StandsInTheCollectionAndInTheParameterDocument) {
   EXPECT_EQ(TextOf([&](BSTR* path) { return found.As<IFdtChannel>()->GetChannelPath(path); }), "GD-1/A'1");
 
   const CDeviceType type(u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'/>");
-  const CDTMParameterDocument document({.version = FdtVersion::k1_2,
-                                        .tag = {},
-                                        .data_set_state = DataSetState::kDefault,
-                                        .is_stored = true,
-                                        .is_modified_in_device = false,
-                                        .device_type = type,
-                                        .bus_information = CSlaveAddressInfo(),
-                                        .channels = DescribeChannels(*dtm_)});
-  const auto references = XmlDocument::FromText(document.GetXML()).Select(u"//fdt:ChannelReferences");
-  EXPECT_EQ(Outline(references.Xml()), Outline(uR"(
-    <fdt:ChannelReferences xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>
-      <fdt:ChannelReference idref="A'1">
-        <fdt:ChannelInformation>
-          <fdt:BusCategories><fdt:BusCategory busCategory='036D1498-387B-11D4-86E1-00E0987270B9'/></fdt:BusCategories>
-          <fdt:ChannelModes>
-            <fdt:ChannelMode channelMode='moduleSlot'/><fdt:ChannelMode channelMode='processValue'/>
-          </fdt:ChannelModes>
-        </fdt:ChannelInformation>
-      </fdt:ChannelReference>
-      <fdt:ChannelReference idref='2'/>
-    </fdt:ChannelReferences>)"));
+  CSlaveAddressInfo address;
+  address.SetSlaveAddress(5);
+  CDTMParameterDocument document({.version = FdtVersion::k1_2,
+                                  .tag = u"PUMP",
+                                  .data_set_state = DataSetState::kDefault,
+                                  .is_stored = true,
+                                  .is_modified_in_device = false,
+                                  .device_type = type,
+                                  .bus_information = address,
+                                  .channels = dtm_->GetChannels().Get()});
+  EXPECT_EQ(Outline(document.GetDocument().Select(u"//DtmDevice").Xml()), Outline(uR"(
+    <DtmDevice xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml' fdt:tag='PUMP'>
+      <fdt:ChannelReferences>
+        <fdt:ChannelReference idref="A'1">
+          <fdt:ChannelInformation>
+            <fdt:BusCategories>
+              <fdt:BusCategory busCategory='036D1498-387B-11D4-86E1-00E0987270B9'/>
+              <fdt:BusCategory busCategory='036D1499-387B-11D4-86E1-00E0987270B9'/>
+            </fdt:BusCategories>
+            <fdt:ChannelModes>
+              <fdt:ChannelMode channelMode='moduleSlot'/><fdt:ChannelMode channelMode='processValue'/>
+            </fdt:ChannelModes>
+          </fdt:ChannelInformation>
+        </fdt:ChannelReference>
+        <fdt:ChannelReference idref='2'/>
+      </fdt:ChannelReferences>
+      <BusInformation><SlaveAddress slaveAddress='5'/></BusInformation>
+    </DtmDevice>)"));
 }
 
 TEST_F(Channel, KeepsItsPropertiesInTheDataSet) {

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "dtm/topology/Channel.h"
-#include "dtm/topology/TestProject.h"
+#include "dtm/topology/Project_test.h"
 
 namespace dtm {
 

@@ -73,6 +73,9 @@ class IFdtFunctionBlockData : public IDispatch {
   ~IFdtFunctionBlockData() = default;
 };
 
+// What a channel is for: a set of these.
+enum ChannelMode : std::uint8_t { kCommunicationChannel = 1, kModuleSlot = 2, kProcessValue = 4 };
+
 // How a DTM sets up its channels. These calls tell a failure with their HRESULT.
 class IChannelConfiguration : public IDispatch {
  public:
@@ -82,7 +85,6 @@ class IChannelConfiguration : public IDispatch {
   virtual HRESULT SetParameterXML(BSTR parameters) = 0;
   virtual HRESULT GetParameterXML(BSTR* parameters) = 0;
   virtual HRESULT IsChannelProtected(VARIANT_BOOL* is_protected) = 0;
-  // A set: 1 for communication, 2 for a module's slot, 4 for a process value.
   virtual HRESULT GetChannelModes(std::int32_t* modes) = 0;
   virtual HRESULT GetChannelId(BSTR* id) = 0;
   // An id stays for good: another one is ignored.
