@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "dtm/documents/DTMInformationDocument.h"
 #include "dtm/topology/Project_test.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline.h"
@@ -228,6 +229,8 @@ TEST_F(Channel, StandsInTheCollectionAndInTheParameterDocument) {
 }
 
 TEST_F(Channel, KeepsItsPropertiesInTheDataSet) {
+  const auto types = CDTMInformationDocument(dtm_->LoadBranding().GetDTMInformation()).GetDeviceTypes();
+  dtm_->GetStatus().SetDeviceType(types.front().WriteToXML());
   auto channel = Add(kProcessValue);
   EXPECT_EQ(GetTag(*channel), "CHANNEL_TAG");
   EXPECT_FALSE(IsProtected(*channel));
@@ -239,10 +242,18 @@ TEST_F(Channel, KeepsItsPropertiesInTheDataSet) {
       WriteParameters(u"fdt:id=\"A'1\" fdt:tag='Level' protectedByChannelAssignment='1' frameApplicationTag='F'"));
   EXPECT_EQ(Outline(FromUtf8(GetParameters(*channel))), complete);
 
-  channel = Add(kProcessValue);  // as after a restart
-  EXPECT_EQ(GetTag(*channel), "Level");
-  EXPECT_TRUE(IsProtected(*channel));
-  EXPECT_EQ(channel->SetParameterXML(Bstr(parameters).Get()), static_cast<HRESULT>(0x80040241));
+  const auto stored = CreateMemoryStream();
+  dtm_->GetPersistenceManager().PublishNew();
+  dtm_->GetPersistenceManager().SaveToStream(stored, true);
+  for (const bool is_loaded_first : {true, false}) {
+    StartDtm();
+    if (!is_loaded_first) channel = Add(kProcessValue);
+    dtm_->GetPersistenceManager().LoadFromStream(stored);
+    if (is_loaded_first) channel = Add(kProcessValue);
+    EXPECT_EQ(GetTag(*channel), "Level");
+    EXPECT_TRUE(IsProtected(*channel));
+    EXPECT_EQ(channel->SetParameterXML(Bstr(parameters).Get()), static_cast<HRESULT>(0x80040241));
+  }
   EXPECT_FALSE(IsProtected(*Add(kModuleSlot)));
 }
 

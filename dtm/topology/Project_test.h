@@ -14,16 +14,14 @@
 namespace dtm {
 
 // The parameters of a DTM for tests: its protocols are `fdt:BusCategory` elements.
-inline std::u16string WriteChild(std::u16string_view protocols, std::u16string_view address = u"3") {
+inline std::u16string WriteChild(std::u16string_view protocols) {
   return std::u16string(
              u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
              u"<fdt:DtmDeviceType><fdt:VersionInformation name='Valve'/><fdt:BusCategories>")
       .append(protocols)
       .append(
           u"</fdt:BusCategories></fdt:DtmDeviceType><DtmDevice fdt:tag='V 1'><BusInformation>"
-          u"<SlaveAddress slaveAddress='")
-      .append(address)
-      .append(u"'/></BusInformation></DtmDevice></FDT>");
+          u"<SlaveAddress slaveAddress='3'/></BusInformation></DtmDevice></FDT>");
 }
 
 // Another DTM of the project, which has parameters and nothing else.
