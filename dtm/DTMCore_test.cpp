@@ -65,7 +65,7 @@ TEST_F(DTMCore, AfterItsEndEveryEntryFailsQuietly) {
   EXPECT_EQ(accepted, VARIANT_FALSE);
   Bstr text(u"old");
   EXPECT_EQ(dtm_->GetFunctions(nullptr, text.Out()), S_OK);
-  EXPECT_EQ(text.View(), u"");
+  EXPECT_TRUE(text.Get() && text.View().empty()) << "no null pointer";
   EXPECT_EQ(dtm_->Load(nullptr), E_FAIL);
   EXPECT_EQ(dtm_->PrepareToRelease(&accepted), S_OK);
   EXPECT_EQ(accepted, VARIANT_TRUE) << "there is nothing left to prepare";

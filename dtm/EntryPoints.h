@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string_view>
+#include <type_traits>
 
 #include "DeviceModel/DtmState.h"
 #include "foundation/errors/BaseException.h"
@@ -28,14 +29,13 @@ class CEntryPoints : public Unknown<Interfaces...> {
   using Condition = std::optional<DtmCondition>;  // none for a call that every state allows
 
   // The way of an entry: the log traces the call, the DTM's state is asked, the work done, and what goes wrong logged.
-  // The caller may let go of the object meanwhile. `result` gets what the work returns; without success it is empty,
-  // and the entry answers `failure`.
+  // The caller may let go of the object meanwhile. `result` gets what the work returns; without success it is empty (a
+  // text is an empty text, for callers that take no null pointer), and the entry answers `failure`.
   template <typename Result, typename Work>
   HRESULT Answer(const Place& place, Condition condition, Result* result, Work work, HRESULT failure = S_OK) {
     TraceEntry(GetCore(), place);
     if (!result) return E_POINTER;
-    *result = {};
-    return Run(place, condition, [&](auto& core) { Deliver(result, work(core)); }) ? failure : S_OK;
+    return Run(place, condition, result, work) ? failure : S_OK;
   }
   // For an entry without a result.
   HRESULT Do(const Place& place, Condition condition, const std::function<void(CDTMCoreImpl&)>& work,
@@ -49,8 +49,7 @@ class CEntryPoints : public Unknown<Interfaces...> {
   HRESULT AnswerOrExplain(const Place& place, Result* result, Work work) {
     TraceEntry(GetCore(), place);
     if (!result) return E_POINTER;
-    *result = {};
-    const auto error = Run(place, {}, [&](auto& core) { Deliver(result, work(core)); });
+    const auto error = Run(place, {}, result, work);
     return error ? error->ToHRESULT({}, {}) : S_OK;
   }
 
@@ -64,6 +63,15 @@ class CEntryPoints : public Unknown<Interfaces...> {
   virtual std::shared_ptr<CDTMCoreImpl> GetCore() const = 0;
 
  private:
+  template <typename Result, typename Work>
+  std::optional<CBaseException> Run(const Place& place, Condition condition, Result* result, Work& work) {
+    *result = {};
+    auto error = Run(place, condition, [&](auto& core) { Deliver(result, work(core)); });
+    if constexpr (std::is_same_v<Result, BSTR>) {
+      if (!*result) *result = AllocateText({});
+    }
+    return error;
+  }
   std::optional<CBaseException> Run(const Place& place, Condition condition,
                                     const std::function<void(CDTMCoreImpl&)>& work) {
     const ComPtr<CEntryPoints> self(this);

@@ -56,7 +56,7 @@ std::filesystem::path ToPath(std::u16string_view text) {
 std::filesystem::path GetModuleDirectory(const void* address) {
   Dl_info info = {};
   if (dladdr(address, &info) == 0 || !info.dli_fname) return std::filesystem::current_path();
-  return std::filesystem::absolute(info.dli_fname).parent_path();
+  return std::filesystem::canonical(info.dli_fname).parent_path();
 }
 
 std::filesystem::path GetAppDataFolder() {

@@ -130,7 +130,7 @@ void CFrame::SignalSaveRequest() {
 
 void CFrame::SignalParameterChanged() {
   Signal(HERE, u"OnParameterChanged failed!",
-         [](auto& frame, BSTR system_tag) { return frame.OnParameterChanged(system_tag, nullptr); });
+         [](auto& frame, BSTR system_tag) { return frame.OnParameterChanged(system_tag, Bstr(u"").Get()); });
 }
 
 void CFrame::CloseActiveXRequest(std::u16string_view invoke_id) {

@@ -124,6 +124,10 @@ TEST_F(ClassObjects, TellWhyTheirLibraryCanNotBeRegistered) {
   const auto broken = folder_.Write("broken.so", "no library");
   EXPECT_EQ(RegisterLibrary(broken), E_FAIL);
   EXPECT_NE(TakeErrorInfo().description.find(u"broken.so"), std::u16string::npos);
+  std::filesystem::copy_file(library_, broken, std::filesystem::copy_options::overwrite_existing);
+  std::filesystem::resize_file(broken, std::filesystem::file_size(broken) / 2);
+  EXPECT_EQ(RegisterLibrary(broken), E_FAIL) << "a copy that was broken off";
+  EXPECT_NE(TakeErrorInfo().description.find(u"cut off"), std::u16string::npos);
 
   ClassRegistry::SetFile(broken / "classes.txt");
   EXPECT_EQ(RegisterLibrary(library_), E_FAIL);
