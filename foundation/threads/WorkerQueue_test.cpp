@@ -312,14 +312,16 @@ TEST(LogicalThreadLock, IsRefusedWhereItsOwnerWaitsForTheOneThatAsks) {
     EXPECT_EQ(Ask(own, lock), S_FALSE);
     EXPECT_EQ(server->Call([&] { return Ask(server.Get(), lock); }), S_FALSE);
 
-    std::vector<HRESULT> messages;
-    own->Post([&] { messages = {Enter(lock), server->Call([&] { return Enter(lock); })}; });
+    std::vector<HRESULT> answers;
+    const auto ask = [&](void* = nullptr) { answers.push_back(Enter(lock)); };
+    own->Post(ask);
+    own->Post([&] { server->Call([&] { return ask(), S_OK; }); });
+    own->Post([held = std::shared_ptr<void>(nullptr, ask)] {});
     Apartment::PumpMessages();
-    EXPECT_EQ(messages, (std::vector<HRESULT>{S_FALSE, S_FALSE}));
-    const TestHost host(1ms, [&] { messages.push_back(Enter(lock)); });
+    const TestHost host(1ms, ask);
     Event never(Event::Reset::kManual);
-    while (messages.size() < 3) Wait::For(never, 1ms, Pump::kMessages);
-    EXPECT_EQ(messages[2], S_FALSE);
+    while (answers.size() < 4) Wait::For(never, 1ms, Pump::kMessages);
+    EXPECT_EQ(answers, std::vector<HRESULT>(answers.size(), S_FALSE));
   }
   EXPECT_EQ(Ask(own, lock), S_OK);
 }
@@ -342,23 +344,62 @@ TEST(LogicalThreadLock, IsWaitedForWhereItsOwnerGoesOnElsewhere) {
   EXPECT_EQ(answer, S_OK);
 }
 
-TEST(LogicalThreadLock, LetsOneThreadInAtATime) {
-  Threading::CLogicalThreadLock lock;
-  int inside = 0;
-  int entered = 0;
+namespace {
+
+// Apartments whose threads enter a lock, call each other, leave messages and serve what comes, in any order.
+class Crowd {
+ public:
+  void Act(std::minstd_rand random, int depth = 0) {
+    const auto next = [this, seed = random(), depth] { Act(std::minstd_rand(seed), depth + 1); };
+    const auto& other = apartments_[random() % std::size(apartments_)];
+    if (depth == 4) return;
+    switch (random() % 4) {
+      case 0:
+        other->Call([&] { return next(), S_OK; });
+        break;
+      case 1:
+        other->Post(next);
+        break;
+      case 2:
+        Apartment::PumpMessages();
+        break;
+      default:
+        Enter(next);
+    }
+    next();
+  }
+
+  int entered = 0;  // under the lock
+
+ private:
+  void Enter(const std::function<void()>& next) try {
+    const std::lock_guard guard(lock_);
+    const auto outer = std::exchange(inside_, GetLogicalThreadId());
+    EXPECT_TRUE(outer == 0 || outer == inside_);
+    ++entered;
+    next();
+    inside_ = outer;
+  } catch (const std::runtime_error&) {
+  }
+
+  Threading::CLogicalThreadLock lock_;
+  std::uint64_t inside_ = 0;
+  TestApartment apartments_[3];
+};
+
+}  // namespace
+
+TEST(LogicalThreadLock, LetsOneChainOfCallsInAtATime) {
+  Crowd crowd;
   std::vector<std::unique_ptr<Thread>> threads;
-  for (int i = 0; i < 4; ++i) {
-    threads.push_back(std::make_unique<Thread>([&] {
-      for (int n = 0; n < 100; ++n) {
-        const std::lock_guard guard(lock);
-        EXPECT_EQ(++inside, 1);
-        ++entered;
-        --inside;
-      }
+  for (unsigned i = 0; i < 4; ++i) {
+    threads.push_back(std::make_unique<Thread>([&crowd, i] {
+      const Apartment::Scope scope;
+      for (unsigned n = 0; n < 500; ++n) crowd.Act(std::minstd_rand(n * 4 + i + 1));
     }));
   }
   threads.clear();
-  EXPECT_EQ(entered, 400);
+  EXPECT_GT(crowd.entered, 0);
 }
 
 TEST(InvokeAsync, LogsWhatTheFunctionRaisesAndLeavesItsThreadClean) {

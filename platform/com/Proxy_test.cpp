@@ -4,6 +4,7 @@
 #include <random>
 
 #include "platform/com/TestApartment.h"
+#include "platform/com/TestHost.h"
 
 namespace dtm {
 
@@ -106,10 +107,16 @@ class Walker : public Unknown<IGuest> {
   HRESULT Take(IPlain*) override { return E_NOTIMPL; }
 
   static inline std::atomic<int> alive = 0;
+  std::shared_ptr<TestHost> host;
 
  private:
   const std::thread::id home_ = std::this_thread::get_id();
 };
+
+void ServeWhatCame() {
+  Event never(Event::Reset::kManual);
+  Wait::For(never, {}, Pump::kMessages);
+}
 
 class ProxyTest : public testing::Test {
  protected:
@@ -183,10 +190,12 @@ TEST(EndingApartment, LetsItsObjectsGoOneByOne) {
   for (const auto& guest : lent) EXPECT_EQ(guest.Get()->Meet(nullptr, nullptr), RPC_E_DISCONNECTED);
 }
 
-// Apartments that come and go lend each other objects, which call each other in any order.
+// Apartments that come and go, some with a host, lend each other objects, which call each other in any order, and leave
+// each other messages.
 TEST(EndingApartment, DoesNoHarmToThoseThatCallIt) {
   std::mutex mutex;
   GlobalInterface<IGuest> lent[4];
+  std::shared_ptr<Apartment> apartments[4];
   std::vector<std::unique_ptr<Thread>> threads;
   std::atomic<int> met = 0;
   for (unsigned seed = 0; seed < 4; ++seed) {
@@ -197,16 +206,27 @@ TEST(EndingApartment, DoesNoHarmToThoseThatCallIt) {
         std::swap(own, lent[random() % std::size(lent)]);
         return own;
       };
+      const auto leave_message = [&] {
+        std::unique_lock lock(mutex);
+        auto other =
+            std::exchange(apartments[random() % std::size(apartments)], Apartment::Current()->shared_from_this());
+        lock.unlock();
+        if (other) other->Post(ServeWhatCame);
+      };
       for (int i = 0; i < 500; ++i) {
         const Apartment::Scope scope;
+        const auto host = random() % 2 ? std::make_shared<TestHost>() : nullptr;
         for (auto steps = random() % 8; steps > 0; --steps) {
           const auto own = MakeCom<Walker>();
+          own->host = host;
+          leave_message();
           const auto other = exchange(GlobalInterface<IGuest>(own.Get()));
           ComPtr<IGuest> same;
           const auto guest = other.Get();
           const auto result = guest ? guest->Meet(own.Get(), same.Out()) : RPC_E_DISCONNECTED;
           EXPECT_TRUE(result == S_FALSE || result == RPC_E_DISCONNECTED) << result;
           met += result == S_FALSE;
+          if (random() % 4 == 0) ServeWhatCame();
           if (result == S_FALSE) exchange(GlobalInterface<IGuest>(guest.Get()));
         }
       }
