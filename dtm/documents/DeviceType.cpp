@@ -24,26 +24,11 @@ XmlNode AddFirst(XmlNode parent, std::u16string_view name) {
   return parent.InsertBefore(parent.CreateElement(name, kDataTypes), parent.FirstChild());
 }
 
-// A document with bus categories.
-class ProtocolsDocument {
- public:
-  ProtocolsDocument() {
-    auto root = document_.AddElement(u"FDT", u"x-schema:DTMProtocolsSchema.xml");
-    categories_ = root.AddElement(u"fdt:BusCategories", kDataTypes);
-  }
-
-  XmlNode Add(const XmlNode& category) { return categories_.Append(category.Clone()); }
-
-  // Raises error 536 when nothing was added.
-  const XmlDocument& Finish() const {
-    if (!categories_.FirstChild()) throw CBaseException(HERE, kErrorNoProtocols);
-    return document_;
-  }
-
- private:
-  XmlDocument document_;
-  XmlNode categories_;
-};
+// Letter case does not count.
+bool IsAmong(const std::vector<XmlNode>& names, std::u16string_view name) {
+  return std::ranges::any_of(
+      names, [name](const XmlNode& known) { return CStringUtilities::EqualsIgnoreCase(known.Text(), name); });
+}
 
 }  // namespace
 
@@ -155,31 +140,13 @@ void CDeviceType::AddSupportedDataSetFormat(std::u16string_view id, FullPartial 
 }
 
 bool CDeviceType::HasProtocol(std::u16string_view protocol) const {
-  return std::ranges::any_of(Element().SelectAll(u".//fdt:BusCategory/@busCategory"), [&](const XmlNode& known) {
-    return CStringUtilities::EqualsIgnoreCase(known.Text(), protocol);
-  });
+  return IsAmong(Element().SelectAll(u".//fdt:BusCategory/@busCategory"), protocol);
 }
 
-std::u16string CDeviceType::ExtractSupportedProtocols() const {
-  ProtocolsDocument protocols;
-  for (const auto& category :
-       Element().SelectAll(u".//fdt:BusCategory[fdt:CommunicationTypeEntry/@communicationType='supported']")) {
-    protocols.Add(category);
-  }
-  return protocols.Finish().XmlWithDeclaration();
-}
-
-std::u16string CDeviceType::ExtractRequiredProtocols() const {
-  ProtocolsDocument protocols;
-  for (const auto& category :
-       Element().SelectAll(u".//fdt:BusCategory[fdt:CommunicationTypeEntry/@communicationType='required']")) {
-    protocols.Add(category);
-  }
-  for (const auto& category : element_.SelectAll(u".//fdt:BusCategory[not(fdt:CommunicationTypeEntry)]")) {
-    AddFirst(protocols.Add(category), u"fdt:CommunicationTypeEntry").SetAttribute(u"communicationType", u"required");
-  }
-  GetXMLLoader().Validate(FormatLocation(HERE), protocols.Finish());
-  return protocols.Finish().XmlWithDeclaration();
+bool CDeviceType::RequiresProtocol(std::u16string_view protocol) const {
+  return IsAmong(Element().SelectAll(u".//fdt:BusCategory[not(fdt:CommunicationTypeEntry) or "
+                                     u"fdt:CommunicationTypeEntry/@communicationType='required']/@busCategory"),
+                 protocol);
 }
 
 }  // namespace dtm

@@ -57,12 +57,9 @@ class CDeviceType {
   // Without a current format, it is logged and not added.
   void AddSupportedDataSetFormat(std::u16string_view id, FullPartial support, std::u16string_view description);
 
-  // Letter case does not count.
+  // Letter case does not count. A protocol that is not marked at all counts as required.
   bool HasProtocol(std::u16string_view protocol) const;
-  // The documents for a frame that asks for protocols. One that is not marked at all counts as required. Both raise
-  // error 536 when there is none, the second also 526 when the document breaks its schema.
-  std::u16string ExtractSupportedProtocols() const;
-  std::u16string ExtractRequiredProtocols() const;
+  bool RequiresProtocol(std::u16string_view protocol) const;
 
  private:
   XmlNode Element() const;

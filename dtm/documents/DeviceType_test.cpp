@@ -149,29 +149,17 @@ TEST(DeviceType, SharesItsElementWithCopiesAndNotItsMark) {
   EXPECT_FALSE(type.IsModified()) << "there is no current format";
 }
 
-TEST(DeviceType, ListsProtocols) {
+TEST(DeviceType, KnowsItsProtocols) {
   const CDeviceType type(
       Type(uR"(<fdt:BusCategories>
       <fdt:BusCategory busCategory='036D1498-a'/>
       <fdt:BusCategory busCategory='S'><fdt:CommunicationTypeEntry communicationType='supported'/></fdt:BusCategory>
       <fdt:BusCategory busCategory='R'><fdt:CommunicationTypeEntry communicationType='required'/></fdt:BusCategory>
     </fdt:BusCategories>)"));
-  EXPECT_TRUE(type.HasProtocol(u"036d1498-A"));
-  EXPECT_FALSE(type.HasProtocol(u""));
-  const auto document = [](std::u16string_view categories) {
-    return Outline(
-        u"<FDT xmlns='x-schema:DTMProtocolsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
-        u"<fdt:BusCategories>" +
-        std::u16string(categories) + u"</fdt:BusCategories></FDT>");
-  };
-  EXPECT_EQ(Outline(type.ExtractSupportedProtocols()),
-            document(u"<fdt:BusCategory busCategory='S'><fdt:CommunicationTypeEntry communicationType='supported'/>"
-                     u"</fdt:BusCategory>"));
-  for (int i = 0; i < 2; ++i) {
-    EXPECT_EQ(Outline(type.ExtractRequiredProtocols()),
-              document(u"<fdt:BusCategory busCategory='R'><fdt:CommunicationTypeEntry communicationType='required'/>"
-                       u"</fdt:BusCategory><fdt:BusCategory busCategory='036D1498-a'><fdt:CommunicationTypeEntry "
-                       u"communicationType='required'/></fdt:BusCategory>"));
+  for (const auto& [protocol, is_known, is_required] :
+       {std::tuple(u"036d1498-A", true, true), {u"s", true, false}, {u"r", true, true}, {u"", false, false}}) {
+    EXPECT_EQ(type.HasProtocol(protocol), is_known) << ToUtf8(protocol);
+    EXPECT_EQ(type.RequiresProtocol(protocol), is_required) << ToUtf8(protocol);
   }
 }
 
@@ -184,8 +172,7 @@ TEST(DeviceType, TellsWhatIsMissing) {
       {[&] { CDeviceType(u"<a/>"); }, kErrorInvalidXml},
       {[&] { CDeviceType(u"<a>"); }, kErrorInvalidXml},
       {[&] { empty.GetVersionInfo(); }, kErrorInvalidXPath},
-      {[&] { empty.ExtractSupportedProtocols(); }, kErrorNoProtocols},
-      {[&] { empty.ExtractRequiredProtocols(); }, kErrorNoProtocols},
+      {[&] { none.RequiresProtocol(u""); }, kErrorNotInitialized},
   };
   for (const auto& [use, code] : cases) EXPECT_EQ(ErrorOf(use), code);
 }

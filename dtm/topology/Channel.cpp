@@ -145,11 +145,9 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   HRESULT ValidateAddChild(BSTR system_tag, VARIANT_BOOL* accepted) override {
     return Answer(HERE, DtmCondition::kValidateAddChild, accepted, [&](CDTMCoreImpl& dtm) {
       CDTMProxy child(dtm.GetFrame(), ViewText(system_tag));
-      const auto required = Load(CDeviceType(child.GetParameters().GetXML()).ExtractRequiredProtocols());
-      if (std::ranges::none_of(required.SelectAll(u"//@busCategory"),
-                               [&](const XmlNode& protocol) { return IsSupported(protocol.Text()); })) {
-        throw CBaseException(HERE, kErrorProtocolNotSupported);
-      }
+      const CDeviceType type(child.GetParameters().GetXML());
+      const auto is_required = [&](const XmlNode& protocol) { return type.RequiresProtocol(protocol.Text()); };
+      if (std::ranges::none_of(GetProtocols(), is_required)) throw CBaseException(HERE, kErrorProtocolNotSupported);
       return setup_.topology && setup_.topology->ValidateChild(child, true);
     });
   }

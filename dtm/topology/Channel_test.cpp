@@ -336,22 +336,21 @@ TEST_F(Channel, GivesItsFrameTheParametersOfAProtocol) {
 }
 
 TEST_F(Channel, PassesCallsToItsHandlers) {
-  LogCapture errors(kLogError);
   child_->parameters = WriteChild(kHartCategory);
   EXPECT_EQ(CallAll(*Add(kCommunicationChannel)), "11111111111");
   EXPECT_THAT(handler_->lines,
               ElementsAre("connect with events 7 036D1498-387B-11D4-86E1-00E0987270B9 <a/>", "disconnect 7 <a/>",
                           "transaction 7 <a/>", "begin <a/>", "start <a/>", "end <a/>", "scan 7 <a/>", "cancel 7",
                           "scan 7", "may add V-1", "may remove V-1", "abort <a/>", "added V-1", "removed V-1"));
-  EXPECT_THAT(errors.Take(), IsEmpty());
+  EXPECT_THAT(log_.Take(), IsEmpty());
   handler_->accepts = false;
   EXPECT_EQ(CallAll(*Add(kCommunicationChannel)), "00000000000");
-  EXPECT_THAT(errors.Take(), IsEmpty());
+  EXPECT_THAT(log_.Take(), IsEmpty());
 
   handler_->accepts = true;
   handler_->meanwhile = [] { throw CBaseException(HERE, kErrorTimeOut); };
   EXPECT_EQ(CallAll(*Add(kCommunicationChannel)), "00000000000");
-  EXPECT_EQ(errors.Take().size(), 14u);
+  EXPECT_EQ(log_.Take().size(), 14u);
   EXPECT_EQ(CallAll(*Add(kCommunicationChannel, false)), "00000000000");
 
   handler_->lines.clear();

@@ -10,14 +10,10 @@ constexpr std::u16string_view kAllParameters = u"FDT";
 
 }  // namespace
 
-IDtm& CDTMProxy::LoadDTM() {
+ComPtr<IDtmParameter> CDTMProxy::GetParameterAccess() {
   if (!dtm_) dtm_ = frame_.BorrowDtm(system_tag_);
   if (!dtm_) throw CBaseException(HERE, kErrorDtmNotFound, system_tag_);
-  return *dtm_;
-}
-
-ComPtr<IDtmParameter> CDTMProxy::GetParameterAccess() {
-  auto access = ComPtr<IDtm>(&LoadDTM()).As<IDtmParameter>();
+  auto access = ComPtr(dtm_.get()).As<IDtmParameter>();
   if (!access) throw CBaseException(HERE, kErrorInterfaceNotSupported, u"IDtmParameter");
   return access;
 }

@@ -19,11 +19,10 @@ class CDTMProxy {
 
   const std::u16string& GetSystemTag() const { return system_tag_; }
 
-  // All that follow raise error 539 when the frame does not know the DTM.
-  IDtm& LoadDTM();
-  // Both raise error 540 for a DTM that has no parameters to share. The first one raises error 526 for what is no
-  // document, the second 541 for a document that the DTM refuses.
+  // All that follow raise error 539 when the frame does not know the DTM, and 540 for one that shares no parameters.
+  // Raises error 526 for what is no document.
   CDTMParameterDocument GetParameters();
+  // Raises error 541 when the DTM refuses the document.
   void SetParameters(const CDTMParameterDocument& parameters);
   // Changes the DTM's place on its bus, and nothing else. Raises error 541 also when the DTM does not show the new one
   // afterwards.

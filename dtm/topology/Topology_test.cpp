@@ -99,6 +99,8 @@ TEST_F(Topology, SetsTheAddressOfAnotherDtmAndGivesItBackOnce) {
   CDTMProxy(dtm_->GetFrame(), u"V-1");
   EXPECT_THAT(frame_->TakeLines(), IsEmpty());
   EXPECT_EQ(CodeOf([&] { CDTMProxy(dtm_->GetFrame(), u"V-9").GetParameters(); }), kErrorDtmNotFound);
+  frame_->AddDtm(u"V-8", MakeSilent<IDtm>().Get());
+  EXPECT_EQ(CodeOf([&] { CDTMProxy(dtm_->GetFrame(), u"V-8").GetParameters(); }), kErrorInterfaceNotSupported);
 }
 
 }  // namespace dtm
