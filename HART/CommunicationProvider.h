@@ -51,6 +51,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
                                           CommunicationResponse& response);
   // For a channel that stays silent: the waiting exchange fails, and so does every new one until Initialize.
   void EndWaits() { responses_.SetRunning(false); }
+  // The same as soon as the channel owes an answer for this long.
+  void EndWaitsAfter(Clock::milliseconds silence) { responses_.LimitSilence(silence); }
   void DropPendingRequests();
   CResponseBuffer& GetResponseBuffer() { return responses_; }
 

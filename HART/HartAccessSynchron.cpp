@@ -42,21 +42,35 @@ bool CHartAccessSynchron::IsConnected() { return Provider(HERE).IsOnline(); }
 
 std::uint32_t CHartAccessSynchron::GetConnectionNumber() { return Provider(HERE).GetConnectionNumber(); }
 
+void CHartAccessSynchron::SetConnectParameters(ConnectParameters parameters) {
+  const std::lock_guard lock(mutex_);
+  parameters_ = std::move(parameters);
+}
+
 void CHartAccessSynchron::ConnectWithStoredParameters() try {
   auto& provider = Provider(HERE);
   provider.DropPendingRequests();
-  if (parameters_.version > SchemaVersion()) {
-    parameters_.version = std::min(parameters_.version, GetCommunicationSchemaVersion());
+  std::unique_lock lock(mutex_);
+  auto parameters = parameters_;
+  lock.unlock();
+  if (parameters.version > SchemaVersion()) {
+    parameters.version = std::min(parameters.version, GetCommunicationSchemaVersion());
   }
 
   const auto invoke_id = CIdGenerator::GetGuid();
-  provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters_));
+  provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters));
   CHartXMLExtractor(WaitForResponse(HERE, invoke_id));
   if (provider.GetCommunicationReference().empty() ||
       provider.GetState() != CCommunicationProviderEx::State::kConnected) {
     throw CBaseException(HERE, kErrorNotConnected);
   }
-  parameters_.version = std::min(parameters_.version, provider.GetSchemaVersion());
+  lock.lock();
+  if (parameters_.short_address != parameters.short_address) {
+    lock.unlock();
+    Abort();
+    throw CBaseException(HERE, kErrorConnectionAborted);
+  }
+  parameters_.version = std::min(parameters.version, provider.GetSchemaVersion());
 } catch (...) {
   Rethrow(HERE);
 }
@@ -91,6 +105,15 @@ void CHartAccessSynchron::Abort() try {
   provider.Abort(CHartXMLBuilder::BuildAbortRequest(provider.GetCommunicationReference()));
 } catch (...) {
   LogCaught(HERE);
+}
+
+void CHartAccessSynchron::Close() {
+  try {
+    if (IsConnected()) Disconnect();
+  } catch (...) {
+    LogCaught(HERE);
+    Abort();
+  }
 }
 
 std::u16string CHartAccessSynchron::WaitForResponse(const Place& place, std::u16string_view invoke_id) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <string>
 #include <string_view>
 
@@ -9,30 +10,34 @@
 namespace dtm {
 
 // Exchanges HART commands with the device over the frame's channel. Channels may be slow, so waits for an answer have
-// no limit; CCommunicationProviderEx::EndWaits ends them. Who calls holds the ownership.
+// no limit; CCommunicationProviderEx::EndWaits ends them. Who calls holds the ownership, if nothing else is told.
 class CHartAccessSynchron : public IHartAccess {
  public:
   // The provider outlives this object, or is replaced.
   void SetCommunicationProvider(CCommunicationProviderEx* provider) { provider_ = provider; }
-  void SetConnectParameters(ConnectParameters parameters) { parameters_ = std::move(parameters); }
+  // For the next connection. Any thread may call.
+  void SetConnectParameters(ConnectParameters parameters);
 
   bool ObtainOwnership(std::uint32_t timeout_ms) override;
   void ReleaseOwnership() override;
   bool IsConnected() override;
   std::uint32_t GetConnectionNumber() override;
-  // Raises error 578 when the channel gives no connection.
+  // Raises error 578 when the channel gives no connection, and 566 when the address changed meanwhile.
   void ConnectWithStoredParameters() override;
   void Disconnect() override;
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override;
-  // Ends what is going on. What fails ends in the log.
+  // Ends what is going on, from any thread. What fails ends in the log.
   void Abort();
+  // Ends the connection, if there is one: what can't be disconnected is aborted. Never raises.
+  void Close();
 
  private:
   CCommunicationProviderEx& Provider(const Place& place) const;
   std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id) const;
 
   CCommunicationProviderEx* provider_ = nullptr;
+  std::mutex mutex_;  // guards the next one
   ConnectParameters parameters_;
 };
 

@@ -171,6 +171,7 @@ TEST_F(HartAccess, AbortAndSilenceEndAWaitingExchange) {
       {[&] { dtm_.Channel().LoseConnection(); }, "568 3"},
       {[&] { dtm_.Access().Abort(); }, "568 3"},
       {[&] { dtm_.Provider().EndWaits(); }, "568 1"},
+      {[&] { dtm_.Provider().EndWaitsAfter(Clock::milliseconds(1)); }, "568 1"},
       {[&] { dtm_.Provider().Release(); }, "568"},
   };
   for (const auto& [end, expected] : ends) {

@@ -7,6 +7,7 @@ namespace dtm {
 void CResponseBuffer::SetRunning(bool is_running) {
   const std::lock_guard lock(mutex_);
   is_running_ = is_running;
+  max_silence_ = Clock::kForever;
   if (is_running) return;
   ++stops_;
   changed_.Set();
@@ -15,6 +16,12 @@ void CResponseBuffer::SetRunning(bool is_running) {
 bool CResponseBuffer::IsRunning() const {
   const std::lock_guard lock(mutex_);
   return is_running_;
+}
+
+void CResponseBuffer::LimitSilence(Clock::milliseconds time) {
+  const std::lock_guard lock(mutex_);
+  max_silence_ = time;
+  changed_.Set();
 }
 
 void CResponseBuffer::SetDispatchMessagesWhileWaiting(bool dispatch) {
@@ -41,7 +48,8 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
   const int stops = stops_;
   auto result = Result::kStopped;
   while (is_running_ && stops == stops_) {
-    const auto left = timeout == Clock::kForever ? timeout : std::max({}, begin + timeout - Clock::Elapsed());
+    const auto limit = std::min(timeout, max_silence_);
+    const auto left = limit == Clock::kForever ? limit : std::max({}, begin + limit - Clock::Elapsed());
     const auto pump = pump_;
     lock.unlock();
     const bool is_over = !Wait::For(changed_, left, pump);
@@ -51,10 +59,11 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
       result = Result::kResponse;
       break;
     }
-    if (is_over) {
+    if (is_over && limit == timeout) {
       result = Result::kTimeOut;
       break;
     }
+    if (is_over) is_running_ = false;
   }
   is_awaited_ = false;
   return result;

@@ -20,9 +20,11 @@ class CResponseBuffer {
  public:
   enum class Result : std::int32_t { kTimeOut, kStopped, kBusy, kResponse };
 
-  // A stopped buffer refuses responses, and ends every wait.
+  // A stopped buffer refuses responses, and ends every wait. At its next start, an answer may take its time again.
   void SetRunning(bool is_running);
   bool IsRunning() const;
+  // A wait that lasts this long without its answer stops the buffer, the present one too.
+  void LimitSilence(Clock::milliseconds time);
   // Serves the waiting thread's messages meanwhile.
   void SetDispatchMessagesWhileWaiting(bool dispatch);
 
@@ -43,6 +45,7 @@ class CResponseBuffer {
   bool is_awaited_ = false;
   Pump pump_ = Pump::kNothing;
   int stops_ = 0;
+  Clock::milliseconds max_silence_ = Clock::kForever;
   Event changed_{Event::Reset::kAutomatic};  // something for the waiting thread to look at
 };
 

@@ -1,14 +1,18 @@
 #include "dtm/DTMCoreImpl.h"
 
+#include <algorithm>
 #include <mutex>
 
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/documents/DTMInformationDocument.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"
+#include "foundation/errors/Logger.h"
 #include "foundation/threads/InvokeAsync.h"
+#include "foundation/threads/ProgressTicker.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
@@ -32,6 +36,11 @@ ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& librar
   return channels;
 }
 
+// That a HART device can keep; small letters become large ones there.
+bool IsTagCharacter(char16_t character) {
+  return (character >= u' ' && character <= u'_') || (character >= u'a' && character <= u'z');
+}
+
 }  // namespace
 
 CDTMCoreImpl::Share::Share() {
@@ -53,7 +62,7 @@ std::shared_ptr<CDTMCoreImpl> CDTMCoreImpl::Create(const std::filesystem::path& 
 CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
     : library_folder_(library_folder),
       settings_(ReadSettings(library_folder / "XML/DTMSettings.xml")),
-      status_(tag_, {frame_.get(), &online_state_}, ui_manager_,
+      status_(tag_, {frame_.get(), &online_state_, this}, ui_manager_,
               [this](const CDeviceType& device_type) { TakeDeviceType(device_type); }),
       data_set_(*frame_, status_, {tag_.get(), &slave_address_, &model_data_}) {
   ConfigureLogger(settings_);
@@ -74,22 +83,23 @@ void CDTMCoreImpl::End(CDTMCoreImpl* core) {
 }
 
 void CDTMCoreImpl::Terminate() {
+  is_ending_ = true;
   requests_.RemoveIf([](const CRequest&) { return true; });
   provider_.Release();
   ui_manager_.Shutdown();
-  try {
-    data_set_.Shutdown();
-  } catch (...) {
-    LogCaught(HERE, tag_->GetValue());  // who uses the data set waits for this very call
-  }
+  GiveLockBack();
   frame_->Disconnect();
   channels_.Reset();
 }
 
+void CDTMCoreImpl::GiveLockBack() try { data_set_.Shutdown(); } catch (...) {
+  LogCaught(HERE, tag_->GetValue());  // who uses the data set waits for this very call
+}
+
 void CDTMCoreImpl::SetLanguage(std::u16string_view language) {
-  auto& texts = GetLanguageSupport();
-  if (texts.GetLanguage() == language) return;
-  texts.SetLanguageFromFile(library_folder_ / "NLS/Language.xml", language, false);
+  if (language == language_) return;
+  GetLanguageSupport().SetLanguageFromFile(library_folder_ / "NLS/Language.xml", language, false);
+  language_ = language;
   ui_manager_.NotifyAllControls(NotificationCode::kDtmInfo, u"<DTMInfo languageChanged='1'/>");
   frame_->SignalFunctionChanged();
 }
@@ -122,11 +132,16 @@ CBrandingManager CDTMCoreImpl::LoadBranding() const {
   return branding;
 }
 
+// Who changed the state may hold the lock of the connection, and this waits for nobody.
+void CDTMCoreImpl::OnStateChanged(DtmState, DtmState state, std::u16string_view) {
+  if (state != DtmState::kCommunicationSet || !device_model_) return;
+  if (const auto* identification = device_model_->GetIdentificationService()) identification->ForgetDevice();
+}
+
 void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
   const auto branding = LoadBranding();
   const auto name = device_type.GetVersionInfo().name;
-  const auto supported = CDTMInformationDocument(branding.GetDTMInformation()).GetDeviceTypes();
-  if (std::ranges::none_of(supported, [&](const auto& type) { return type.GetVersionInfo().name == name; })) {
+  if (!CDTMInformationDocument(branding.GetDTMInformation()).HasDeviceType(name)) {
     const CBaseException error(HERE, kErrorDeviceTypeNotSupported, device_type.WriteToXML());
     frame_->SignalError(error.GetErrorText());
     throw error;
@@ -152,22 +167,144 @@ CHARTDeviceModel& CDTMCoreImpl::GetDeviceModel() const {
   return *device_model_;
 }
 
+std::u16string CDTMCoreImpl::GetParameters() {
+  const CDeviceType device_type(status_.GetDeviceType());
+  CDTMParameterDocument document({.version = frame_->GetFdtVersion(),
+                                  .tag = tag_->GetValue(),
+                                  .data_set_state = status_.GetDataSetState(),
+                                  .is_stored = !data_set_.IsModified(),
+                                  .is_modified_in_device = status_.IsModifiedInDevice(),
+                                  .device_type = device_type,
+                                  .bus_information = slave_address_,
+                                  .channels = channels_.Get()});
+  GetDeviceModel().GetExportService().WriteExportedParameters(document.GetDocument());
+  return document.GetXML();
+}
+
+bool CDTMCoreImpl::SetParameters(const CDTMParameterDocument& document) {
+  const auto tag = document.GetTag().value_or(tag_->GetValue());
+  if (!std::ranges::all_of(tag, IsTagCharacter)) {
+    throw CBaseException(HERE, u"The tag should only contain Packed ASCII characters.");
+  }
+  auto address = slave_address_;
+  document.GetBusInformation(address);
+  address.GetSlaveAddress();  // refuses one that no document could tell again
+  const bool is_moved = !address.Equals(slave_address_);
+  const bool has_new_address = address.GetValue() != slave_address_.GetValue();
+
+  bool is_new = has_new_address || tag != tag_->GetValue();
+  data_set_.Change([&] {
+    is_new = GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument()) || is_new;
+    tag_->Update(tag);
+    if (has_new_address) slave_address_ = address;
+    UseSlaveAddress();
+  });
+  // At the old address stands another device.
+  if (is_moved && IsCommunicationSet(status_.GetState()) && status_.GetState() != DtmState::kCommunicationSet) {
+    hart_access_.Abort();
+  }
+  return is_new;
+}
+
+// It stands among the settings of the device as well, and a download may not change it.
+void CDTMCoreImpl::UseSlaveAddress() try {
+  const std::uint8_t address[] = {slave_address_.GetSlaveAddress()};
+  hart_access_.SetConnectParameters({tag_->GetValue(), *address, {}, {}});
+  const auto& parameters = GetDeviceModel().GetParameters();
+  parameters.GetVirtualMemory(kOfflineImage)->WriteRaw(kPollingAddress, address);
+  const auto online = parameters.GetVirtualMemory(kOnlineImage);
+  online->WriteRaw(kPollingAddress, address);
+  online->Invalidate(kPollingAddress);  // the device did not tell it
+} catch (...) {
+  LogCaught(HERE, tag_->GetValue());
+}
+
+void CDTMCoreImpl::PublishChanges() try {
+  if (const CDataSetLock lock(data_set_); lock) data_set_.Publish();
+} catch (...) {
+  LogCaught(HERE, tag_->GetValue());
+}
+
 void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
+  if (is_ending_) throw CBaseException(HERE, kErrorNotInitialized);
   if (!channel) throw CBaseException(HERE, kErrorInvalidCommunicationPointer);
   frame_->SetCommunication(channel);
   status_.SetState(DtmState::kCommunicationSet);
+  connected_device_ = ConnectedDevice::kUnknown;
   GetDeviceModel().GetConsistencyService().ResetConsistent();
   provider_.Initialize(status_, *frame_);
   provider_.GetResponseBuffer().SetDispatchMessagesWhileWaiting(settings_.dispatches_messages);
   hart_access_.SetConnectParameters({tag_->GetValue(), slave_address_.GetSlaveAddress(), {}, {}});
   StartRequests();
 } catch (...) {
-  frame_->SetCommunication(nullptr);
-  status_.SetState(DtmState::kConfigured);
+  ReleaseCommunication();
   Rethrow(HERE);
 }
 
+void CDTMCoreImpl::ReleaseCommunication() {
+  if (is_closing_) throw CBaseException(HERE, kErrorBusy);
+  provider_.Release();
+  status_.SetState(DtmState::kConfigured);
+  frame_->SetCommunication(nullptr);
+}
+
+// From then on, no method starts.
+bool CDTMCoreImpl::EndMethods() {
+  auto* methods = device_model_ ? device_model_->GetOperations() : nullptr;
+  if (!methods || methods->EndMethods()) return true;
+  frame_->SignalError(Translate(u"METHOD_CANNOT_CANCEL"));
+  return false;
+}
+
+bool CDTMCoreImpl::PrepareToReleaseCommunication() {
+  if (is_closing_) return true;
+  if (!EndMethods()) return false;
+  is_closing_ = true;
+  const auto close = [core = shared_from_this()] { core->CloseCommunication(); };
+  if (!InvokeAsync(close)) close();
+  return true;
+}
+
+// The frame waits for the event at the end, whatever goes wrong before.
+void CDTMCoreImpl::CloseCommunication() {
+  constexpr Clock::milliseconds kPatience = std::chrono::seconds(30);
+  try {
+    CProgressTicker progress([this](std::u16string_view text, std::uint16_t percent, bool show) {
+      frame_->SignalProgress(text, percent, show);
+    });
+    progress.RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
+    provider_.EndWaitsAfter(kPatience);
+    requests_.RemoveIf([](const CRequest&) { return true; });
+    requests_.Stop(Pump::kCalls);
+    hart_access_.Close();
+  } catch (...) {
+    LogCaught(HERE, tag_->GetValue());
+  }
+  provider_.Release();
+  if (auto* methods = GetDeviceModel().GetOperations()) methods->AllowMethods();
+  is_closing_ = false;
+  frame_events_.Push([frame = frame_] { frame->SignalPreparedToReleaseCommunication(); });
+}
+
+bool CDTMCoreImpl::PrepareToRelease() {
+  if (!EndMethods()) return false;
+  is_ending_ = true;
+  requests_.RemoveIf([](const CRequest&) { return true; });
+  requests_.Stop(Pump::kMessages);
+  ui_manager_.Shutdown();
+  if (status_.GetState() == DtmState::kConfigured) {
+    PublishChanges();
+    if (data_set_.IsModified())
+      GetLogger().Log(kLogWarning, tag_->GetValue(), HERE, u"The frame did not save the last changes");
+  }
+  status_.SetState(DtmState::kZombie);
+  GiveLockBack();
+  frame_->SignalPreparedToRelease(frame_events_);
+  return true;
+}
+
 void CDTMCoreImpl::StartRequests() {
+  if (is_closing_ || is_ending_) return;
   requests_.Start([this](CRequest& request) { request.Execute(*this); });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <filesystem>
 #include <memory>
 #include <string_view>
@@ -11,6 +12,7 @@
 #include "dtm/DTMSettings.h"
 #include "dtm/DTMStatus.h"
 #include "dtm/Request.h"
+#include "dtm/documents/DTMParameterDocument.h"
 #include "dtm/documents/UserInfo.h"
 #include "dtm/functions/FunctionManager.h"
 #include "dtm/state/OnlineStateObserver.h"
@@ -19,8 +21,11 @@
 
 namespace dtm {
 
+// Whether the device on the channel is one that the DTM serves.
+enum class ConnectedDevice { kUnknown, kExpected, kOther };
+
 // Everything that one DTM is made of. Its parts may be used from any thread unless they say otherwise.
-class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl> {
+class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private IStateObserver {
  public:
   // The folder is the one of the DTM's library. Raises an error for a DTM that could not work.
   static std::shared_ptr<CDTMCoreImpl> Create(const std::filesystem::path& library_folder);
@@ -31,7 +36,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl> {
   // pointer goes, and then do nothing.
   void Terminate();
 
-  // By its number in the operating platform. Raises error 520 for a language without texts.
+  // By its number in the operating platform. Raises error 520 for a language without texts, and keeps the old one.
   void SetLanguage(std::u16string_view language);
 
   // Tell the frame that a transfer has ended. After a success, data set and device hold the same, and the frame is
@@ -46,6 +51,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl> {
   CFrame& GetFrame() { return *frame_; }
   CDTMStatus& GetStatus() { return status_; }
   CUIManager& GetUIManager() { return ui_manager_; }
+  CUserDialog& GetUserDialog() { return user_dialog_; }
   CFunctionManager& GetFunctionManager() { return functions_; }
   CPersistenceManager& GetPersistenceManager() { return data_set_; }
   // For the frame's thread.
@@ -55,6 +61,16 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl> {
   // Reads the file anew: it is asked for rarely, and a thousand DTMs would each hold a copy.
   CBrandingManager LoadBranding() const;
 
+  // The instance of the device as a document, and the same from the frame, which may change the tag, the bus address
+  // and exported variables. A document that is refused raises an error and changes nothing. Tells whether anything is
+  // new, which is then to be published.
+  std::u16string GetParameters();
+  bool SetParameters(const CDTMParameterDocument& document);
+  // Lets the device model and the next connection know the bus address of the data set.
+  void UseSlaveAddress();
+  // Has the frame save what changed in the data set. Without the frame's lock nothing happens. Never raises.
+  void PublishChanges();
+
   // The device model starts when the DTM takes its device type, on the frame's thread. Raises error 528 before that.
   CHARTDeviceModel& GetDeviceModel() const;
 
@@ -62,8 +78,20 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl> {
   // without a channel.
   void SetCommunication(IFdtCommunication* channel);
   CHartAccessSynchron& GetHartAccess() { return hart_access_; }
+  std::atomic<ConnectedDevice>& GetConnectedDevice() { return connected_device_; }
+  // Ends on another thread what goes on with the device, and then tells the frame; a second call meanwhile is answered
+  // by the same event. False while a method runs that can't be cancelled, which the user learns.
+  bool PrepareToReleaseCommunication();
+  // Gives the channel back. Raises error 538 while it is still in use.
+  void ReleaseCommunication();
 
-  // Requests are served one after another while the queue runs, and refused else.
+  // Ends all that goes on and has the last changes saved; then the frame hears that it may release the DTM. False, and
+  // nothing ends, for the same reason as above.
+  bool PrepareToRelease();
+  bool IsEnding() const { return is_ending_; }
+
+  // Requests are served one after another while the queue runs, and refused else. It does not start while the DTM ends
+  // or its connection is closed.
   void StartRequests();
   CRequestQueue& GetRequests() { return requests_; }
 
@@ -78,9 +106,13 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl> {
   };
 
   explicit CDTMCoreImpl(const std::filesystem::path& library_folder);
-  ~CDTMCoreImpl() = default;
+  ~CDTMCoreImpl() override = default;
   static void End(CDTMCoreImpl* core);
+  void OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) override;
   void TakeDeviceType(const CDeviceType& device_type);
+  bool EndMethods();
+  void CloseCommunication();
+  void GiveLockBack();
   void PublishTransfer();
 
   // The device model's place in the data set, which is there before the model starts.
@@ -116,12 +148,16 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl> {
   CUserDialog user_dialog_{*frame_};
   CUserInfo user_info_;
   CSlaveAddressInfo slave_address_;
+  std::u16string language_;  // which the frame and the controls know
   ModelData model_data_{device_model_};
   CPersistenceManager data_set_;
   CCommunicationProviderEx provider_;
   CHartAccessSynchron hart_access_;
   std::unique_ptr<CHARTDeviceModel> device_model_;
+  std::atomic<ConnectedDevice> connected_device_ = ConnectedDevice::kUnknown;
   ComPtr<IFdtChannelCollection> channels_;
+  std::atomic<bool> is_closing_ = false;  // the connection
+  std::atomic<bool> is_ending_ = false;
   CRequestQueue requests_;
 };
 

@@ -10,7 +10,7 @@
 #include "dtm/DTMCoreImpl.h"
 #include "foundation/errors/LogCapture.h"
 #include "frame/CommunicationChannel.h"
-#include "frame/FrameApplication.h"
+#include "frame/DtmInstance.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/System.h"
 #include "platform/TestFolder.h"
@@ -77,19 +77,11 @@ class DtmTest : public testing::Test {
     WaitForEndOf(watched);
   }
 
-  // Sets up a new instance, as a frame does it, and gives it the channel.
+  // Sets up a new instance and gives it the channel.
   void BringIntoService() {
-    constexpr std::u16string_view kDeviceType =
-        u"<FDT xmlns='x-schema:DTMInitSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
-        u"<fdt:DtmDeviceType><fdt:VersionInformation name='HART gas detector'/></fdt:DtmDeviceType></FDT>";
-    constexpr std::u16string_view kUser =
-        u"<FDT xmlns='x-schema:FDTUserInformationSchema.xml'><FDTUserInformation userLevel='maintenance'/></FDT>";
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    EXPECT_EQ(dtm_->InitNew(), S_OK);
-    EXPECT_TRUE(dtm_->Environment(Bstr(u"GD-1").Get(), frame_.Get(), &accepted) == S_OK && accepted);
-    EXPECT_TRUE(dtm_->InitNew(Bstr(kDeviceType).Get(), &accepted) == S_OK && accepted);
-    EXPECT_TRUE(dtm_->Config(Bstr(kUser).Get(), &accepted) == S_OK && accepted);
-    EXPECT_TRUE(dtm_->SetCommunication(channel_.Get(), &accepted) == S_OK && accepted);
+    DtmInstance instance(dtm_, frame_);
+    instance.SetUp();
+    instance.Connect(channel_.Get());
   }
 
   bool Push(std::function<void(CDTMCoreImpl&)> work) {

@@ -12,6 +12,7 @@
 
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -124,7 +125,13 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
 
 // A language has a code; every `locale` element of that code holds the text of its parent's key.
 CLanguageSupport::Texts CLanguageSupport::ReadTexts(const XmlDocument& document, std::u16string_view lcid) {
-  const auto languages = document.SelectAllWith(u"//languages/language", u"lcid", lcid);
+  constexpr std::uint32_t kLanguageWithoutCountry = 0x3FF;
+  constexpr std::u16string_view kLanguages = u"//languages/language";
+  auto languages = document.SelectAllWith(kLanguages, u"lcid", lcid);
+  if (languages.empty() && lcid.find_first_not_of(u"0123456789") == lcid.npos) {
+    const auto language = CConversions::ToULong(lcid, 10) & kLanguageWithoutCountry;
+    languages = document.SelectAllWith(kLanguages, u"lcid", CConversions::ToString(language));
+  }
   const auto code = languages.empty() ? std::nullopt : languages.front().Attribute(u"code");
   if (!code) throw CBaseException(HERE, kErrorLanguageNotSupported, std::u16string(lcid));
 

@@ -13,7 +13,7 @@ namespace dtm {
 namespace {
 
 constexpr auto kTexts = R"(<Texts>
-  <languages><language lcid="1033" code="en"/><language lcid="1031" code="de"/></languages>
+  <languages><language lcid="1033" code="en"/><language lcid="7" code="de"/></languages>
   <text key="A"><locale code="en">Alarm</locale><locale code="de">Alarm!</locale></text>
   <text key="B"><locale code="en">old</locale></text>
   <text key="B"><locale code="en">Busy</locale></text>
@@ -45,6 +45,8 @@ TEST(LanguageSupport, ChangesItsLanguageAtRunTime) {
   EXPECT_EQ(language.GetText(u"B"), u"Busy");
 
   language.SetLanguageFromFile(file, u"1033", false);
+  EXPECT_THROW(language.SetLanguageFromFile(file, u"1036", false), CBaseException) << "no French";
+  EXPECT_EQ(language.GetText(u"A"), u"Alarm");
   language.SetLanguageFromFile(file, u"1031", false);
   EXPECT_EQ(language.GetLanguage(), u"1031");
   EXPECT_EQ(language.GetText(u"B"), u"##B");

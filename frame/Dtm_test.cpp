@@ -1,7 +1,11 @@
 #include <dlfcn.h>
 #include <gmock/gmock.h>
 
+#include "foundation/documents/XMLLoader.h"
+#include "frame/CommunicationChannel.h"
+#include "frame/DtmInstance.h"
 #include "frame/InstalledDtm.h"
+#include "frame/SimulatedDetector.h"
 #include "platform/Text.h"
 #include "platform/com/Apartment.h"
 #include "platform/com/Stream.h"
@@ -28,6 +32,7 @@ class Dtm : public testing::Test {
 
   const Apartment::Scope apartment_;
   InstalledDtm installation_;
+  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
 };
 
 std::size_t Count(std::string_view text, std::string_view part) {
@@ -70,6 +75,25 @@ TEST_F(Dtm, AnswersNoToACallThatItsStateForbidsAndTellsTheStateInOneLogEntry) {
   EXPECT_EQ(text.View(), u"");
   EXPECT_EQ(dtm.As<IPersistStreamInit>()->Save(nullptr, true), E_FAIL);
   EXPECT_EQ(Count(installation_.ReadLog(), "[State:Up]"), 3u) << installation_.ReadLog();
+}
+
+TEST_F(Dtm, IsTheSameTomorrow) {
+  DataSet saved;
+  std::u16string parameters;
+  {
+    DtmInstance today(Create(), frame_);
+    today.SetUp();
+    EXPECT_TRUE(today.SetParameters(u"PUMP 7", u"5"));
+    saved = today.Save();
+    parameters = today.GetParameters();
+    EXPECT_THAT(ToUtf8(parameters), testing::HasSubstr("fdt:storageState=\"persistent\""));
+    EXPECT_THAT(ToUtf8(parameters), testing::HasSubstr("fdt:tag=\"PUMP 7\""));
+    EXPECT_THAT(ToUtf8(parameters), testing::HasSubstr("slaveAddress=\"5\""));
+  }
+  DtmInstance tomorrow(Create(), frame_);
+  tomorrow.Load(saved);
+  EXPECT_EQ(ToUtf8(tomorrow.GetParameters()), ToUtf8(parameters));
+  EXPECT_EQ(tomorrow.Save(), saved);
 }
 
 TEST_F(Dtm, LeavesNothingBehind) {

@@ -146,11 +146,12 @@ void CHARTExportService::WriteExportedParameters(const XmlNode& document) const 
   services_.logger.Log(kLogError, u"Error during export variables in parameter document.", Caught(HERE).GetDetails());
 }
 
-void CHARTExportService::ReadExportedParameters(const XmlNode& document) const try {
-  if (!document.Select(kVariables)) return;
+bool CHARTExportService::ReadExportedParameters(const XmlNode& document) const try {
+  if (!document.Select(kVariables)) return false;
+  std::vector<Entry> entries;
   for (const auto& variable : document.SelectAll(u"//fdt:DtmVariable")) {
     try {
-      ReadVariable(variable);
+      if (auto entry = ReadVariable(variable)) entries.push_back(*std::move(entry));
     } catch (...) {
       const auto reason = Caught(HERE);
       const auto name = CXMLUtilities::GetAttributeValue(variable, u"name");
@@ -159,15 +160,21 @@ void CHARTExportService::ReadExportedParameters(const XmlNode& document) const t
                            reason.GetDetails());
     }
   }
+  const auto image = parameters_.GetVirtualMemory(kOfflineImage);
+  for (const auto& [parameter, value] : entries) {
+    image->GetPrimitiveParameter(parameter).GetValueWrapper().WriteBytes(value);
+    image->CommitValue(parameter);
+  }
+  return !entries.empty();
 } catch (...) {
   LogCaught(HERE);
   Rethrow(HERE);
 }
 
 // A variable that does not tell whether it may be written is written when its parameter can be.
-void CHARTExportService::ReadVariable(const XmlNode& variable) const {
+std::optional<CHARTExportService::Entry> CHARTExportService::ReadVariable(const XmlNode& variable) const {
   const auto access = variable.Select(u"fdt:StatusInformation").Attribute(u"writeAccess");
-  if (access && !CConversions::ToBool(*access)) return;
+  if (access && !CConversions::ToBool(*access)) return std::nullopt;
   const auto name = CXMLUtilities::GetAttributeValueChecked(variable, u".", u"name");
   const auto image = parameters_.GetVirtualMemory(kOfflineImage);
   const auto* parameter =
@@ -176,18 +183,17 @@ void CHARTExportService::ReadVariable(const XmlNode& variable) const {
           : nullptr;
   if (!parameter) throw CBaseException(HERE, Translate(u"EXPORT_SERVICE_UNKNOWN_PARAM"));
   const auto handling = parameter->Attributes().handling;
-  if (!access && handling != Handling::kWrite && handling != Handling::kBoth) return;
+  if (!access && handling != Handling::kWrite && handling != Handling::kBoth) return std::nullopt;
   const auto* format = FindFormat(*parameter);
   if (!format) throw CBaseException(HERE, Translate(u"DATATYPE_NOT_SUPPORTED"));
 
   const auto text = CXMLUtilities::GetAttributeValueChecked(variable, format->GetPath(), format->attribute);
-  const auto entry = parameter->ReadEntry(text);
+  auto entry = parameter->ReadEntry(text);
   if (entry.problem) {
     services_.logger.Log(kLogError, format->refusal, *entry.problem);
     throw CBaseException(HERE, *entry.problem);
   }
-  parameter->GetValueWrapper().WriteBytes(entry.value);
-  image->CommitValue(parameter->GetId());
+  return Entry{parameter->GetId(), std::move(entry.value)};
 }
 
 }  // namespace dtm

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "DeviceModel/parameters/Parameters.h"
@@ -20,11 +21,17 @@ class CHARTExportService {
   // Writes all exported parameters in the place of those that the document holds. What goes wrong is logged, and ends
   // the list there.
   void WriteExportedParameters(const XmlNode& document) const;
-  // Applies the variables that may be written. Raises for the first that can't be; those before it are applied.
-  void ReadExportedParameters(const XmlNode& document) const;
+  // Applies the variables that may be written, and tells whether there was one. Raises for one that can't be, and then
+  // applies none.
+  bool ReadExportedParameters(const XmlNode& document) const;
 
  private:
-  void ReadVariable(const XmlNode& variable) const;
+  struct Entry {
+    ParameterId parameter;
+    std::vector<std::uint8_t> value;
+  };
+  // None for a variable that may not be written.
+  std::optional<Entry> ReadVariable(const XmlNode& variable) const;
 
   const CCommonServices& services_;
   const CParameters& parameters_;

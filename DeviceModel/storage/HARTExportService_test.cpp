@@ -46,14 +46,19 @@ class HARTExportService : public testing::Test {
   XmlDocument Load(std::u16string_view text) const {
     return GetXMLLoader().LoadFromString(text, Validation::kNone, kFdtPrefixes);
   }
-  // A document with one variable of this name; the quotes are single ones.
-  std::string Import(const std::string& name, const std::string& value, const std::string& access = "") {
+  // The quotes are single ones.
+  static std::string Variable(const std::string& name, const std::string& value, const std::string& access = "") {
+    return "<fdt:DtmVariable name=\"" + name + "\"><fdt:Value><fdt:Variant>" + value + "</fdt:Variant></fdt:Value>" +
+           access + "</fdt:DtmVariable>";
+  }
+  XmlDocument Document(const std::string& variables) const {
     auto text = ToUtf8(kEmpty);
-    const auto variable = "<fdt:DtmVariable name=\"" + name + "\"><fdt:Value><fdt:Variant>" + value +
-                          "</fdt:Variant></fdt:Value>" + access + "</fdt:DtmVariable>";
-    text.insert(text.find("</ExportedVariables>"), variable);
+    return Load(FromUtf8(text.insert(text.find("</ExportedVariables>"), variables)));
+  }
+  // Gives the value afterwards, or the error.
+  std::string Import(const std::string& name, const std::string& value, const std::string& access = "") {
     try {
-      service_.ReadExportedParameters(Load(FromUtf8(text)));
+      service_.ReadExportedParameters(Document(Variable(name, value, access)));
     } catch (const CBaseException& error) {
       return ToUtf8(error.GetErrorText() + error.GetDetails());
     }
@@ -135,6 +140,11 @@ TEST_F(HARTExportService, TakesBackWhatMayBeWritten) {
   };
   for (const auto& [name, value, access, expected] : cases)
     EXPECT_THAT(Import(name, value, access), HasSubstr(expected));
+
+  const auto half_good = Document(Variable("level", "<fdt:NumberData number=\"3\"/>") + Variable("unit", choice("7")));
+  EXPECT_THROW(service_.ReadExportedParameters(half_good), CBaseException);
+  EXPECT_EQ(offline_.GetPrimitiveParameter(services_.names.GetIDForName(u"level")).GetEngineeringValue(), u"4")
+      << "a refused document changes nothing";
   GetLanguageSupport().Clear();
   EXPECT_TRUE(offline_.IsModified());
   EXPECT_FALSE(offline_.HasEditChanges());

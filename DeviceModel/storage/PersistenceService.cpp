@@ -38,8 +38,7 @@ void CPersistenceService::SetValue(std::u16string_view value) try {
   const auto document = GetXMLLoader().LoadFromString(value);
   const auto version = CXMLUtilities::GetAttributeValue(document.Select(u"/DeviceModel"), u"version");
   if (CConversions::ToULong(version, 10) != kVersion) {
-    return Report(u"Error during loading Device Model data: data version mismatch or invalid data!",
-                  u"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH");
+    throw CBaseException(HERE, Translate(u"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH"));
   }
   const auto read = [&](std::u16string_view query) {
     return CConversions::to_byte_array(CXMLUtilities::GetNodeValueChecked(document, query));
@@ -59,6 +58,7 @@ void CPersistenceService::SetValue(std::u16string_view value) try {
 } catch (...) {
   Report(u"Error during loading Device Model data.", u"PERSISTENCE_SERVICE_ERROR_LOADING_DATA",
          Caught(HERE).GetErrorText());
+  Rethrow(HERE);
 }
 
 void CPersistenceService::Report(std::u16string_view message, std::u16string_view text,

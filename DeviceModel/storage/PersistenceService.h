@@ -15,7 +15,7 @@ class CPersistenceService : public IPersistence {
                       const CParameters& parameters)
       : interfaces_(interfaces), services_(services), parameters_(parameters) {}
 
-  // A text that does not hold all values of both images changes nothing. Never raises.
+  // A text that does not hold all values of both images changes nothing, and raises an error.
   void SetValue(std::u16string_view value) override;
   // Raises what keeps the text from being written: no text is better than half of one.
   std::u16string GetValue() const override;

@@ -83,7 +83,7 @@ TEST_F(PersistenceService, TakesADamagedTextAsAWholeOrNotAtAll) {
       replace("2B2B", "2B G"),
   };
   for (const auto& text : texts) {
-    service_.SetValue(FromUtf8(text));
+    EXPECT_THROW(service_.SetValue(FromUtf8(text)), CBaseException) << text;
     EXPECT_EQ(Bytes(kOnlineImage), online) << text;
     EXPECT_EQ(Bytes(kOfflineImage), offline) << text;
     EXPECT_EQ(small_.TakeMessages(), "error ") << text;

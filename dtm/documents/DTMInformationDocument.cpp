@@ -1,5 +1,7 @@
 #include "dtm/documents/DTMInformationDocument.h"
 
+#include <algorithm>
+
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 
@@ -14,6 +16,10 @@ std::vector<CDeviceType> CDTMInformationDocument::GetDeviceTypes() const {
   std::vector<CDeviceType> types;
   for (const auto& element : document_.SelectAll(u"//DtmDeviceTypes/fdt:DtmDeviceType")) types.emplace_back(element);
   return types;
+}
+
+bool CDTMInformationDocument::HasDeviceType(std::u16string_view name) const {
+  return std::ranges::any_of(GetDeviceTypes(), [&](const auto& type) { return type.GetVersionInfo().name == name; });
 }
 
 }  // namespace dtm

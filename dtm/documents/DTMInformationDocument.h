@@ -15,6 +15,7 @@ class CDTMInformationDocument {
 
   // They stand in the document: what changes one changes the document.
   std::vector<CDeviceType> GetDeviceTypes() const;
+  bool HasDeviceType(std::u16string_view name) const;
   std::u16string GetXML() const { return document_.XmlWithDeclaration(); }
 
  private:

@@ -74,8 +74,10 @@ CDTMParameterDocument::CDTMParameterDocument(const DtmParameters& parameters) tr
 CDTMParameterDocument::CDTMParameterDocument(std::u16string_view xml)
     : document_(GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes)) {}
 
-std::u16string CDTMParameterDocument::GetTag() const {
-  return CXMLUtilities::GetAttributeValue(document_.Select(u"//dtmPara:DtmDevice"), u"tag");
+std::optional<std::u16string> CDTMParameterDocument::GetTag() const {
+  const auto device = document_.Select(u"//dtmPara:DtmDevice");
+  const auto tag = device.Select(u"@fdt:tag");
+  return tag ? tag.Text() : device.Attribute(u"tag");
 }
 
 void CDTMParameterDocument::SetBusInformation(const CBusInformation& information) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -29,7 +30,8 @@ class CDTMParameterDocument {
   // One from a frame or another DTM. Raises error 526 for what is no XML.
   explicit CDTMParameterDocument(std::u16string_view xml);
 
-  std::u16string GetTag() const;
+  // None when the document does not tell it.
+  std::optional<std::u16string> GetTag() const;
   // Hands the bus information to the object, which takes what is of its kind.
   void GetBusInformation(CBusInformation& information) const { information.Parse(document_.Xml()); }
   // Raises error 558 for a document without a device.
@@ -37,6 +39,7 @@ class CDTMParameterDocument {
 
   // For what others add, such as exported variables.
   XmlDocument& GetDocument() { return document_; }
+  const XmlDocument& GetDocument() const { return document_; }
   std::u16string GetXML() const { return document_.XmlWithDeclaration(); }
 
  private:

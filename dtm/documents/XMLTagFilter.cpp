@@ -245,4 +245,15 @@ void FilterFunctionsDocument(std::u16string& xml, FdtVersion version, std::u16st
   Filter(xml, version, {u"FunctionsDocument", tag}, &CXMLTagFilter::FilterFunctions, tag);
 }
 
+std::u16string MakeFitForFrame(std::u16string xml, DocumentFilter* filter, FdtVersion version,
+                               std::u16string_view tag) {
+  try {
+    GetXMLLoader().LoadFromString(xml, Validation::kSchemas);
+  } catch (const CBaseException&) {
+    filter(xml, version, tag);
+    GetXMLLoader().IsValid(FormatLocation(HERE), xml, Validation::kSchemas);
+  }
+  return xml;
+}
+
 }  // namespace dtm

@@ -13,4 +13,9 @@ void FilterParameterDocument(std::u16string& xml, FdtVersion version, std::u16st
 void FilterInformationDocument(std::u16string& xml, FdtVersion version, std::u16string_view tag);
 void FilterFunctionsDocument(std::u16string& xml, FdtVersion version, std::u16string_view tag);
 
+// The document as the frame gets it: filtered when it breaks the schemas that the frame brought. What breaks them even
+// then is logged.
+using DocumentFilter = void(std::u16string& xml, FdtVersion version, std::u16string_view tag);
+std::u16string MakeFitForFrame(std::u16string xml, DocumentFilter* filter, FdtVersion version, std::u16string_view tag);
+
 }  // namespace dtm

@@ -5,15 +5,39 @@ namespace dtm {
 
 // How a frame stores and restores the DTM. These entries tell a failure with their HRESULT.
 
-HRESULT CDTMCore::GetClassID(Guid* class_id) { return Answer(HERE, {}, class_id, NotBuilt(HERE), E_FAIL); }
+HRESULT CDTMCore::GetClassID(Guid* class_id) {
+  return Answer(
+      HERE, {}, class_id, [](CDTMCoreImpl&) { return kClassId; }, E_FAIL);
+}
 
-HRESULT CDTMCore::IsDirty() { return Do(HERE, {}, NotBuilt(HERE), S_FALSE); }
+HRESULT CDTMCore::IsDirty() {
+  bool is_modified = false;
+  Do(HERE, {}, [&](CDTMCoreImpl& core) { is_modified = core.GetPersistenceManager().IsModified(); });
+  return is_modified ? S_OK : S_FALSE;
+}
 
-HRESULT CDTMCore::Load(IStream*) { return Do(HERE, DtmCondition::kPersistLoad, NotBuilt(HERE), E_FAIL); }
+HRESULT CDTMCore::Load(IStream* stream) {
+  return Do(
+      HERE, DtmCondition::kPersistLoad,
+      [stream](CDTMCoreImpl& core) {
+        core.GetPersistenceManager().LoadFromStream(stream);
+        core.UseSlaveAddress();
+        core.GetStatus().SetState(DtmState::kExistingCreated);
+      },
+      E_FAIL);
+}
 
-HRESULT CDTMCore::Save(IStream*, bool) { return Do(HERE, DtmCondition::kPersistSave, NotBuilt(HERE), E_FAIL); }
+HRESULT CDTMCore::Save(IStream* stream, bool clear_dirty) {
+  return Do(
+      HERE, DtmCondition::kPersistSave,
+      [=](CDTMCoreImpl& core) { core.GetPersistenceManager().SaveToStream(stream, clear_dirty); }, E_FAIL);
+}
 
-HRESULT CDTMCore::GetSizeMax(std::uint64_t* size) { return Answer(HERE, {}, size, NotBuilt(HERE), E_FAIL); }
+HRESULT CDTMCore::GetSizeMax(std::uint64_t* size) {
+  return Answer(
+      HERE, {}, size, [](CDTMCoreImpl& core) -> std::uint64_t { return core.GetPersistenceManager().GetSizeMax(); },
+      E_FAIL);
+}
 
 HRESULT CDTMCore::InitNew() {
   return Do(

@@ -1,23 +1,37 @@
 #include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/documents/XMLTagFilter.h"
+#include "foundation/text/Conversions.h"
 
 namespace dtm {
 
 // What the frame offers to the user for this DTM, and in which language.
 
-HRESULT CDTMCore::SetLanguage(std::int32_t, VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kSetLanguage, accepted, NotBuilt(HERE));
+HRESULT CDTMCore::SetLanguage(std::int32_t language, VARIANT_BOOL* accepted) {
+  return Answer(HERE, DtmCondition::kSetLanguage, accepted, [&](CDTMCoreImpl& core) {
+    core.SetLanguage(CConversions::ToString(language));
+    return true;
+  });
 }
 
-HRESULT CDTMCore::GetFunctions(BSTR, BSTR* functions) {
-  return Answer(HERE, DtmCondition::kGetFunctions, functions, NotBuilt(HERE));
+HRESULT CDTMCore::GetFunctions(BSTR operation_phase, BSTR* functions) {
+  return Answer(HERE, DtmCondition::kGetFunctions, functions, [&](CDTMCoreImpl& core) {
+    return MakeFitForFrame(core.GetFunctionManager().GetXML(ViewText(operation_phase)), FilterFunctionsDocument,
+                           core.GetFrame().GetFdtVersion(), core.GetTag().GetValue());
+  });
 }
 
-HRESULT CDTMCore::InvokeFunctionRequest(BSTR, BSTR, VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kInvokeFunctionRequest, accepted, NotBuilt(HERE));
+HRESULT CDTMCore::InvokeFunctionRequest(BSTR, BSTR function_call, VARIANT_BOOL* accepted) {
+  return Answer(HERE, DtmCondition::kInvokeFunctionRequest, accepted, [&](CDTMCoreImpl& core) -> bool {
+    core.GetFunctionManager().ExecuteFunction(ViewText(function_call));
+  });
 }
 
-HRESULT CDTMCore::PrivateDialogEnabled(VARIANT_BOOL, VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kPrivateDialogEnabled, accepted, NotBuilt(HERE));
+HRESULT CDTMCore::PrivateDialogEnabled(VARIANT_BOOL enabled, VARIANT_BOOL* accepted) {
+  return Answer(HERE, DtmCondition::kPrivateDialogEnabled, accepted, [&](CDTMCoreImpl& core) {
+    if (core.GetStatus().CanOpenPrivateDialog(enabled == VARIANT_TRUE)) core.GetFrame().SignalFunctionChanged();
+    return true;
+  });
 }
 
 HRESULT CDTMCore::GetActiveXGuid(BSTR, BSTR* class_id) {

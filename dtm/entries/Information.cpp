@@ -1,15 +1,54 @@
 #include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/documents/DTMInformationDocument.h"
+#include "dtm/documents/XMLTagFilter.h"
+#include "platform/System.h"
 
 namespace dtm {
+
+namespace {
+
+// The protocol's schemas are an entry of their own among those of the frame.
+bool HasSchemas(const std::filesystem::path& folder, std::u16string_view protocol) {
+  const auto name = ToPath(protocol);
+  const bool is_plain = name == name.filename() && name != "." && name != "..";
+  std::error_code ignored;
+  return is_plain && !folder.empty() && std::filesystem::exists(folder / name, ignored);
+}
+
+}  // namespace
 
 // What kind of DTM this is.
 
 HRESULT CDTMCore::GetInformation(BSTR* information) {
-  return Answer(HERE, DtmCondition::kInformation, information, NotBuilt(HERE));
+  return Answer(HERE, DtmCondition::kInformation, information, [](CDTMCoreImpl& core) {
+    const auto branding = core.LoadBranding();
+    const CDTMInformationDocument document(branding.GetDTMInformation());
+    for (auto& type : document.GetDeviceTypes()) {
+      const auto icon = branding.GetDeviceIconPath(type.GetVersionInfo().name);
+      if (!icon.empty()) type.AddDeviceIcon(icon);
+    }
+    return MakeFitForFrame(document.GetXML(), FilterInformationDocument, core.GetFrame().GetFdtVersion(),
+                           core.GetTag().GetValue());
+  });
 }
 
-HRESULT CDTMCore::GetDeviceIdentificationInformation(BSTR, BSTR, BSTR* information) {
-  return Answer(HERE, DtmCondition::kInformation2, information, NotBuilt(HERE));
+HRESULT CDTMCore::GetDeviceIdentificationInformation(BSTR device_type, BSTR protocol_id, BSTR* information) {
+  return Answer(HERE, DtmCondition::kInformation2, information, [&](CDTMCoreImpl& core) -> std::u16string {
+    const auto tell = [&core](ErrorCode code) {
+      core.GetFrame().SignalError(CBaseException(HERE, code).GetErrorText());
+    };
+    const CDeviceType type(ViewText(device_type));
+    const auto protocol = ViewText(protocol_id);
+    if (!type.HasProtocol(protocol)) return tell(kErrorProtocolNotSupported), u"";
+    const auto branding = core.LoadBranding();
+    const auto name = type.GetVersionInfo().name;
+    if (!CDTMInformationDocument(branding.GetDTMInformation()).HasDeviceType(name)) {
+      return tell(kErrorDeviceTypeNotSupported), u"";
+    }
+    if (!HasSchemas(core.GetFrame().GetSchemaPath(), protocol)) tell(kErrorNoProtocolSchema);
+    return branding.GetDeviceIdentInformation(name, protocol).Xml();
+  });
 }
 
 HRESULT CDTMCore::GetChannels(IFdtChannelCollection** channels) {

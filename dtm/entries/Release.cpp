@@ -1,27 +1,41 @@
 #include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
 
 namespace dtm {
 
 // How a frame takes the DTM out of service.
 
 HRESULT CDTMCore::PrepareToReleaseCommunication(VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kPrepareToReleaseCommunication, accepted, NotBuilt(HERE));
+  return Answer(HERE, DtmCondition::kPrepareToReleaseCommunication, accepted,
+                [](CDTMCoreImpl& core) { return core.PrepareToReleaseCommunication(); });
 }
 
 HRESULT CDTMCore::ReleaseCommunication(VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kReleaseCommunication, accepted, NotBuilt(HERE));
+  return Answer(HERE, DtmCondition::kReleaseCommunication, accepted, [](CDTMCoreImpl& core) {
+    core.ReleaseCommunication();
+    return true;
+  });
 }
 
 HRESULT CDTMCore::PrepareToRelease(VARIANT_BOOL* accepted) {
-  if (accepted && !GetCore()) {  // it is prepared already
+  const auto running = GetCore();
+  if (accepted && (!running || running->IsEnding())) {  // an earlier call is answered by its event
     *accepted = VARIANT_TRUE;
     return S_OK;
   }
-  return Answer(HERE, DtmCondition::kPrepareToRelease, accepted, NotBuilt(HERE));
+  return Answer(HERE, DtmCondition::kPrepareToRelease, accepted, [this](CDTMCoreImpl& core) {
+    if (!core.PrepareToRelease()) return false;
+    Terminate();
+    return true;
+  });
 }
 
 HRESULT CDTMCore::PrepareToDelete(VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kPrepareToDelete, accepted, NotBuilt(HERE));
+  return Answer(HERE, DtmCondition::kPrepareToDelete, accepted, [](CDTMCoreImpl& core) {
+    if (core.GetUIManager().HasRegisteredControls()) throw CBaseException(HERE, kErrorViewsOpen);
+    core.GetStatus().SetState(DtmState::kDestroyed);
+    return true;
+  });
 }
 
 }  // namespace dtm

@@ -4,8 +4,6 @@
 
 namespace dtm {
 
-void CPublishRequest::Execute(CDTMCoreImpl& core) {
-  if (const CDataSetLock lock(core.GetPersistenceManager()); lock) core.GetPersistenceManager().Publish();
-}
+void CPublishRequest::Execute(CDTMCoreImpl& core) { core.PublishChanges(); }
 
 }  // namespace dtm

@@ -67,6 +67,11 @@ void CPersistenceManager::GiveLockBack() {
   if (!frame_.UnlockDataSet()) frame_.SignalError(CBaseException(HERE, kErrorCannotUnlockDataSet).GetErrorText());
 }
 
+void CPersistenceManager::Change(const std::function<void()>& change) {
+  const std::lock_guard lock(data_set_);
+  change();
+}
+
 void CPersistenceManager::Publish(Publishes what) {
   const std::lock_guard lock(data_set_);
   if (lock_count_ == 0 || is_locked_elsewhere_) {
@@ -213,9 +218,12 @@ CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStrea
 
   while (stored.items.size() < count) {
     const auto position = source.GetPosition();
-    stored.items.push_back(source.ReadString());
-    // Only a data set that does not tell how many items it holds may end early.
-    if (has_header && source.GetPosition() == position) throw CBaseException(HERE, kErrorStream);
+    auto text = source.ReadString();
+    if (source.GetPosition() == position) {
+      if (has_header) throw CBaseException(HERE, kErrorStream);
+      break;  // a data set that does not tell how many items it holds may end early
+    }
+    stored.items.push_back(std::move(text));
   }
   stored.image = ReadBack(stream, start);
   return stored;

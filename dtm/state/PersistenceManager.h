@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <mutex>
 #include <string>
 #include <string_view>
@@ -53,6 +54,9 @@ class CPersistenceManager : public IDataSet {
   void SetExternalLockState(bool is_locked) { is_locked_elsewhere_ = is_locked; }
   // Gives back the frame's lock, whoever still holds it, and takes no other. For the end, while the frame is there.
   void Shutdown();
+
+  // Changes several items at once: no image holds half of it.
+  void Change(const std::function<void()>& change);
 
   enum class Publishes { kChanges, kAlways };
   // Asks the frame to save what it has not saved yet. Needs the lock: without it nothing happens but an entry in the

@@ -169,7 +169,7 @@ TEST_F(PersistenceManager, LoadsAllVersions) {
     const char* texts;
   } cases[] = {
       {Join({kTypeA, kItems}), DataSetState::kDefault, false, "A:tag,,x"},
-      {Join({kTypeA, "06000000740061006700"}), DataSetState::kDefault, false, "A:tag,,"},
+      {Join({kTypeA, "06000000740061006700"}), DataSetState::kDefault, false, "A:tag,old,old"},
       {Join({kHeader, "01000000", "03000000", kTypeB, kItems}), DataSetState::kDefault, false, "B:tag,,x"},
       {Join({kHeader, "02000000", "03000000", kTypeA, kAllLoaded, kItems}), DataSetState::kAllDataLoaded, false,
        "A:tag,,x"},

@@ -191,6 +191,13 @@ void CFrame::SignalPreparedToReleaseCommunication() {
          [](auto& frame, BSTR system_tag) { return frame.OnPreparedToReleaseCommunication(system_tag); });
 }
 
+void CFrame::SignalPreparedToRelease(CEventQueue& events) const {
+  const std::lock_guard lock(mutex_);
+  events.Push([container = container_, system_tag = system_tag_] {
+    if (const auto frame = container.Get().As<IDtmEvents>()) frame->OnPreparedToRelease(Bstr(system_tag).Get());
+  });
+}
+
 void CFrame::SignalPrint(std::u16string_view function_call) {
   Signal(HERE, u"OnPrint failed!",
          [&](auto& frame, BSTR system_tag) { return frame.OnPrint(system_tag, Bstr(function_call).Get()); });

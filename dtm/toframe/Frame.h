@@ -9,6 +9,7 @@
 
 #include "HART/CommunicationProvider.h"
 #include "dtm/state/DTMStateMachine.h"
+#include "dtm/state/EventQueue.h"
 #include "dtm/state/Frame.h"
 #include "dtm/toframe/FrameCalls.h"
 #include "foundation/data/StringObject.h"
@@ -63,6 +64,8 @@ class CFrame : public IFrame,
   void SignalUploadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalPreparedToReleaseCommunication();
+  // Comes through the queue, and also when the DTM has disconnected by then.
+  void SignalPreparedToRelease(CEventQueue& events) const;
   void SignalPrint(std::u16string_view function_call);
 
   // Another DTM of the project, for the calling thread; none when the frame does not know it. It goes back to the frame

@@ -79,7 +79,7 @@ std::vector<LinkedDTM> GetLinkedDTMs(CFrame& frame, std::u16string_view parent_s
       parameters.GetBusInformation(*bus_information);
       auto type =
           CXMLUtilities::GetNodeValue(parameters.GetDocument(), u"//fdt:DtmDeviceType/fdt:VersionInformation/@name");
-      linked.push_back({tag, parameters.GetTag(), std::move(type), std::move(bus_information)});
+      linked.push_back({tag, parameters.GetTag().value_or(u""), std::move(type), std::move(bus_information)});
     } catch (...) {
       LogCaught(HERE);
     }

@@ -1,0 +1,137 @@
+#include <random>
+
+#include "DtmSpecific/ParameterIds.h"
+#include "dtm/Dtm_test.h"
+#include "foundation/LanguageSupport.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsSupersetOf;
+using testing::Not;
+
+// One method runs; it waits for its user and may be cancelled or not.
+class Methods : public IOperations {
+ public:
+  bool StartMethod(MethodId, std::u16string_view) override { return Wait::For(cancelled, Clock::kForever); }
+  bool EndMethods() override {
+    if (can_cancel) cancelled.Set();
+    return can_cancel;
+  }
+  void AllowMethods() override { cancelled.Clear(); }
+
+  bool can_cancel = true;
+  Event cancelled{Event::Reset::kManual};
+};
+
+class Release : public DtmTest {
+ protected:
+  bool Ask(HRESULT (IDtm::*operation)(VARIANT_BOOL*)) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ((dtm_.Get()->*operation)(&accepted), S_OK);
+    return accepted == VARIANT_TRUE;
+  }
+  // Lets the worker talk to the detector until `count` values are read, and tells when it has begun.
+  void KeepBusy(int count) {
+    Event begun(Event::Reset::kManual);
+    Push([&, count](CDTMCoreImpl& core) {
+      begun.Set();
+      for (int i = 0; i < count; ++i) {
+        core.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag);
+        ++values_read_;
+      }
+    });
+    Wait::For(begun, Clock::kForever, Pump::kMessages);
+  }
+  // Without the progress that is told meanwhile.
+  std::vector<std::string> TakeEvents() {
+    auto lines = frame_->TakeLines();
+    std::erase_if(lines, [](const auto& line) { return line.starts_with("OnProgress"); });
+    return lines;
+  }
+
+  std::atomic<int> values_read_ = 0;
+};
+
+}  // namespace
+
+TEST_F(Release, TakesADtmOutOfServiceStepByStepWithOneEventEach) {
+  BringIntoService();
+  frame_->TakeLines();
+  KeepBusy(50);
+  EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication));
+  EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication)) << "while the first one runs";
+  EXPECT_FALSE(Push([](auto&) {}) && Ask(&IDtm::ReleaseCommunication)) << "the worker still uses the channel";
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+  EXPECT_EQ(values_read_, 50) << "a transfer that gets its answers comes to its end";
+  EXPECT_THAT(TakeEvents(), ElementsAre("OnOnlineStateChanged GD-1 yes", "OnOnlineStateChanged GD-1 no",
+                                        "OnPreparedToReleaseCommunication GD-1"));
+  EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
+  EXPECT_FALSE(Ask(&IDtm::ReleaseCommunication));
+
+  EXPECT_TRUE(Ask(&IDtm::PrepareToRelease));
+  EXPECT_TRUE(Ask(&IDtm::PrepareToRelease));
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToRelease GD-1"));
+  EXPECT_THAT(TakeEvents(), ElementsAre("LockDataSet GD-1", "SaveRequest GD-1", "SaveRequest GD-1",
+                                        "UnlockDataSet GD-1", "OnPreparedToRelease GD-1"));
+  EXPECT_EQ(dtm_->InitNew(), E_FAIL) << "it does not start over";
+}
+
+// Each way to be busy, and what the frame hears when it wants the DTM to let go of the channel.
+TEST_F(Release, WaitsForNoSilentChannelAndForNoUser) {
+  Methods methods;
+  const auto be_silent = [&] {
+    channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+    KeepBusy(1);
+    Wait::For(channel_->Unanswered(), Clock::kForever, Pump::kMessages);
+  };
+  const struct {
+    const char* name;
+    std::function<void()> begin;
+  } cases[] = {
+      {"a channel that never connects", be_silent},
+      {"a channel that falls silent", be_silent},
+      {"a method that waits for its user",
+       [&] { Push([&](CDTMCoreImpl&) { EXPECT_TRUE(methods.StartMethod(1, {})); }); }},
+  };
+  int works_again = 0;
+  BringIntoService();
+  dtm_->GetCore()->GetDeviceModel().SetOperations(&methods);
+  Clock::SetSpeed(1000);
+  for (const auto& [name, begin] : cases) {
+    SCOPED_TRACE(name);
+    begin();
+    EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication));
+    while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
+    }
+    frame_->TakeLines();
+    EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
+
+    channel_->SetAnswers(CommunicationChannel::Answers::kLater);
+    DtmInstance(dtm_, frame_).Connect(channel_.Get());
+    KeepBusy(1);
+    KeepBusy(0);
+    EXPECT_EQ(values_read_, ++works_again) << "the next connection works";
+  }
+  Clock::SetSpeed(1);
+}
+
+TEST_F(Release, IsRefusedWhileAMethodRunsThatCanNotBeCancelled) {
+  Methods methods;
+  methods.can_cancel = false;
+  BringIntoService();
+  dtm_->GetCore()->GetDeviceModel().SetOperations(&methods);
+  frame_->TakeLines();
+  EXPECT_FALSE(Ask(&IDtm::PrepareToReleaseCommunication));
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre(HasSubstr("can't be cancelled")));
+  methods.can_cancel = true;
+  EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication));
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+}
+
+}  // namespace dtm

@@ -1,0 +1,82 @@
+#include "frame/DtmInstance.h"
+
+#include "foundation/documents/XMLLoader.h"
+#include "platform/com/ComError.h"
+#include "platform/com/Stream.h"
+
+namespace dtm {
+
+namespace {
+
+// The call's result is only half of the answer.
+template <typename Call>
+void Demand(Call call) {
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  Check(call(&accepted));
+  if (accepted != VARIANT_TRUE) throw ComError(E_FAIL);
+}
+
+XmlDocument Parse(std::u16string_view xml) {
+  return GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
+}
+
+}  // namespace
+
+void DtmInstance::SetUp() {
+  Check(dtm_.As<IPersistStreamInit>()->InitNew());
+  Introduce();
+  Bstr information;
+  Check(dtm_.As<IDtmInformation>()->GetInformation(information.Out()));
+  const Bstr device_type(Parse(information.View()).Select(u"//fdt:DtmDeviceType").Xml());
+  Demand([&](auto* accepted) { return dtm_->InitNew(device_type.Get(), accepted); });
+  Configure();
+}
+
+void DtmInstance::Load(const DataSet& stored) {
+  Check(dtm_.As<IPersistStreamInit>()->Load(CreateMemoryStream(stored).Get()));
+  Introduce();
+  Configure();
+}
+
+void DtmInstance::Introduce() {
+  Demand([&](auto* accepted) { return dtm_->Environment(Bstr(u"GD-1").Get(), frame_.Get(), accepted); });
+}
+
+void DtmInstance::Configure() {
+  const Bstr user(
+      u"<FDT xmlns='x-schema:FDTUserInformationSchema.xml'><FDTUserInformation userLevel='maintenance'/></FDT>");
+  Demand([&](auto* accepted) { return dtm_->Config(user.Get(), accepted); });
+}
+
+void DtmInstance::Connect(IFdtCommunication* channel) {
+  Demand([&](auto* accepted) { return dtm_->SetCommunication(channel, accepted); });
+}
+
+DataSet DtmInstance::Save() {
+  const auto stream = CreateMemoryStream();
+  Check(dtm_.As<IPersistStreamInit>()->Save(stream.Get(), true));
+  std::uint64_t size = 0;
+  Check(stream->Seek(0, SeekOrigin::kEnd, &size));
+  Check(stream->Seek(0, SeekOrigin::kStart, nullptr));
+  DataSet bytes(size);
+  std::uint32_t read = 0;
+  Check(ReadFully(*stream, bytes.data(), static_cast<std::uint32_t>(size), &read));
+  return bytes;
+}
+
+std::u16string DtmInstance::GetParameters() {
+  Bstr parameters;
+  Check(dtm_.As<IDtmParameter>()->GetParameters(nullptr, parameters.Out()));
+  return std::u16string(parameters.View());
+}
+
+bool DtmInstance::SetParameters(std::u16string_view tag, std::u16string_view address) {
+  const auto document = Parse(GetParameters());
+  document.Select(u"//dtmPara:DtmDevice").SetAttribute(u"fdt:tag", tag);
+  document.Select(u"//dtmPara:SlaveAddress").SetAttribute(u"slaveAddress", address);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  Check(dtm_.As<IDtmParameter>()->SetParameters(nullptr, Bstr(document.Xml()).Get(), &accepted));
+  return accepted == VARIANT_TRUE;
+}
+
+}  // namespace dtm

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "frame/FrameApplication.h"
+#include "platform/fdt/FdtCommunication.h"
+
+namespace dtm {
+
+using DataSet = std::vector<std::uint8_t>;
+
+// A DTM as a frame application leads it through its life. The frame knows it as GD-1. A step that the DTM refuses
+// raises a ComError.
+class DtmInstance {
+ public:
+  DtmInstance(ComPtr<IDtm> dtm, ComPtr<FrameApplication> frame) : dtm_(std::move(dtm)), frame_(std::move(frame)) {}
+
+  // Both end with a DTM that knows its user: a new one, of the first device type that it tells, or a stored one.
+  void SetUp();
+  void Load(const DataSet& stored);
+  void Connect(IFdtCommunication* channel);
+  DataSet Save();
+
+  // The document with which the DTM tells its tag, its address and more.
+  std::u16string GetParameters();
+  // Changes both in that document and gives it back; false when the DTM refuses.
+  bool SetParameters(std::u16string_view tag, std::u16string_view address);
+
+ private:
+  void Introduce();
+  void Configure();
+
+  const ComPtr<IDtm> dtm_;
+  const ComPtr<FrameApplication> frame_;
+};
+
+}  // namespace dtm
