@@ -58,6 +58,8 @@ class IUIManager {
   // A control that is not registered under this name misses it.
   virtual void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) = 0;
   virtual void NotifyAllControls(NotificationCode code, std::u16string_view text) = 0;
+  // Whether a control is registered under this name, or any if the name is empty. None is while the DTM ends.
+  virtual bool HasControl(std::u16string_view name) const = 0;
 };
 
 // Asks the user something through the frame.

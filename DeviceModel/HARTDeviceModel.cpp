@@ -40,6 +40,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       offline_(services_, u"OfflineParameters", false),
       identification_(Identify(interfaces_.hart_access, parameters_, device)),
       commands_(interfaces_, services_, parameters_, device, GetIdentificationService()),
+      methods_({interfaces_, services_, parameters_, device, commands_}),
       communication_(interfaces_, services_, parameters_, device, commands_),
       observation_(parameters_, interfaces_.ui_manager),
       persistence_(interfaces_, services_, parameters_),
@@ -73,6 +74,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       user_interface_ =
           std::make_unique<CUIService>(interfaces_, services_, parameters_, device.methods, device.layout_file);
     }
+    SetOperations(&methods_);
     logger.LogInfo(u"Device Model is up and running!");
   } catch (...) {
     logger.Log(kLogError, u"Could not create Device Model", Caught(HERE).GetErrorText());

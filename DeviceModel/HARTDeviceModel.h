@@ -5,6 +5,7 @@
 
 #include "DeviceModel/communication/CommunicationService.h"
 #include "DeviceModel/communication/HARTIdentificationService.h"
+#include "DeviceModel/methods/Operations.h"
 #include "DeviceModel/storage/HARTExportService.h"
 #include "DeviceModel/storage/PersistenceService.h"
 #include "DeviceModel/transfer/DownloadService.h"
@@ -32,6 +33,8 @@ class CHARTDeviceModel {
   CParameters& GetParameters() { return parameters_; }
   CCommunicationService& GetCommunicationService() { return communication_; }
   CHARTCommunicationService& GetCommandService() { return commands_; }
+  // The device's methods, as its controls use them.
+  COperations& GetMethods() { return methods_; }
   // What the stored data set holds of the model.
   IPersistence& GetPersistence() { return persistence_; }
   CHARTExportService& GetExportService() { return export_; }
@@ -43,7 +46,7 @@ class CHARTDeviceModel {
   CUIServiceBase& GetUIService() { return *user_interface_; }
   CObserveService& GetObserveService() { return observation_; }
 
-  // What runs the device's methods, for all services. Without it, none runs.
+  // What runs the methods for all services: GetMethods, unless a test gives another one.
   void SetOperations(IOperations* operations);
   IOperations* GetOperations() const { return operations_; }
 
@@ -60,6 +63,7 @@ class CHARTDeviceModel {
   CParameters parameters_;
   std::optional<CHARTIdentificationService> identification_;
   CHARTCommunicationService commands_;
+  COperations methods_;
   CCommunicationService communication_;
   std::unique_ptr<CUIServiceBase> user_interface_;
   CObserveService observation_;
@@ -68,7 +72,7 @@ class CHARTDeviceModel {
   CUploadService upload_;
   CDownloadService download_;
   COnlineConsistencyService consistency_;
-  IOperations* operations_ = nullptr;
+  IOperations* operations_ = &methods_;
 };
 
 }  // namespace dtm

@@ -7,12 +7,16 @@
 
 namespace dtm {
 
-// A method of the device, as its button shows it. Texts are language keys.
+class CMethodRun;
+
+// A method of the device: what it does, and what its button shows. Texts are language keys.
 struct MethodDefinition {
   MethodId id;
   std::u16string_view name;
   std::u16string_view label;
   std::u16string_view help = {};
+  void (*body)(CMethodRun&) = nullptr;  // without one, the method ends after its first page
+  std::uint32_t subject = 0;            // what it is about, for methods that share a body
   std::u16string_view icon = {};  // the key of a picture's path
   std::u16string_view button_text = {};
   bool has_button = true;

@@ -177,6 +177,7 @@ class SmallDeviceModel : private IDTMNotification, private IUIManager, private I
   void SignalError(std::u16string_view) override { messages_ += "error "; }
   void SignalProgress(std::u16string_view, std::uint16_t, bool) override {}
   void NotifyControl(std::u16string_view, NotificationCode, std::u16string_view) override {}
+  bool HasControl(std::u16string_view) const override { return true; }
   void NotifyAllControls(NotificationCode code, std::u16string_view) override {
     if (code == NotificationCode::kResponseCode) messages_ += "code ";
     if (code == NotificationCode::kCommunicationStatus) messages_ += "damaged ";

@@ -60,8 +60,9 @@ TEST_F(LanguageTexts, AreThereForEveryKey) {
   ERROR_CODES(CODE)
 #undef CODE
 
-  // A key may reach Translate through a variable or a table; only the log's settings look alike.
-  const std::regex key(R"(u"((?!LOG_)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+)\")");
+  // A key may reach Translate through a variable or a table; only the log's settings look alike. Those of the device's
+  // methods have small letters as well.
+  const std::regex key(R"(u"((?!LOG_)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+|METHOD_\w+_\d)\"|Translate\(u"(\w+)\")");
   int files = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER)) {
     const auto path = entry.path();
@@ -73,7 +74,7 @@ TEST_F(LanguageTexts, AreThereForEveryKey) {
     std::ifstream file(path);
     const std::string text{std::istreambuf_iterator<char>(file), {}};
     for (std::sregex_iterator match(text.begin(), text.end(), key), end; match != end; ++match) {
-      check(FromUtf8((*match)[1].str()));
+      check(FromUtf8((*match)[1].str() + (*match)[3].str()));
     }
   }
   EXPECT_GT(files, 50);

@@ -1,31 +1,34 @@
 #include "DtmSpecific/MethodTable.h"
 
+#include "DtmSpecific/ParameterIds.h"
+#include "DtmSpecific/methods/Methods.h"
+
 namespace dtm {
 
 namespace {
 
 // clang-format off
 constexpr MethodDefinition kMethods[] = {
-    // id, name, label, help
-    {20000, u"METHOD_Calibrate_Sensor", u"METHOD_Calibrate_Sensor_Label", u"METHOD_Calibrate_Sensor_Help"},
-    {20001, u"METHOD_Calibrate_Abort", u"METHOD_Calibrate_Abort_Label", u"METHOD_Calibrate_Abort_Help"},
-    {20002, u"METHOD_Calibrate_Start1", u"METHOD_Calibrate_Start1_Label", u"METHOD_Calibrate_Start1_Help"},
-    {20003, u"METHOD_Calibrate_Start2", u"METHOD_Calibrate_Start2_Label", u"METHOD_Calibrate_Start2_Help"},
+    // id, name, label, help, body, subject
+    {20000, u"METHOD_Calibrate_Sensor", u"METHOD_Calibrate_Sensor_Label", u"METHOD_Calibrate_Sensor_Help", CalibrateSensor},
+    {20001, u"METHOD_Calibrate_Abort", u"METHOD_Calibrate_Abort_Label", u"METHOD_Calibrate_Abort_Help", AbortCalibrations},
+    {20002, u"METHOD_Calibrate_Start1", u"METHOD_Calibrate_Start1_Label", u"METHOD_Calibrate_Start1_Help", StartCalibration, 0},
+    {20003, u"METHOD_Calibrate_Start2", u"METHOD_Calibrate_Start2_Label", u"METHOD_Calibrate_Start2_Help", StartCalibration, 1},
     {20004, u"METHOD_Calibrate_Step", u"METHOD_Calibrate_Step_Label", u"METHOD_Calibrate_Step_Help"},
-    {20005, u"METHOD_Calibrate_Step1", u"METHOD_Calibrate_Step1_Label", u"METHOD_Calibrate_Step1_Help"},
-    {20006, u"METHOD_Calibrate_Step2", u"METHOD_Calibrate_Step2_Label", u"METHOD_Calibrate_Step2_Help"},
-    {20007, u"METHOD_Alarm_Acknowledge", u"METHOD_Alarm_Acknowledge_Label", u"METHOD_Alarm_Acknowledge_Help"},
-    {20008, u"METHOD_Reset_Datasheet", u"METHOD_Reset_Datasheet_Label", u"METHOD_Reset_Datasheet_Help"},
-    {20009, u"METHOD_Clear_Config_Chg_Flag", u"METHOD_Clear_Config_Chg_Flag_Label", u"METHOD_Clear_Config_Chg_Flag_Help"},
-    {20010, u"METHOD_Clear_Event_Log_Counters", u"METHOD_Clear_Event_Log_Counters_Label", u"METHOD_Clear_Event_Log_Counters_Help"},
-    {20011, u"METHOD_Read_Xmtr_Version", u"METHOD_Read_Xmtr_Version_Label", u"METHOD_Read_Xmtr_Version_Help"},
-    {20012, u"METHOD_Read_Event_Logs", u"METHOD_Read_Event_Logs_Label", u"METHOD_Read_Event_Logs_Help"},
-    {20013, u"return_to_normal", u"aborting_return_to_normal"},
-    {20014, u"warning_message", u"set_loop_to_manual"},
-    {20020, u"SetWarningAction1", u"SetWarningAction1_Label", u"SetWarningAction1_Help"},
-    {20022, u"SetWarningAction2", u"SetWarningAction2_Label", u"SetWarningAction2_Help"},
-    {20021, u"SetAlarmAction1", u"SetAlarmAction1_Label", u"SetAlarmAction1_Help"},
-    {20023, u"SetAlarmAction2", u"SetAlarmAction2_Label", u"SetAlarmAction2_Help"},
+    {20005, u"METHOD_Calibrate_Step1", u"METHOD_Calibrate_Step1_Label", u"METHOD_Calibrate_Step1_Help", ContinueCalibration, 0},
+    {20006, u"METHOD_Calibrate_Step2", u"METHOD_Calibrate_Step2_Label", u"METHOD_Calibrate_Step2_Help", ContinueCalibration, 1},
+    {20007, u"METHOD_Alarm_Acknowledge", u"METHOD_Alarm_Acknowledge_Label", u"METHOD_Alarm_Acknowledge_Help", AcknowledgeAlarms},
+    {20008, u"METHOD_Reset_Datasheet", u"METHOD_Reset_Datasheet_Label", u"METHOD_Reset_Datasheet_Help", ResetDatasheet},
+    {20009, u"METHOD_Clear_Config_Chg_Flag", u"METHOD_Clear_Config_Chg_Flag_Label", u"METHOD_Clear_Config_Chg_Flag_Help", ClearConfigurationChanged},
+    {20010, u"METHOD_Clear_Event_Log_Counters", u"METHOD_Clear_Event_Log_Counters_Label", u"METHOD_Clear_Event_Log_Counters_Help", ClearEventLogs},
+    {20011, u"METHOD_Read_Xmtr_Version", u"METHOD_Read_Xmtr_Version_Label", u"METHOD_Read_Xmtr_Version_Help", ReadVersion},
+    {20012, u"METHOD_Read_Event_Logs", u"METHOD_Read_Event_Logs_Label", u"METHOD_Read_Event_Logs_Help", ReadEventLog},
+    {kReturnToNormal, u"return_to_normal", u"aborting_return_to_normal", {}, AllowAutomaticControl},
+    {20014, u"warning_message", u"set_loop_to_manual", {}, AskForManualControl},
+    {20020, u"SetWarningAction1", u"SetWarningAction1_Label", u"SetWarningAction1_Help", SetAction, ids::VAR_warnAction_1},
+    {20022, u"SetWarningAction2", u"SetWarningAction2_Label", u"SetWarningAction2_Help", SetAction, ids::VAR_warnAction_2},
+    {20021, u"SetAlarmAction1", u"SetAlarmAction1_Label", u"SetAlarmAction1_Help", SetAction, ids::VAR_alarmAction_1},
+    {20023, u"SetAlarmAction2", u"SetAlarmAction2_Label", u"SetAlarmAction2_Help", SetAction, ids::VAR_alarmAction_2},
 };
 // clang-format on
 

@@ -44,6 +44,7 @@ class Listener : public IUIManager {
   void NotifyControl(std::u16string_view, NotificationCode code, std::u16string_view id) override {
     events += std::to_string(static_cast<std::int32_t>(code)) + ":" + ToUtf8(id) + " ";
   }
+  bool HasControl(std::u16string_view) const override { return true; }
   void NotifyAllControls(NotificationCode, std::u16string_view) override {}
   std::string events;
 };

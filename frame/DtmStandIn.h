@@ -46,6 +46,7 @@ class DtmStandIn : public IDTMStatus,
   void SetModified() override { Tell("data set: modified"); }
   void Publish() override { Tell("data set: published"); }
   void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
+  bool HasControl(std::u16string_view) const override { return true; }
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override {
     NotifyControl(u"all", code, text);
   }

@@ -204,8 +204,11 @@ void SimulatedDetector::Update() {
 
 float SimulatedDetector::Measure(std::uint32_t sensor) const {
   if (memory_.Get(kSensorEnabled[sensor]) == 0) return 0;
-  if (const auto stage = calibrations_[sensor].stage; stage != 0)
-    return stage <= 2 ? 0 : memory_.GetFloat(kSpan[sensor]);
+  if (const auto& [stage, begun] = calibrations_[sensor]; stage != 0) {
+    // The calibration gas takes a while to fill the sensor.
+    const auto filled = std::chrono::duration<float>(Clock::Elapsed() - begun) / (kStageTime / 2);
+    return stage < 3 ? 0 : memory_.GetFloat(kSpan[sensor]) * (stage > 3 ? 1 : std::min(filled, 1.0F));
+  }
   if (gas_present_) return 75;
 
   const double minutes = std::chrono::duration<double, std::ratio<60>>(Clock::Elapsed()).count();

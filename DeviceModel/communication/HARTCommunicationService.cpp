@@ -23,6 +23,11 @@ constexpr std::uint8_t kBusy = 32;
 constexpr int kRetries = 11;
 constexpr Clock::milliseconds kRetryPause(200);
 
+bool Sleep(Clock::milliseconds pause) {
+  Clock::Sleep(pause);
+  return true;
+}
+
 }  // namespace
 
 // The controls learn when the first command begins and when the last has ended.
@@ -59,22 +64,24 @@ CHARTCommunicationService::CHARTCommunicationService(const CBaseLibraryInterface
       optimizer_(device.selector, assembler_, parameters) {}
 
 CCommandResult CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs) {
-  const auto attempt = [&] {
-    identification_->EnsureConnection();
-    return Ending{identifier, Exchange(identifier)};
-  };
-  return Execute(identifier, attempt, dialogs);
+  return Execute(
+      identifier, [&] { return TryToExecute(identifier); }, dialogs, Sleep);
+}
+
+CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentifier& identifier, const Pause& pause) {
+  return Execute(
+      identifier, [&] { return TryToExecute(identifier); }, Dialogs::kLeaveToCaller, pause);
 }
 
 CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs,
                                                       const std::optional<RequestValue>& unit) {
   return Execute(
-      identifier, [&] { return TryToWrite(identifier, unit); }, dialogs);
+      identifier, [&] { return TryToWrite(identifier, unit); }, dialogs, Sleep);
 }
 
 template <typename Attempt>
 CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& identifier, Attempt attempt,
-                                                  Dialogs dialogs) try {
+                                                  Dialogs dialogs, const Pause& pause) try {
   const auto try_once = [&] {
     const CAutoHARTAccessRelease device(GetAccess(), 10000);
     return attempt();
@@ -86,12 +93,11 @@ CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& iden
     const auto is_busy = [&] { return ending.result.answered && ending.result.code == kBusy; };
     const auto& [command, transaction, values] = ending.command;
     int retries = 0;
-    for (; is_busy() && retries < kRetries; ++retries) {
+    for (; is_busy() && retries < kRetries && pause(kRetryPause); ++retries) {
       services_.logger.Log(
           kLogWarning,
           FormatText(u"HART Command %d, Transaction %d failed because the device is busy. Retry to communicate.",
                      command, transaction));
-      Clock::Sleep(kRetryPause);
       ending = try_once();
     }
     if (is_busy()) {
@@ -117,6 +123,11 @@ CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& iden
 IHartAccess& CHARTCommunicationService::GetAccess() const {
   if (!identification_) throw CBaseException(HERE, kErrorNotInitialized);
   return *interfaces_.hart_access;
+}
+
+CHARTCommunicationService::Ending CHARTCommunicationService::TryToExecute(const CCommandIdentifier& identifier) {
+  identification_->EnsureConnection();
+  return {identifier, Exchange(identifier)};
 }
 
 CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier,
@@ -282,7 +293,7 @@ void CHARTCommunicationService::Invalidate(std::span<const ParameterId> paramete
 void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs) try {
   ReadAdditionalStatus(ending, dialogs);
   if (ending.result.answered) {
-    if (!suppresses_response_codes_) HandleResponseCode(ending, dialogs);
+    if (dialogs != Dialogs::kLeaveToCaller) HandleResponseCode(ending, dialogs);
   } else if (ending.result.code != 0) {
     NotifyControls(NotificationCode::kCommunicationStatus, CConversions::ToString(std::int32_t{ending.result.code}));
   }

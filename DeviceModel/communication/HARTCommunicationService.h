@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <mutex>
 #include <optional>
 #include <span>
@@ -12,6 +13,7 @@
 #include "DeviceModel/DeviceDescription.h"
 #include "DeviceModel/communication/CommunicationOptimizer.h"
 #include "DeviceModel/communication/HARTIdentificationService.h"
+#include "platform/Clock.h"
 
 namespace dtm {
 
@@ -26,8 +28,8 @@ struct CCommandResult : CDataExchangeStatus {
 };
 
 // Whether the user gets messages: dialogs for response codes that report a problem, and errors. The controls learn of
-// response codes in any case.
-enum class Dialogs : std::uint8_t { kShow, kHoldBack };
+// response codes unless all is left to the caller.
+enum class Dialogs : std::uint8_t { kShow, kHoldBack, kLeaveToCaller };
 
 // Executes HART commands: sends what the parameters of the selected image say, and puts the answer into them. The
 // controls learn when the device is talked to (1), a damaged telegram (550), and each response code (551).
@@ -44,6 +46,10 @@ class CHARTCommunicationService {
 
   // Asks a busy device again for a while. A response code other than 0 is no error here, but the user learns of it.
   CCommandResult ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow);
+  // The same for a method of the device, which judges the answer itself. `pause` waits before the next try, and says
+  // whether there shall be one.
+  using Pause = std::function<bool(Clock::milliseconds)>;
+  CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const Pause& pause);
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
   // time, over the connection that then carries the write, and the device is not given up in between. When such a
   // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. A value that the
@@ -56,11 +62,8 @@ class CHARTCommunicationService {
   // What the command should have brought counts as not read. Never raises.
   void InvalidateResponse(const CCommandIdentifier& identifier) const;
 
-  // Device methods look at response codes themselves, and suppress what the user would see.
-  void SuppressResponseCodes(bool suppress) { suppresses_response_codes_ = suppress; }
   // Whether command 48 follows when the device has more to tell.
   void SetAdditionalStatus(bool enabled) { reads_additional_status_ = enabled; }
-  bool GetAdditionalStatus() const { return reads_additional_status_; }
 
   const CCommandAssembler& GetAssembler() const { return assembler_; }
   CCommunicationOptimizer& GetOptimizer() { return optimizer_; }
@@ -75,7 +78,8 @@ class CHARTCommunicationService {
 
   // The attempt owns the device, and is repeated while that is busy.
   template <typename Attempt>
-  CCommandResult Execute(const CCommandIdentifier& identifier, Attempt attempt, Dialogs dialogs);
+  CCommandResult Execute(const CCommandIdentifier& identifier, Attempt attempt, Dialogs dialogs, const Pause& pause);
+  Ending TryToExecute(const CCommandIdentifier& identifier);
   Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit);
   IHartAccess& GetAccess() const;
   // With a device that is owned and connected.
@@ -103,7 +107,6 @@ class CHARTCommunicationService {
   CCommunicationOptimizer optimizer_;
   std::mutex running_mutex_;  // held while the controls are told, so that they learn it in order
   int running_ = 0;           // commands that are being executed
-  std::atomic<bool> suppresses_response_codes_ = false;
   std::atomic<bool> reads_additional_status_ = true;
 };
 

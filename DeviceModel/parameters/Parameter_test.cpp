@@ -25,6 +25,7 @@ class Listener : public IUIManager {
   void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override {
     events += ToUtf8(FormatText(u"%s:%d:%s ", control, static_cast<std::int32_t>(code), text));
   }
+  bool HasControl(std::u16string_view) const override { return true; }
   void NotifyAllControls(NotificationCode, std::u16string_view) override {}
 
   std::string Take() { return std::exchange(events, {}); }

@@ -223,14 +223,4 @@ void CVirtualMemory::Fire(NotificationCode event, ParameterId id) const {
   for (const auto& listener : listeners_) sink_->NotifyControl(listener, event, CConversions::ToString(id));
 }
 
-CPrimitiveParameter* CMethodVariableVM::GetLocalVariable(std::u16string_view name) const {
-  for (const auto id : GetRegisteredIds()) {
-    auto* variable = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
-    if (variable && variable->GetName() == name) return variable;
-  }
-  GetLogger().Log(kLogError, u">>DeviceModel<<", u"", u"Access violation!",
-                  FormatText(u"Local variable %s does not exist", name));
-  return nullptr;
-}
-
 }  // namespace dtm

@@ -23,7 +23,7 @@ class CVirtualMemory {
   CVirtualMemory(const CCommonServices& services, std::u16string_view name, bool is_online);
   CVirtualMemory(const CVirtualMemory&) = delete;
   CVirtualMemory& operator=(const CVirtualMemory&) = delete;
-  virtual ~CVirtualMemory();
+  ~CVirtualMemory();
 
   const std::u16string& GetName() const { return name_; }
   bool IsOnline() const { return is_online_; }
@@ -107,15 +107,6 @@ class CVirtualMemory {
   bool is_modified_ = false;
   IUIManager* sink_ = nullptr;
   std::vector<std::u16string> listeners_;
-};
-
-// The variables of a running device method, found by their names.
-class CMethodVariableVM : public CVirtualMemory {
- public:
-  using CVirtualMemory::CVirtualMemory;
-
-  // Null for an unknown name, which is logged.
-  CPrimitiveParameter* GetLocalVariable(std::u16string_view name) const;
 };
 
 }  // namespace dtm

@@ -63,8 +63,8 @@ constexpr GroupDefinition kGroups[] = {{kArray, u"array", GroupKind::kIndexArray
 
 constexpr MethodDefinition kMethods[] = {
     {500, u"Calibrate", u"Calibrate sensor", u"calibrate_help"},
-    {501, u"Reset", u"Reset", u"", u"icons\\reset.png", u"Go"},
-    {502, u"Internal", u"Internal", u"", u"", u"", false},
+    {.id = 501, .name = u"Reset", .label = u"Reset", .icon = u"icons\\reset.png", .button_text = u"Go"},
+    {.id = 502, .name = u"Internal", .label = u"Internal", .has_button = false},
 };
 
 constexpr MenuEntry Show(ParameterId id) { return {.kind = MenuEntryKind::kParameter, .id = id}; }

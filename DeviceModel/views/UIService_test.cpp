@@ -21,6 +21,7 @@ class Listener : public IDTMNotification, public IUIManager {
   void SignalError(std::u16string_view text) override { told.push_back(ToUtf8(text)); }
   void SignalProgress(std::u16string_view, std::uint16_t, bool) override {}
   void NotifyControl(std::u16string_view, NotificationCode, std::u16string_view) override {}
+  bool HasControl(std::u16string_view) const override { return true; }
   void NotifyAllControls(NotificationCode code, std::u16string_view) override {
     told.push_back(std::to_string(static_cast<int>(code)));
   }

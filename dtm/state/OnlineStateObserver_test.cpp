@@ -18,6 +18,7 @@ using enum DtmState;
 class Controls : public IUIManager {
  public:
   void NotifyControl(std::u16string_view, NotificationCode, std::u16string_view) override {}
+  bool HasControl(std::u16string_view) const override { return true; }
   void NotifyAllControls(NotificationCode, std::u16string_view text) override { heard.push_back(ToUtf8(text)); }
 
   std::vector<std::string> heard;

@@ -97,6 +97,12 @@ void CUIManager::NotifyAllControls(NotificationCode code, std::u16string_view te
   for (const auto& control : controls_) Notify(control, code, text);
 }
 
+bool CUIManager::HasControl(std::u16string_view name) const {
+  const std::lock_guard lock(mutex_);
+  return !is_shut_down_ && std::any_of(controls_.begin(), controls_.end(),
+                                       [&](const auto& control) { return name.empty() || control.name == name; });
+}
+
 void CUIManager::Notify(const Control& control, NotificationCode code, std::u16string_view text) {
   if (is_shut_down_) return;
   notifications_.Push([lent_gate = std::weak_ptr(control.lent_gate), code, value = Variant::Of(std::u16string(text))] {

@@ -1,0 +1,199 @@
+#include "DeviceModel/methods/MethodRun.h"
+
+#include <algorithm>
+
+#include "DeviceModel/parameters/EnumParameter.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/text/Conversions.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::uint8_t kBusy = 32;
+constexpr std::uint8_t kMalfunction = 0x80;  // in the device status
+
+// A control may go without a word: a page that waits looks for it as often as this.
+constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
+
+std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never fits another one's page
+
+}  // namespace
+
+CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method,
+                       std::u16string_view caller)
+    : environment_(environment), method_(method), caller_(caller), first_page_(page_count + 1) {}
+
+bool CMethodRun::Execute(bool has_first_page) try {
+  if (has_first_page && !caller_.empty()) {
+    const auto help = method_.help.empty() ? u"METHOD_START_NO_HELP_AVAILABLE" : method_.help;
+    Acknowledge(Translate(help) + u"\n\n" + Translate(u"METHOD_START_SCREEN_NOTE"));
+  }
+  if (method_.body) method_.body(*this);
+  return true;
+} catch (const MethodEnd&) {
+  return false;
+} catch (...) {
+  LogCaught(HERE);
+  TellUser(Translate(method_.label) + u": " + Caught(HERE).GetErrorText());
+  return false;
+}
+
+void CMethodRun::Acknowledge(std::u16string_view text) {
+  auto page = MakePage();
+  page.AddText(text, 600, 16);
+  page.AddOk(3);
+  page.AddCancel(4);
+  Show(page);
+}
+
+void CMethodRun::PutMessage(std::u16string_view text) {
+  auto page = MakePage();
+  page.AddText(text, 400, 0);
+  page.AddOk(3);
+  Show(page);
+}
+
+std::uint32_t CMethodRun::Select(std::u16string_view text, std::u16string_view options, std::uint32_t count) {
+  auto page = MakePage();
+  page.AddChoice(text, options);
+  page.AddOk(3);
+  page.AddCancel(4);
+  const auto position = CConversions::ToULong(*Show(page), 10);
+  if (position >= count) throw CBaseException(HERE, kErrorInvalidIndex);
+  return position;
+}
+
+std::vector<std::uint8_t> CMethodRun::Enter(std::u16string_view text, ParameterId id) {
+  EnsureRead(id);
+  for (;;) {
+    auto page = MakePage();
+    {
+      const auto image = GetImage();
+      page.AddEntry(text, *image, image->GetPrimitiveParameter(id));
+    }
+    page.AddOk(4);
+    page.AddCancel(5);
+    const auto entered = *Show(page);
+    const auto entry = GetImage()->GetPrimitiveParameter(id).ReadEntry(entered);
+    if (!entry.problem) return entry.value;
+    PutMessage(*entry.problem);
+  }
+}
+
+void CMethodRun::Delay(std::chrono::seconds time, std::u16string_view text) {
+  for (auto left = time; left.count() > 0; --left) {
+    auto page = MakePage();
+    page.AddText(std::u16string(text) + u"\n" + FormatText(Translate(u"METHOD_DELAY"), left.count()), 400, 20);
+    page.AddCancel(5);
+    Show(page, std::chrono::seconds(1));
+  }
+}
+
+CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
+  const auto is_over = [this] { return IsCancelled() && !runs_to_end_; };
+  if (is_over()) throw MethodEnd();
+  const auto result = environment_.commands.ExecuteForMethod(command, [&](Clock::milliseconds pause) {
+    Wait::For(changed_, pause);
+    return !is_over();
+  });
+  if (!result.answered) throw CBaseException(HERE, kErrorCommunication);
+  // The device may have told more about its state after the answer.
+  const auto latest_status = GetImage()->GetPrimitiveParameter(kDeviceStatus).GetValueWrapper().GetUInt8();
+  if (!ignores_device_status_ && ((result.device_status | latest_status) & kMalfunction) != 0) {
+    throw CBaseException(HERE, Translate(u"METHOD_DEVICE_MALFUNCTION"));
+  }
+  return result;
+}
+
+void CMethodRun::EnsureRead(ParameterId id) {
+  if (GetImage()->GetPrimitiveParameter(id).IsUpToDate()) return;
+  const auto& read = environment_.device.selector.GetCommandIdentifierForParameterRead(id);
+  if (const auto code = Send(read).code; code != 0) AbortRefused(read.command, code);
+}
+
+void CMethodRun::RepeatWhileBusy(const CCommandIdentifier& command, std::uint8_t code) {
+  while (code == kBusy) code = Send(command).code;
+  if (code != 0) AbortWithLastError();
+}
+
+void CMethodRun::AbortRefused(std::int32_t command, std::uint8_t code) {
+  const auto* meaning = environment_.device.commands.FindResponseCode(command, code);
+  PutMessage(Translate(u"DISPLAY_RESPONSE_STATUS") + u": " +
+             (meaning ? Translate(meaning->description) : CConversions::ToString(std::int32_t{code})));
+  AbortWithLastError();
+}
+
+void CMethodRun::AbortWithLastError() {
+  Delay(std::chrono::seconds(2), Translate(u"abort_last_error"));
+  throw MethodEnd();
+}
+
+void CMethodRun::TellUser(std::u16string_view text) const {
+  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
+}
+
+void CMethodRun::Cancel() {
+  is_cancelled_ = true;
+  changed_.Set();
+}
+
+void CMethodRun::SetResponse(const MethodAnswer& answer) {
+  if (answer.page != 0 && answer.page < first_page_) return;  // the second click on a button of an earlier method
+  if (answer.clicked == u"cancel") return Cancel();
+  {
+    const std::lock_guard lock(mutex_);
+    if (answer.page != 0 && answer.page != page_) return;
+    answer_ = answer.value;
+  }
+  changed_.Set();
+}
+
+CMethodPage CMethodRun::MakePage() { return CMethodPage(Translate(method_.label), ++page_count); }
+
+std::optional<std::u16string> CMethodRun::Show(const CMethodPage& page, Clock::milliseconds time) {
+  const auto check = [this] {
+    if (IsCancelled() || !HasControl()) throw MethodEnd();
+  };
+  check();
+  {
+    const std::lock_guard lock(mutex_);
+    page_ = page.GetNumber();
+    answer_.reset();
+  }
+  auto& controls = *environment_.interfaces.ui_manager;
+  if (caller_.empty()) {
+    controls.NotifyAllControls(NotificationCode::kMethodPage, page.Xml());
+  } else {
+    controls.NotifyControl(caller_, NotificationCode::kMethodPage, page.Xml());
+  }
+  const auto begin = Clock::Elapsed();
+  for (auto left = time; left.count() > 0; left = time - (Clock::Elapsed() - begin)) {
+    Wait::For(changed_, std::min(left, kLookout), Pump::kMessages);
+    check();
+    const std::lock_guard lock(mutex_);
+    if (answer_) return answer_;
+  }
+  return std::nullopt;
+}
+
+bool CMethodRun::HasControl() const {
+  return environment_.interfaces.ui_manager && environment_.interfaces.ui_manager->HasControl(caller_);
+}
+
+bool CMethodRun::IsCancelled() const { return is_cancelled_ || (!caller_.empty() && !HasControl()); }
+
+std::u16string ShowValue(const CVirtualMemory& image, ParameterId id) {
+  const auto& parameter = image.GetPrimitiveParameter(id);
+  if (!parameter.IsUpToDate()) return Translate(u"METHOD_NOT_READ");
+  const auto* choice = dynamic_cast<const CEnumParameter*>(&parameter);
+  return choice ? Translate(choice->GetCurrentDescription()) : parameter.GetEngineeringValue();
+}
+
+std::u16string ShowChoice(const CVirtualMemory& image, ParameterId id, std::uint32_t value) {
+  return Translate(dynamic_cast<const CEnumParameter&>(image.GetPrimitiveParameter(id)).GetEnumDescription(value));
+}
+
+}  // namespace dtm

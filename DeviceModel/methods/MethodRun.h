@@ -1,0 +1,112 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "DeviceModel/MethodDefinition.h"
+#include "DeviceModel/communication/HARTCommunicationService.h"
+#include "DeviceModel/methods/Message.h"
+#include "DeviceModel/methods/MethodPage.h"
+#include "platform/com/Waits.h"
+
+namespace dtm {
+
+// What methods work with. All of it outlives them.
+struct CMethodEnvironment {
+  const CBaseLibraryInterfaces& interfaces;
+  const CCommonServices& services;
+  const CParameters& parameters;
+  const DeviceDescription& device;
+  CHARTCommunicationService& commands;
+};
+
+// Ends a method early: the user wants it, or was told why. A body may catch it, but has to throw it again.
+struct MethodEnd {};
+
+// One run of a method, and the steps that its body is made of. They are for the method's thread, and each one raises
+// MethodEnd when the method is cancelled, or the control that started it is gone.
+class CMethodRun {
+ public:
+  CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method, std::u16string_view caller);
+  CMethodRun(const CMethodRun&) = delete;
+  CMethodRun& operator=(const CMethodRun&) = delete;
+
+  // Tells whether the body came to its normal end. The user learns of a failure. The first page tells him what the
+  // method is for, if a control asked for it.
+  bool Execute(bool has_first_page);
+
+  // A page with a text, until the user presses OK. Only the first kind offers him to cancel.
+  void Acknowledge(std::u16string_view text);
+  void PutMessage(std::u16string_view text);
+  // Lets him choose one of the options, which stand in one text with ";" between them. Gives its position, which is
+  // below `count`.
+  std::uint32_t Select(std::u16string_view text, std::u16string_view options, std::uint32_t count);
+  // Lets him enter a value, until it is one that the parameter can have. The page starts with the one that the device
+  // has. Gives its bytes, and changes no image.
+  std::vector<std::uint8_t> Enter(std::u16string_view text, ParameterId parameter);
+  // Shows the text and how much of the time is left.
+  void Delay(std::chrono::seconds time, std::u16string_view text);
+
+  // Sends a command, and again for a while when the device is busy. What the response code means for the method is left
+  // to it. Raises an error when the answer is lost or damaged, and when the device reports a malfunction.
+  CCommandResult Send(const CCommandIdentifier& command);
+  // From now on, a malfunction of the device does not end the method.
+  void IgnoreDeviceStatus() { ignores_device_status_ = true; }
+  // Reads a value that is not current.
+  void EnsureRead(ParameterId parameter);
+  // Sends a command again as long as the device was busy. Any other refusal ends the method.
+  void RepeatWhileBusy(const CCommandIdentifier& command, std::uint8_t code);
+  // End the method, and tell the user that the device did not do what it should; the first one also why.
+  [[noreturn]] void AbortRefused(std::int32_t command, std::uint8_t code);
+  [[noreturn]] void AbortWithLastError();
+
+  LockedImage GetImage() const { return environment_.parameters.GetSelectedVirtualMemory(); }
+  // The row of the methods' table says what the method is about.
+  std::uint32_t GetSubject() const { return method_.subject; }
+
+  // An error message of the frame. It reaches the user also without a control.
+  void TellUser(std::u16string_view text) const;
+  // Runs when this method does not come to its normal end.
+  void SetAbortMethod(MethodId method) { abort_method_ = method; }
+  // From now on a cancel has no effect: what has begun must be finished. For methods that show no more pages.
+  void RunToEnd() { runs_to_end_ = true; }
+
+  // The rest may come from any thread.
+  void Cancel();
+  // Answers the page that waits. The button "cancel" counts also when none does.
+  void SetResponse(const MethodAnswer& answer);
+  MethodId GetAbortMethod() const { return abort_method_; }
+  bool CanCancel() const { return abort_method_ == 0 && !runs_to_end_; }
+
+ private:
+  // Gives the value of the answer; none when the time is over first.
+  std::optional<std::u16string> Show(const CMethodPage& page, Clock::milliseconds time = Clock::kForever);
+  CMethodPage MakePage();
+  bool HasControl() const;
+  bool IsCancelled() const;
+
+  const CMethodEnvironment& environment_;
+  const MethodDefinition& method_;
+  const std::u16string caller_;  // the control; empty when the action of a parameter started the method
+  const std::uint32_t first_page_;
+  std::atomic<MethodId> abort_method_ = 0;
+  std::atomic<bool> is_cancelled_ = false;
+  std::atomic<bool> runs_to_end_ = false;
+  bool ignores_device_status_ = false;
+  Event changed_{Event::Reset::kAutomatic};  // cancelled or answered
+  std::mutex mutex_;                         // guards the next two
+  std::uint32_t page_ = 0;                   // the number of the latest one
+  std::optional<std::u16string> answer_;     // to it
+};
+
+// A value as the user reads it. One that the device did not give shows as such.
+std::u16string ShowValue(const CVirtualMemory& image, ParameterId parameter);
+// The same for a value that the parameter could have.
+std::u16string ShowChoice(const CVirtualMemory& image, ParameterId parameter, std::uint32_t value);
+
+}  // namespace dtm

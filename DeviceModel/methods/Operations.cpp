@@ -1,0 +1,95 @@
+#include "DeviceModel/methods/Operations.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/Format.h"
+
+namespace dtm {
+
+class COperations::Running {
+ public:
+  // Raises an error when another method runs than the earlier one.
+  Running(COperations& operations, CMethodRun& run, CMethodRun* earlier) : operations_(operations), earlier_(earlier) {
+    const std::lock_guard lock(operations.mutex_);
+    if (!operations.are_allowed_ && !earlier) throw CBaseException(HERE, kErrorNotConnected);
+    if (operations.run_ != earlier) {
+      throw CBaseException(HERE,
+                           u"There is a method call while another method is running. The Method is not executed!");
+    }
+    operations.run_ = &run;
+  }
+  Running(const Running&) = delete;
+  Running& operator=(const Running&) = delete;
+  ~Running() {
+    const std::lock_guard lock(operations_.mutex_);
+    operations_.run_ = earlier_;
+  }
+
+ private:
+  COperations& operations_;
+  CMethodRun* const earlier_;
+};
+
+bool COperations::StartMethod(MethodId method, std::u16string_view control) {
+  bool has_succeeded = false;
+  try {
+    has_succeeded = Run(method, control);
+  } catch (...) {
+    LogCaught(HERE);
+  }
+  auto* controls = environment_.interfaces.ui_manager;
+  if (controls && !control.empty()) controls->NotifyControl(control, NotificationCode::kMethodEnded, {});
+  return has_succeeded;
+}
+
+bool COperations::Run(MethodId method, std::u16string_view control) {
+  CMethodRun run(environment_, FindMethod(method), control);
+  const Running running(*this, run, nullptr);
+  if (run.Execute(true)) return true;
+  if (const auto id = run.GetAbortMethod(); id != 0) {
+    CMethodRun abort(environment_, FindMethod(id), control);
+    const Running aborting(*this, abort, &run);
+    abort.Execute(false);
+  }
+  return false;
+}
+
+const MethodDefinition& COperations::FindMethod(MethodId id) const {
+  const auto method = std::ranges::find(environment_.device.methods, id, &MethodDefinition::id);
+  if (method != environment_.device.methods.end()) return *method;
+  throw CBaseException(HERE, FormatText(u"Method with id %d does not exist", id));
+}
+
+bool COperations::CancelMethod() {
+  const std::lock_guard lock(mutex_);
+  if (run_) run_->Cancel();
+  return run_ != nullptr;
+}
+
+bool COperations::SetMethodResponse(std::u16string_view page) {
+  const MethodAnswer answer(page);
+  const std::lock_guard lock(mutex_);
+  if (run_) run_->SetResponse(answer);
+  return run_ != nullptr;
+}
+
+bool COperations::IsMethodRunning() const {
+  const std::lock_guard lock(mutex_);
+  return run_ != nullptr;
+}
+
+bool COperations::EndMethods() {
+  const std::lock_guard lock(mutex_);
+  if (run_ && !run_->CanCancel()) return false;
+  are_allowed_ = false;
+  if (run_) run_->Cancel();
+  return true;
+}
+
+void COperations::AllowMethods() {
+  const std::lock_guard lock(mutex_);
+  are_allowed_ = true;
+}
+
+}  // namespace dtm

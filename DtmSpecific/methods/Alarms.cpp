@@ -1,0 +1,31 @@
+#include "DeviceModel/methods/MethodRun.h"
+#include "DtmSpecific/CommandTable.h"
+#include "DtmSpecific/methods/Methods.h"
+#include "foundation/LanguageSupport.h"
+
+namespace dtm {
+
+void AcknowledgeAlarms(CMethodRun& run) {
+  constexpr std::int32_t kAcknowledge = 139;
+  run.IgnoreDeviceStatus();
+  run.SetAbortMethod(kReturnToNormal);
+  run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Alarm_Acknowledge_1"));
+  const auto code = run.Send({kAcknowledge, 0}).code;
+  run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Alarm_Acknowledge_2"));
+  run.RepeatWhileBusy({kAcknowledge, 0}, code);
+  run.Acknowledge(Translate(u"METHOD_Alarm_Acknowledge_3"));
+}
+
+void SetAction(CMethodRun& run) {
+  const ParameterId action = run.GetSubject();
+  const std::u16string label(run.GetImage()->GetPrimitiveParameter(action).GetLabel());
+  auto write = GetDetectorCommandSelector().GetCommandIdentifierForParameterWrite(action);
+  write.values = {{action, run.Enter(Translate(label), action)}};
+  if (const auto code = run.Send(write).code; code != 0) run.AbortRefused(write.command, code);
+}
+
+void AskForManualControl(CMethodRun& run) { run.Acknowledge(Translate(u"remove_from_auto_befor_send")); }
+
+void AllowAutomaticControl(CMethodRun& run) { run.Acknowledge(Translate(u"loop_may_be_returned_to_auto")); }
+
+}  // namespace dtm

@@ -1,0 +1,78 @@
+#include <algorithm>
+
+#include "DeviceModel/methods/MethodRun.h"
+#include "DtmSpecific/ParameterIds.h"
+#include "DtmSpecific/methods/Methods.h"
+#include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+enum LogType : std::uint32_t { kAlarms, kWarnings, kMaintenance, kCalibrations, kFaults, kRestarts };
+constexpr ParameterId kCounters[] = {ids::VAR_logCounts_alarm,       ids::VAR_logCounts_warning,
+                                     ids::VAR_logCounts_maintenance, ids::VAR_logCounts_calibration,
+                                     ids::VAR_logCounts_fault,       ids::VAR_logCounts_restart};
+constexpr std::uint32_t kShownRecords = 10;
+
+std::u16string DescribeCause(const CVirtualMemory& image, std::uint32_t type, std::uint32_t cause) {
+  const auto sensor = cause & 0xFFFF;
+  switch (type) {
+    case kAlarms:
+    case kWarnings:
+      if (cause == 1 || cause == 2) return FormatText(Translate(u"METHOD_LOG_SENSOR"), cause);
+      return Translate(u"METHOD_LOG_BOTH_SENSORS");
+    case kMaintenance:
+    case kCalibrations:
+      return FormatText(Translate(u"METHOD_LOG_CALIBRATION"), sensor,
+                        ShowChoice(image, ids::VAR_sensorCalMode_1, cause >> 16 & 0xF), cause >> 20 & 1);
+    case kFaults: {
+      const auto fault = cause >> 16 & 0xFF;
+      if (sensor == 0)
+        return FormatText(Translate(u"METHOD_LOG_FAULT"), ShowChoice(image, ids::VAR_systemFaultCode, fault));
+      return FormatText(Translate(u"METHOD_LOG_SENSOR_FAULT"), sensor,
+                        ShowChoice(image, ids::VAR_sensorFaultCode, fault));
+    }
+    default:
+      return FormatText(Translate(u"METHOD_LOG_RESTART"), cause);
+  }
+}
+
+std::u16string DescribeRecord(const CVirtualMemory& image, std::uint32_t type) {
+  const auto& cause = image.GetPrimitiveParameter(ids::VAR_logCause);
+  if (!cause.IsUpToDate()) return Translate(u"METHOD_NOT_READ") + u"\r\n";
+  return FormatText(u"%s %s:%s:%s\r\n %s\r\n", ShowValue(image, ids::VAR_logDate), ShowValue(image, ids::VAR_logHour),
+                    ShowValue(image, ids::VAR_logMinute), ShowValue(image, ids::VAR_logSecond),
+                    DescribeCause(image, type, cause.GetValueWrapper().GetUInt32()));
+}
+
+}  // namespace
+
+void ReadEventLog(CMethodRun& run) {
+  if (const auto code = run.Send({143, 0}).code; code != 0) run.AbortRefused(143, code);
+  const auto type =
+      run.Select(Translate(u"METHOD_Read_Event_Logs_1"), Translate(u"METHOD_Read_Event_Logs_2"), std::size(kCounters));
+  const auto count = run.GetImage()->GetPrimitiveParameter(kCounters[type]).GetValueWrapper().GetUInt32();
+  if (count == 0) return run.PutMessage(Translate(u"METHOD_Read_Event_Logs_6"));
+
+  auto text = Translate(u"METHOD_LOG_ORDER") + u"\r\n\r\n";
+  for (std::uint32_t i = 0; i < std::min(count, kShownRecords); ++i) {
+    run.Send(
+        {145,
+         0,
+         {{ids::VAR_logIndex, {static_cast<std::uint8_t>(i)}}, {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}});
+    text += FormatText(u"%d ", i) + DescribeRecord(*run.GetImage(), type);
+  }
+  run.Acknowledge(text);
+}
+
+void ClearEventLogs(CMethodRun& run) {
+  run.IgnoreDeviceStatus();
+  run.SetAbortMethod(kReturnToNormal);
+  run.Acknowledge(Translate(u"METHOD_Clear_Event_Log_Counters_1"));
+  run.RepeatWhileBusy({144, 0}, run.Send({144, 0}).code);
+  run.Acknowledge(Translate(u"METHOD_Clear_Event_Log_Counters_2"));
+}
+
+}  // namespace dtm

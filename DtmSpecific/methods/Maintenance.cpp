@@ -1,0 +1,39 @@
+#include "DeviceModel/methods/MethodRun.h"
+#include "DtmSpecific/ParameterIds.h"
+#include "DtmSpecific/methods/Methods.h"
+#include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+void ClearConfigurationChanged(CMethodRun& run) {
+  run.IgnoreDeviceStatus();
+  run.SetAbortMethod(kReturnToNormal);
+  run.RepeatWhileBusy({38, 0}, run.Send({38, 0}).code);
+  run.Acknowledge(Translate(u"METHOD_Clear_Config_Chg_Flag_1"));
+}
+
+void ResetDatasheet(CMethodRun& run) {
+  constexpr std::int32_t kReset = 179;
+  constexpr std::int32_t kDatasheets[] = {0, 1, 255};  // of the first sensor, of the second, of both
+  run.IgnoreDeviceStatus();
+  const auto datasheet = kDatasheets[run.Select(Translate(u"METHOD_Reset_Datasheet_1"),
+                                                Translate(u"METHOD_Reset_Datasheet_2"), std::size(kDatasheets))];
+  run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
+  run.SetAbortMethod(kReturnToNormal);
+  if (const auto code = run.Send({kReset, datasheet}).code; code != 0) run.AbortRefused(kReset, code);
+  run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Reset_Datasheet_3"));
+  run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
+}
+
+void ReadVersion(CMethodRun& run) {
+  run.EnsureRead(ids::VAR_xmtrVersionMajor);  // its answer brings the others
+  const auto image = run.GetImage();
+  const auto version =
+      FormatText(u"%s.%s.%s", ShowValue(*image, ids::VAR_xmtrVersionMajor),
+                 ShowValue(*image, ids::VAR_xmtrVersionMinor), ShowValue(*image, ids::VAR_xmtrVersionBuild));
+  std::u16string problem;
+  image->GetPrimitiveParameter(ids::VAR_localXmtrVersion).SetFromEngineeringValue(version, problem);
+}
+
+}  // namespace dtm

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "DeviceModel/MethodDefinition.h"
+
+namespace dtm {
+
+// What the methods of the detector do.
+
+// The subject is the sensor, 0 or 1.
+void CalibrateSensor(CMethodRun& run);
+void StartCalibration(CMethodRun& run);
+void ContinueCalibration(CMethodRun& run);
+void AbortCalibrations(CMethodRun& run);
+
+void AcknowledgeAlarms(CMethodRun& run);
+// The subject is the parameter with the action.
+void SetAction(CMethodRun& run);
+
+void ReadEventLog(CMethodRun& run);
+void ClearEventLogs(CMethodRun& run);
+
+void ClearConfigurationChanged(CMethodRun& run);
+void ResetDatasheet(CMethodRun& run);
+void ReadVersion(CMethodRun& run);
+
+// Ask the user to take the loop out of automatic control, and allow him to return it there. The second one runs when a
+// method does not come to its end that needs the first.
+void AskForManualControl(CMethodRun& run);
+void AllowAutomaticControl(CMethodRun& run);
+constexpr MethodId kReturnToNormal = 20013;
+
+}  // namespace dtm

@@ -1,0 +1,393 @@
+#include <bit>
+#include <gmock/gmock.h>
+
+#include "DeviceModel/HARTDeviceModel.h"
+#include "DtmSpecific/DetectorDescription.h"
+#include "DtmSpecific/ParameterIds.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/errors/LogCapture.h"
+#include "foundation/text/Conversions.h"
+#include "frame/DtmStandIn.h"
+#include "frame/SimulatedDetector.h"
+#include "platform/Format.h"
+#include "platform/System.h"
+
+namespace dtm {
+
+using testing::_;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+// An engineer at a control, and the link to his detector. What passes stands in one list: "192:0004" for a request, and
+// the text of each page. He makes his choices one after another, and presses OK.
+class Engineer : public IHartDevice, public DtmStandIn {
+ public:
+  Engineer() : DtmStandIn(static_cast<IHartDevice&>(*this)) {}
+
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    Pass(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
+    if (const auto code = refused.find(command); code != refused.end()) return HartAnswer{code->second, 0, {}};
+    auto answer = detector.Exchange(command, data);
+    if (answer && change) change(command, data, *answer);
+    return answer;
+  }
+
+  bool HasControl(std::u16string_view name) const override { return is_open && name == u"Online"; }
+  void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override {
+    if (control != u"Online") return;
+    if (code == NotificationCode::kMethodEnded) Pass("end");
+    if (code == NotificationCode::kMethodPage) Answer(XmlDocument::FromText(text));
+  }
+
+  SimulatedDetector detector;
+  std::map<std::uint16_t, std::uint8_t> refused;  // commands with their response codes
+  std::function<void(std::uint16_t command, std::span<const std::uint8_t> request, HartAnswer& answer)> change;
+  std::function<void(std::size_t step)> on_step;  // called after each entry of the list
+  bool is_open = true;                            // the control
+  COperations* operations = nullptr;
+  std::vector<std::string> choices;
+  std::vector<std::string> passed;
+
+ private:
+  void Pass(std::string what) {
+    passed.push_back(std::move(what));
+    if (on_step) on_step(passed.size());
+  }
+
+  void Answer(const XmlDocument& page) {
+    // Choices and entries have their text beside them.
+    auto label = page.Select(u"//ControlData/@label").Text();
+    if (label.empty()) label = page.Select(u"//FdtComboBoxControl/@label").Text();
+    Pass(ToUtf8(label));
+    if (!page.Select(u"//FdtButtonControl[@tag='ok']")) return;
+    if (auto value = page.Select(u"//Response/Value/@value"); value && !choices.empty()) {
+      value.SetText(FromUtf8(choices.front()));
+      choices.erase(choices.begin());
+    }
+    operations->SetMethodResponse(page.Xml());
+  }
+};
+
+class Methods : public testing::Test {
+ protected:
+  Methods() {
+    GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+    Clock::SetSpeed(1000);
+    engineer_.operations = &model_.GetMethods();
+    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+  }
+  ~Methods() override {
+    Clock::SetSpeed(1);
+    GetLanguageSupport().Clear();
+  }
+
+  // What passed after the first page; of a page that is shown again each second, the first one.
+  std::vector<std::string> Run(std::u16string_view name, std::vector<std::string> choices = {}) {
+    engineer_.passed.clear();
+    engineer_.TakeEvents();
+    engineer_.choices = std::move(choices);
+    const auto methods = GetDetectorDescription().methods;
+    has_succeeded_ =
+        engineer_.operations->StartMethod(std::ranges::find(methods, name, &MethodDefinition::name)->id, u"Online");
+    std::vector<std::string> passed;
+    for (auto text : engineer_.passed) {
+      if (const auto delay = text.find("\nDelay for "); delay != text.npos) text.resize(delay);
+      std::ranges::replace(text, '\n', '/');
+      if (passed.empty() || passed.back() != text || std::isdigit(text[0])) passed.push_back(text);
+    }
+    passed.erase(passed.begin());
+    return passed;
+  }
+
+  // Lets the sensors that the method works on wait for the next step of their calibration, and the others measure.
+  void PrepareFor(std::u16string_view method) {
+    const bool ends = method == u"METHOD_Calibrate_Abort";
+    for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
+      engineer_.detector.Exchange(193, std::array{sensor});
+      if (ends || method == (sensor == 0 ? u"METHOD_Calibrate_Step1" : u"METHOD_Calibrate_Step2")) {
+        engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{sensor, 4});
+      }
+    }
+    Clock::Sleep(std::chrono::seconds(11));
+  }
+  // A method that began its work, and did not come to its end, names each sensor that does not measure, and no other.
+  void CheckThatTheUserKnows() {
+    if (std::ranges::none_of(engineer_.passed, IsRequest)) return;
+    const auto events = engineer_.TakeEvents();
+    for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
+      const bool measures = engineer_.detector.Exchange(158, std::array{sensor})->data[1] == 1;
+      const auto names_it = [text = "error: Sensor " + std::to_string(sensor + 1) +
+                                    " may not be measuring"](const auto& event) { return event.starts_with(text); };
+      if (measures || !has_succeeded_) {
+        EXPECT_EQ(std::ranges::count_if(events, names_it), !measures);
+      }
+    }
+  }
+  static bool IsRequest(const std::string& passed) { return std::isdigit(passed[0]); }
+
+  LogCapture log_;
+  Engineer engineer_;
+  CHARTDeviceModel model_{GetDetectorDescription(), engineer_.Interfaces(), u"Offline", u"Online"};
+  bool has_succeeded_ = false;
+};
+
+}  // namespace
+
+// Bytes on the wire and pages, to the end of each method. The detector tells the operating modes 5, 9 and 1, and a new
+// reading each time.
+TEST_F(Methods, DoWhatTheyAreFor) {
+  int polls = 0;
+  float reading = 0;
+  engineer_.change = [&](std::uint16_t command, std::span<const std::uint8_t>, HartAnswer& answer) {
+    if (command == 158) answer.data[1] = std::array<std::uint8_t, 3>{5, 9, 1}[static_cast<std::size_t>(polls++)];
+    if (command != 9) return;
+    const auto bits = std::bit_cast<std::uint32_t>(reading += 2.5F);
+    for (std::size_t slot = 1; slot < answer.data.size() - 4; slot += 8) {
+      if (answer.data[slot] != answer.data[1]) continue;
+      for (std::size_t i = 0; i < 4; ++i) answer.data[slot + 3 + i] = static_cast<std::uint8_t>(bits >> (24 - 8 * i));
+    }
+  };
+  constexpr auto kWarning =
+      "This affects the calibration of the sensor. Make sure that the area is watched by other means.";
+  struct Case {
+    std::u16string_view method;
+    std::vector<std::string> choices;
+    std::vector<std::string> passed;
+  };
+  const Case cases[] = {
+      {u"METHOD_Calibrate_Sensor",
+       {"1", "2"},
+       {kWarning, "Which sensor do you want to calibrate?", "How do you want to calibrate it?", "192:0103",
+        "9:01000000", "The calibration of sensor 2 begins: Calibration mode 3/Reading: 2.50 ppm",  //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",                   //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",                   //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading: 10.00 ppm", "end"}},
+      {u"METHOD_Calibrate_Start1",
+       {},
+       {"192:0004", "9:00000000", "The calibration of sensor 1 begins: Calibration mode 4/Reading: 2.50 % LEL",  //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  5.00 % LEL",                               //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  7.50 % LEL",                               //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 1/Reading: 10.00 % LEL", "end"}},
+      {u"METHOD_Calibrate_Start2",
+       {},
+       {"192:0104", "9:01000000", "The calibration of sensor 2 begins: Calibration mode 4/Reading: 2.50 ppm",  //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",                               //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",                               //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading: 10.00 ppm", "end"}},
+      {u"METHOD_Calibrate_Step", {}, {"end"}},
+      {u"METHOD_Calibrate_Step1",
+       {},
+       {"194:00",                                                                   //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  2.50 % LEL",  //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  5.00 % LEL",  //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 1/Reading:  7.50 % LEL", "end"}},
+      {u"METHOD_Calibrate_Step2",
+       {},
+       {"194:01",                                                                 //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading:  7.50 ppm", "end"}},
+      {u"METHOD_Calibrate_Abort", {}, {"193:00", "193:01", "end"}},
+      {u"METHOD_Alarm_Acknowledge",
+       {},
+       {"The alarms will be acknowledged.", "139:", "The detector is told.", "The alarms are acknowledged.", "end"}},
+      {u"METHOD_Reset_Datasheet",
+       {"2"},
+       {"Which data sheet do you want to reset?", kWarning, "179:FF", "The data sheet is reset.", kWarning, "end"}},
+      {u"METHOD_Clear_Config_Chg_Flag", {}, {"38:", "The mark that the configuration was changed is cleared.", "end"}},
+      {u"METHOD_Clear_Event_Log_Counters",
+       {},
+       {"This clears all event logs.", "144:", "The event logs are cleared.", "end"}},
+      {u"METHOD_Read_Event_Logs",
+       {"4"},
+       {"143:", "Which event log do you want to see?", "This event log is empty.", "end"}},
+      {u"METHOD_Read_Xmtr_Version", {}, {"154:", "end"}},
+      {u"return_to_normal", {}, {"The loop may be returned to automatic control.", "end"}},
+      {u"warning_message", {}, {"Take the loop out of automatic control before you go on.", "end"}},
+      {u"SetWarningAction1", {"5"}, {"132:0000", "Sensor 1 warning action", "141:000005", "end"}},
+      {u"SetAlarmAction1", {"0"}, {"132:0001", "Sensor 1 alarm action", "141:000100", "end"}},
+      {u"SetWarningAction2", {}, {"132:0100", "Sensor 2 warning action", "141:010002", "end"}},
+      {u"SetAlarmAction2", {"7"}, {"132:0101", "Sensor 2 alarm action", "141:010107", "end"}},
+  };
+  EXPECT_EQ(std::size(cases), GetDetectorDescription().methods.size());
+  for (const auto& [method, choices, passed] : cases) {
+    polls = 0;
+    reading = 0;
+    for (const auto command : {u"0004", u"0104"}) {
+      engineer_.detector.Exchange(192, CConversions::to_byte_array(command));
+    }
+    Clock::Sleep(std::chrono::seconds(11));  // each sensor waits for the next step
+    EXPECT_EQ(Run(method, choices), passed) << ToUtf8(method);
+    EXPECT_TRUE(has_succeeded_) << ToUtf8(method);
+    EXPECT_THAT(engineer_.TakeEvents(), IsEmpty()) << ToUtf8(method);
+  }
+  EXPECT_EQ(model_.GetParameters()
+                .GetVirtualMemory(kOnlineImage)
+                ->GetPrimitiveParameter(ids::VAR_localXmtrVersion)
+                .GetEngineeringValue(),
+            u"2.4.265");
+}
+
+TEST_F(Methods, TellWhatTheDetectorRefuses) {
+  struct Case {
+    std::u16string_view method;
+    std::uint16_t command;
+    std::uint8_t code;
+    std::vector<std::string> passed;
+    std::vector<std::string> events;  // of the frame
+  };
+  const std::string kLastError = "The detector did not carry out the command. The method ends here.";
+  const std::string kReturn = "The loop may be returned to automatic control.";
+  const auto not_measuring = [](int sensor) {
+    return "error: Sensor " + std::to_string(sensor) +
+           " may not be measuring gas: its calibration has not come to its end. Go on with its next step, or choose "
+           "\"Abort calibration\".";
+  };
+  const Case cases[] = {
+      {u"METHOD_Calibrate_Start1",
+       192,
+       7,
+       {"192:0004", "The detector answers: The device is write-protected", kLastError, "end"},
+       {}},
+      {u"METHOD_Calibrate_Step2",
+       194,
+       2,
+       {"194:01", "The detector answers: The selection is not valid", kLastError, "end"},
+       {not_measuring(2)}},
+      {u"METHOD_Calibrate_Abort",
+       193,
+       8,
+       {"193:00", "193:00", "193:00", "158:00", "193:01", "193:01", "193:01", "158:01", "end"},
+       {not_measuring(2)}},
+      {u"METHOD_Alarm_Acknowledge",
+       139,
+       2,
+       {"The alarms will be acknowledged.", "139:", "The detector is told.", kLastError, kReturn, "end"},
+       {}},
+      {u"METHOD_Reset_Datasheet",
+       179,
+       77,
+       {"Which data sheet do you want to reset?",
+        "This affects the calibration of the sensor. Make sure that the area is watched by other means.", "179:00",
+        "The detector answers: 77", kLastError, kReturn, "end"},
+       {}},
+      {u"SetAlarmAction1",
+       141,
+       7,
+       {"132:0001", "Sensor 1 alarm action", "141:000103", "The detector answers: The device is write-protected",
+        kLastError, "end"},
+       {}},
+      {u"METHOD_Read_Event_Logs", 143, 6, {"143:", "The detector answers: 6", kLastError, "end"}, {}},
+  };
+  engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{1, 4});
+  for (const auto& [method, command, code, passed, events] : cases) {
+    engineer_.refused = {{command, code}};
+    EXPECT_EQ(Run(method), passed) << ToUtf8(method);
+    EXPECT_FALSE(has_succeeded_) << ToUtf8(method);
+    EXPECT_EQ(engineer_.TakeEvents(), events) << ToUtf8(method);
+  }
+}
+
+// What a calibration shows has just come.
+TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
+  engineer_.refused = {{158, 8}, {9, 30}};
+  engineer_.on_step = [&](std::size_t step) {
+    if (step == 20) engineer_.refused.clear();
+  };
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: not read/Reading: not read not read"));
+  EXPECT_TRUE(has_succeeded_);
+}
+
+TEST_F(Methods, AskAgainForWhatIsNoValue) {
+  EXPECT_THAT(Run(u"SetWarningAction1", {"x", "5"}),
+              ElementsAre("132:0000", "Sensor 1 warning action", _, "Sensor 1 warning action", "141:000005", "end"));
+}
+
+TEST_F(Methods, RepeatWhatABusyDetectorDidNotDo) {
+  engineer_.detector.SetBusy(30);
+  auto passed = Run(u"METHOD_Alarm_Acknowledge");
+  EXPECT_EQ(std::ranges::count(passed, "139:"), 31);
+  EXPECT_TRUE(has_succeeded_);
+
+  // Here the engineer chooses anew.
+  engineer_.detector.SetBusy(12);
+  passed = Run(u"METHOD_Calibrate_Sensor", {"0", "0", "1"});
+  EXPECT_EQ(std::ranges::count(passed, "192:0001"), 12);
+  EXPECT_EQ(std::ranges::count(passed, "192:0002"), 1);
+  EXPECT_TRUE(has_succeeded_);
+}
+
+TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
+  struct Case {
+    const char* log;
+    std::array<std::uint8_t, 4> cause;
+    const char* text;
+  };
+  const Case cases[] = {
+      {"0", {0, 0, 0, 1}, "Sensor 1"},
+      {"1", {0, 0, 0, 2}, "Sensor 2"},
+      {"1", {0, 0, 0, 3}, "Sensor 1 & 2"},
+      {"2", {0, 1, 0, 1}, "Sensor1:Mode=Calibration mode 1:Result=0"},
+      {"3", {0, 0x13, 0, 2}, "Sensor2:Mode=Calibration mode 3:Result=1"},
+      {"4", {0, 3, 0, 1}, "Sensor1:Fault=Fault code 3"},
+      {"4", {0, 3, 0, 0}, "Fault=System fault code 3"},
+      {"5", {0, 0, 0, 0x1F}, "Restart 0x1F"},
+  };
+  for (const auto& [log, cause, text] : cases) {
+    engineer_.change = [&](std::uint16_t command, std::span<const std::uint8_t> request, HartAnswer& answer) {
+      if (command == 143) answer.data.assign(6, 25);
+      if (command != 145) return;
+      answer = {request[0] == 1 ? std::uint8_t{5} : std::uint8_t{0}, 0, {request[0], request[1], 14, 3, 126, 8, 5, 9}};
+      answer.data.insert(answer.data.end(), cause.begin(), cause.end());
+      answer.data.resize(16);
+    };
+    const auto passed = Run(u"METHOD_Read_Event_Logs", {log});
+    ASSERT_EQ(passed.size(), 14u) << "ten records, with their counters and pages";
+    EXPECT_EQ(passed[11], "145:090" + std::string(log));
+    EXPECT_THAT(passed[12], StartsWith(std::string("Logs are displayed newest to oldest.\r/\r/") +  //
+                                       "0 2026-03-14 08:05:09\r/ " + text + "\r/" +                 //
+                                       "1 not read\r/" +                                            //
+                                       "2 2026-03-14 08:05:09\r/ " + text + "\r/"));
+  }
+}
+
+// Whatever a method is just doing, it ends at once and sends nothing more. Only the end of calibrations goes on.
+TEST_F(Methods, EndWhenTheUserWantsIt) {
+  const std::function<void()> ways[] = {
+      [&] { engineer_.operations->SetMethodResponse(u"<MethodPage><Response clicked='cancel'/></MethodPage>"); },
+      [&] { engineer_.operations->CancelMethod(); },
+      [&] { engineer_.is_open = false; },
+  };
+  for (const auto& method : GetDetectorDescription().methods) {
+    const auto name = ToUtf8(method.name);
+    const bool finishes = name == "METHOD_Calibrate_Abort";
+    for (const auto& way : ways) {
+      std::size_t end = 1;
+      for (std::size_t step = 1; step <= end; ++step) {
+        SCOPED_TRACE(name + ", step " + std::to_string(step) + ", way " + std::to_string(&way - ways));
+        PrepareFor(method.name);
+        engineer_.is_open = true;
+        engineer_.on_step = [&](std::size_t now) {
+          if (now == step) way();
+        };
+        Run(method.name);
+        engineer_.on_step = {};
+        end = engineer_.passed.size() - 1;
+        for (auto i = step; i < end && !(finishes && step > 1); ++i) EXPECT_FALSE(IsRequest(engineer_.passed[i]));
+        EXPECT_FALSE(engineer_.operations->IsMethodRunning());
+        if (step < end) {
+          EXPECT_EQ(has_succeeded_, finishes && step > 1);
+        }
+        CheckThatTheUserKnows();
+      }
+    }
+  }
+}
+
+}  // namespace dtm
