@@ -18,9 +18,15 @@ struct CProgressTicker::Run {
   const Report report;
   const bool show;
   const std::u16string text;
+  bool has_ticker = true;
   Event stop{Event::Reset::kManual};
   std::unique_ptr<Thread> thread;
 };
+
+CProgressTicker::~CProgressTicker() {
+  Stop(Pump::kCalls);
+  if (run_) run_->has_ticker = false;
+}
 
 bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body) try {
   const std::lock_guard lock(mutex_);
@@ -31,7 +37,7 @@ bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body)
     try {
       run->Tell(0);
       body(*run);
-      run->report(run->text, 100, false);
+      if (run->has_ticker) run->report(run->text, 100, false);
     } catch (...) {
       LogCaught(HERE);
     }

@@ -12,15 +12,15 @@
 namespace dtm {
 
 // Reports progress where none can be measured: a percentage at fixed intervals, on a thread of its own. Every run
-// begins with 0 and ends with 100. Ending the ticker stops it and serves the calls of its thread meanwhile. A report
-// may also be what stops or ends its ticker.
+// begins with 0 and ends with 100. Ending the ticker stops it and serves the calls of its thread meanwhile; a report
+// that ends its ticker is the last one.
 class CProgressTicker {
  public:
   // The last argument is `show` while a run goes on and false in its last report.
   using Report = std::function<void(std::u16string_view text, std::uint16_t percent, bool show)>;
 
   explicit CProgressTicker(Report report, bool show = true) : report_(std::move(report)), show_(show) {}
-  ~CProgressTicker() { Stop(Pump::kCalls); }
+  ~CProgressTicker();
 
   // Steps round and round until it is stopped. False while another run goes on, and when no thread can be had. Raises
   // error 551 for more than 100 percent.

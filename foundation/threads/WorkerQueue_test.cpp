@@ -374,7 +374,7 @@ class Crowd {
  private:
   void Enter(const std::function<void()>& next) try {
     const std::lock_guard guard(lock_);
-    const auto outer = std::exchange(inside_, GetLogicalThreadId());
+    const auto outer = std::exchange(inside_, LogicalCall::Current().thread_id);
     EXPECT_TRUE(outer == 0 || outer == inside_);
     ++entered;
     next();
@@ -438,6 +438,19 @@ TEST(ProgressTicker, StepsRoundUntilItIsStopped) {
   EXPECT_TRUE(ticker.RunSteps(1h, 30, u""));
   ticker.Stop(Pump::kNothing);
   EXPECT_EQ(reports, (std::vector<int>{0, -100}));
+}
+
+TEST(ProgressTicker, IsSilentAfterAReportThatEndsIt) {
+  int reports = 0;
+  std::unique_ptr<CProgressTicker> ticker;
+  Event gone(Event::Reset::kManual);
+  const auto end = [&](void*) { gone.Set(); };
+  ticker = std::make_unique<CProgressTicker>([&, held = std::shared_ptr<void>(nullptr, end)](auto...) {
+    if (++reports == 2) ticker.reset();
+  });
+  ticker->RunSteps(1ms, 1, u"");
+  Wait::For(gone, Clock::kForever);
+  EXPECT_EQ(reports, 2);
 }
 
 TEST(ProgressTicker, RisesWithTheTimeToItsEnd) {

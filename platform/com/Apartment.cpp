@@ -48,8 +48,6 @@ void Serve(LogicalCall call, const Frame* caller, const std::function<void()>& w
 
 }  // namespace
 
-std::uint64_t GetLogicalThreadId() { return LogicalCall::Current().thread_id; }
-
 void RunInNewChain(const std::function<void()>& work) { Serve({NextLogicalId()}, nullptr, work); }
 
 LogicalCall LogicalCall::Current() { return State().top->call; }

@@ -82,15 +82,10 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
   Sleeper* sleeper_ = nullptr;                  // the apartment's thread; none when it ended
 };
 
-// Names the chain of calls that the thread works for: a call to another apartment takes the name along.
-std::uint64_t GetLogicalThreadId();
-// Runs what has nothing to do with the call that the thread works for, such as a message that comes during a wait.
-void RunInNewChain(const std::function<void()>& work);
-
-// One call of such a chain.
+// One call of a chain, which goes from apartment to apartment.
 struct LogicalCall {
-  std::uint64_t thread_id = 0;
-  std::uint32_t depth = 0;  // how many calls to other apartments led here
+  std::uint64_t thread_id = 0;  // names the chain
+  std::uint32_t depth = 0;      // how many calls to other apartments led here
 
   // The one that the calling thread works for.
   static LogicalCall Current();
@@ -99,5 +94,8 @@ struct LogicalCall {
   bool WaitsForThisThread() const;
   bool operator==(const LogicalCall&) const = default;
 };
+
+// Runs what has nothing to do with the call that the thread works for, such as a message that comes during a wait.
+void RunInNewChain(const std::function<void()>& work);
 
 }  // namespace dtm

@@ -14,13 +14,13 @@ using namespace std::chrono_literals;
 TEST(Apartment, ServesCallsThatComeBackWhileItWaits) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
-  const auto chain = GetLogicalThreadId();
+  const auto chain = LogicalCall::Current().thread_id;
   const auto thread = std::this_thread::get_id();
   TestApartment server;
   int depth = 0;
   EXPECT_EQ(server->Call([&] {
     EXPECT_NE(std::this_thread::get_id(), thread);
-    EXPECT_EQ(GetLogicalThreadId(), chain);
+    EXPECT_EQ(LogicalCall::Current().thread_id, chain);
     return own->Call([&] {
       EXPECT_EQ(std::this_thread::get_id(), thread);
       return server->Call([&] { return ++depth, S_FALSE; });
