@@ -15,11 +15,11 @@ namespace dtm {
 
 namespace {
 
-constexpr std::u16string_view kParameters =
+constexpr std::u16string_view kNewParameters =
     u"<FDT xmlns='x-schema:FDTBasicChannelParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
     u"<FDTChannelType><fdt:VersionInformation name=''/></FDTChannelType>"
     u"<FDTBasicChannel fdt:tag='CHANNEL_TAG' fdt:id='CHANNEL_ID'/></FDT>";
-constexpr std::u16string_view kProtocols =
+constexpr std::u16string_view kNoProtocols =
     u"<FDT xmlns='x-schema:DTMProtocolsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
     u"<fdt:BusCategories/></FDT>";
 constexpr std::u16string_view kFailSafeData =
@@ -44,7 +44,10 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
                                      IFdtChannelSubTopology2, IFdtChannelScan, IFdtFunctionBlockData> {
  public:
   CChannel(std::weak_ptr<CDTMCoreImpl> dtm, ChannelSetup setup)
-      : dtm_(std::move(dtm)), setup_(std::move(setup)), parameters_(Load(kParameters)), protocols_(Load(kProtocols)) {}
+      : dtm_(std::move(dtm)),
+        setup_(std::move(setup)),
+        parameters_(Load(kNewParameters)),
+        protocols_(Load(kNoProtocols)) {}
 
   HRESULT SetParameterXML(BSTR parameters) override {
     VARIANT_BOOL is_protected = VARIANT_FALSE;
@@ -125,7 +128,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
       if (IsSupported(ViewText(protocol))) return Complete(dtm, parameters_);
       GetLogger().Log(kLogWarning, dtm.GetTag().GetValue(), HERE,
                       u"Protocol is not supported. Did you forget to call AddSupportedProtocol()?", ViewText(protocol));
-      return Complete(dtm, Load(kParameters));
+      return Complete(dtm, Load(kNewParameters));
     });
   }
 
@@ -347,7 +350,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   const std::weak_ptr<CDTMCoreImpl> dtm_;
   const ChannelSetup setup_;
   XmlDocument parameters_;
-  const XmlDocument protocols_;
+  XmlDocument protocols_;
 };
 
 }  // namespace

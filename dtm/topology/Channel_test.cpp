@@ -228,6 +228,37 @@ TEST_F(Channel, StandsInTheCollectionAndInTheParameterDocument) {
     </DtmDevice>)"));
 }
 
+TEST_F(Channel, TellsWhatItSupports) {
+  const auto channel = AddChannel(*dtm_, {.id = u"2"});
+  const auto communication = channel.As<IFdtCommunication>();
+  const auto get_protocols = [&] {
+    return TextOf([&](BSTR* text) { return communication->GetSupportedProtocols(text); });
+  };
+  Bstr text;
+  EXPECT_EQ(channel->GetSupportedProtocolsXML(text.Out()), static_cast<HRESULT>(0x80040210));
+  EXPECT_EQ(get_protocols(), "");
+  channel->AddSupportedProtocol(Bstr(kHart).Get(), Bstr(u"HART").Get());
+  EXPECT_EQ(Outline(FromUtf8(get_protocols())), Outline(uR"(
+    <FDT xmlns='x-schema:DTMProtocolsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>
+      <fdt:BusCategories>
+        <fdt:BusCategory busCategory='036D1498-387B-11D4-86E1-00E0987270B9' busCategoryName='HART'>
+          <fdt:CommunicationTypeEntry communicationType='supported'/>
+        </fdt:BusCategory>
+      </fdt:BusCategories>
+    </FDT>)"));
+
+  const auto data = channel.As<IFdtFunctionBlockData>();
+  EXPECT_FALSE(IsAccepted([&](auto* flag) { return data->HasFailSafeData(nullptr, flag); }));
+  EXPECT_EQ(Outline(FromUtf8(TextOf([&](BSTR* document) { return data->GetFailSafeData(nullptr, document); }))),
+            Outline(u"<FDT xmlns='x-schema:FDTFailSafeDataSchema.xml'/>"));
+
+  EXPECT_EQ(channel->SetChannelId(Bstr(u"2").Get()), S_OK);
+  EXPECT_THAT(log_.Take(), IsEmpty());
+  EXPECT_EQ(channel->SetChannelId(Bstr(u"3").Get()), S_OK);
+  EXPECT_THAT(log_.Take(), ElementsAre("2 Channel ID ignored. Already set!|3"));
+  EXPECT_EQ(TextOf([&](BSTR* id) { return channel->GetChannelId(id); }), "2");
+}
+
 TEST_F(Channel, KeepsItsPropertiesInTheDataSet) {
   const auto types = CDTMInformationDocument(dtm_->LoadBranding().GetDTMInformation()).GetDeviceTypes();
   dtm_->GetStatus().SetDeviceType(types.front().WriteToXML());
