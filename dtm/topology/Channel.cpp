@@ -324,7 +324,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
       throw CBaseException(HERE, kErrorChannelParametersRefused, setup_.id);
     }
     KeepProperties(dtm, document);
-    dtm.GetPersistenceManager().Publish();
+    dtm.PublishChanges();
   }
 
   std::vector<XmlNode> GetProtocols() const { return protocols_.SelectAll(u"//@busCategory"); }

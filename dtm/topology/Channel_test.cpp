@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "dtm/documents/DTMInformationDocument.h"
 #include "dtm/topology/Project_test.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline.h"
@@ -79,7 +78,7 @@ class Channel : public Project {
   template <typename Interface = IChannelConfiguration>
   ComPtr<Interface> Add(std::uint8_t modes, bool is_handled = true) {
     const auto handler = is_handled ? handler_ : nullptr;
-    const auto channel = AddChannel(*dtm_, {u"A'1", modes, handler, handler});
+    const auto channel = AddChannel(Core(), {u"A'1", modes, handler, handler});
     channel->AddSupportedProtocol(Bstr(kHart).Get(), Bstr(u"HART").Get());
     return channel.As<Interface>();
   }
@@ -191,45 +190,32 @@ TEST_F(Channel, OffersTheInterfacesOfItsModes) {
 TEST_F(Channel, StandsInTheCollectionAndInTheParameterDocument) {
   const auto channel = Add(kModuleSlot | kProcessValue);
   channel->AddSupportedProtocol(Bstr(u"036D1499-387B-11D4-86E1-00E0987270B9").Get(), Bstr(u"Profibus").Get());
-  AddChannel(*dtm_, {.id = u"2"});
+  AddChannel(Core(), {.id = u"2"});
   ComPtr<IUnknown> found;
-  EXPECT_EQ(dtm_->GetChannels()->GetItem(Variant::Of(u"A'1"), found.Out()), S_OK);
+  EXPECT_EQ(Core().GetChannels()->GetItem(Variant::Of(u"A'1"), found.Out()), S_OK);
   EXPECT_EQ(found.As<IChannelConfiguration>(), channel);
   EXPECT_EQ(TextOf([&](BSTR* path) { return found.As<IFdtChannel>()->GetChannelPath(path); }), "GD-1/A'1");
 
-  const CDeviceType type(u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'/>");
-  CSlaveAddressInfo address;
-  address.SetSlaveAddress(5);
-  CDTMParameterDocument document({.version = FdtVersion::k1_2,
-                                  .tag = u"PUMP",
-                                  .data_set_state = DataSetState::kDefault,
-                                  .is_stored = true,
-                                  .is_modified_in_device = false,
-                                  .device_type = type,
-                                  .bus_information = address,
-                                  .channels = dtm_->GetChannels().Get()});
-  EXPECT_EQ(Outline(document.GetDocument().Select(u"//DtmDevice").Xml()), Outline(uR"(
-    <DtmDevice xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml' fdt:tag='PUMP'>
-      <fdt:ChannelReferences>
-        <fdt:ChannelReference idref="A'1">
-          <fdt:ChannelInformation>
-            <fdt:BusCategories>
-              <fdt:BusCategory busCategory='036D1498-387B-11D4-86E1-00E0987270B9'/>
-              <fdt:BusCategory busCategory='036D1499-387B-11D4-86E1-00E0987270B9'/>
-            </fdt:BusCategories>
-            <fdt:ChannelModes>
-              <fdt:ChannelMode channelMode='moduleSlot'/><fdt:ChannelMode channelMode='processValue'/>
-            </fdt:ChannelModes>
-          </fdt:ChannelInformation>
-        </fdt:ChannelReference>
-        <fdt:ChannelReference idref='2'/>
-      </fdt:ChannelReferences>
-      <BusInformation><SlaveAddress slaveAddress='5'/></BusInformation>
-    </DtmDevice>)"));
+  const auto document = XmlDocument::FromText(DtmInstance(dtm_, frame_).GetParameters());
+  EXPECT_EQ(Outline(document.Select(u"//fdt:ChannelReferences").Xml()), Outline(uR"(
+    <fdt:ChannelReferences xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>
+      <fdt:ChannelReference idref="A'1">
+        <fdt:ChannelInformation>
+          <fdt:BusCategories>
+            <fdt:BusCategory busCategory='036D1498-387B-11D4-86E1-00E0987270B9'/>
+            <fdt:BusCategory busCategory='036D1499-387B-11D4-86E1-00E0987270B9'/>
+          </fdt:BusCategories>
+          <fdt:ChannelModes>
+            <fdt:ChannelMode channelMode='moduleSlot'/><fdt:ChannelMode channelMode='processValue'/>
+          </fdt:ChannelModes>
+        </fdt:ChannelInformation>
+      </fdt:ChannelReference>
+      <fdt:ChannelReference idref='2'/>
+    </fdt:ChannelReferences>)"));
 }
 
 TEST_F(Channel, TellsWhatItSupports) {
-  const auto channel = AddChannel(*dtm_, {.id = u"2"});
+  const auto channel = AddChannel(Core(), {.id = u"2"});
   const auto communication = channel.As<IFdtCommunication>();
   const auto get_protocols = [&] {
     return TextOf([&](BSTR* text) { return communication->GetSupportedProtocols(text); });
@@ -260,8 +246,6 @@ TEST_F(Channel, TellsWhatItSupports) {
 }
 
 TEST_F(Channel, KeepsItsPropertiesInTheDataSet) {
-  const auto types = CDTMInformationDocument(dtm_->LoadBranding().GetDTMInformation()).GetDeviceTypes();
-  dtm_->GetStatus().SetDeviceType(types.front().WriteToXML());
   auto channel = Add(kProcessValue);
   EXPECT_EQ(GetTag(*channel), "CHANNEL_TAG");
   EXPECT_FALSE(IsProtected(*channel));
@@ -273,13 +257,12 @@ TEST_F(Channel, KeepsItsPropertiesInTheDataSet) {
       WriteParameters(u"fdt:id=\"A'1\" fdt:tag='Level' protectedByChannelAssignment='1' frameApplicationTag='F'"));
   EXPECT_EQ(Outline(FromUtf8(GetParameters(*channel))), complete);
 
-  const auto stored = CreateMemoryStream();
-  dtm_->GetPersistenceManager().PublishNew();
-  dtm_->GetPersistenceManager().SaveToStream(stored, true);
+  Core().PublishChanges();
+  const auto saved = DtmInstance(dtm_, frame_).Save();
   for (const bool is_loaded_first : {true, false}) {
-    StartDtm();
+    dtm_ = MakeCom<TestDtm>();
     if (!is_loaded_first) channel = Add(kProcessValue);
-    dtm_->GetPersistenceManager().LoadFromStream(stored);
+    DtmInstance(dtm_, frame_).Load(saved);
     if (is_loaded_first) channel = Add(kProcessValue);
     EXPECT_EQ(GetTag(*channel), "Level");
     EXPECT_TRUE(IsProtected(*channel));
@@ -307,7 +290,7 @@ TEST_F(Channel, TakesParametersFromItsFrame) {
     });
   };
   frame_->Set("SaveRequest",
-              {.meanwhile = [this] { dtm_->GetPersistenceManager().SaveToStream(CreateMemoryStream(), true); }});
+              {.meanwhile = [this] { Core().GetPersistenceManager().SaveToStream(CreateMemoryStream(), true); }});
   EXPECT_TRUE(set(WriteParameters(u"fdt:id=\"A'1\" fdt:tag='Level' protectedByChannelAssignment='1'"),
                   u"036d1498-387b-11d4-86e1-00e0987270b9"));
   EXPECT_TRUE(IsProtected(*channel));
@@ -385,8 +368,8 @@ TEST_F(Channel, PassesCallsToItsHandlers) {
   EXPECT_EQ(CallAll(*Add(kCommunicationChannel, false)), "00000000000");
 
   handler_->lines.clear();
-  dtm_->GetStatus().SetState(DtmState::kConfigured);
-  dtm_->GetStatus().SetState(DtmState::kDestroyed);
+  Core().GetStatus().SetState(DtmState::kConfigured);
+  Core().GetStatus().SetState(DtmState::kDestroyed);
   EXPECT_EQ(CallAll(*Add(kCommunicationChannel)), "00000000000");
   EXPECT_THAT(handler_->lines, IsEmpty());
 }
@@ -449,18 +432,18 @@ TEST_F(Channel, HandlersMayCallBackAndLetGoOfEverything) {
       },
   };
   child_->parameters = WriteChild(kHartCategory);
-  dtm_.reset();
+  dtm_.Reset();
   const auto objects = living_objects.load();
   for (const auto& call : calls) {
-    StartDtm();
-    const std::weak_ptr watched = dtm_;
+    dtm_ = MakeCom<TestDtm>();
+    SetUpDtm();
+    const auto watched = Watch();
     auto channel = Add(kCommunicationChannel);
     handler_->lines.clear();
     handler_->meanwhile = [&] {
       if (handler_->lines.size() > 1) return;  // it is called back
       EXPECT_EQ(CallAll(*channel), "11111111111");
-      dtm_->Terminate();
-      dtm_.reset();
+      dtm_.Reset();
       channel.Reset();
     };
     EXPECT_EQ(call(channel), S_OK);
@@ -472,8 +455,7 @@ TEST_F(Channel, HandlersMayCallBackAndLetGoOfEverything) {
 
 TEST_F(Channel, AnswersNothingAfterTheEndOfItsDtm) {
   const auto channel = Add(kCommunicationChannel | kProcessValue);
-  dtm_->Terminate();
-  dtm_.reset();
+  dtm_.Reset();
   EXPECT_EQ(CallAll(*channel), "00000000000");
   EXPECT_THAT(handler_->lines, IsEmpty());
   EXPECT_EQ(GetParameters(*channel) + GetTag(*channel), "");

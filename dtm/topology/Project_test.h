@@ -1,14 +1,6 @@
 #pragma once
 
-#include <gtest/gtest.h>
-#include <string>
-
-#include "dtm/DTMCoreImpl.h"
-#include "foundation/errors/LogCapture.h"
-#include "frame/FrameApplication.h"
-#include "platform/System.h"
-#include "platform/TestFolder.h"
-#include "platform/com/ClassRegistry.h"
+#include "dtm/Dtm_test.h"
 #include "platform/fdt/SilentObject.h"
 
 namespace dtm {
@@ -46,30 +38,23 @@ class ChildBase : public Silent<IDtm, IDtmParameter> {
 using Child = Implementation<IDtm, ChildBase>;
 
 // A DTM in a project of its frame, ready to communicate. Its neighbour has the system tag "V-1".
-class Project : public testing::Test {
+class Project : public DtmTest {
  protected:
   Project() {
-    ClassRegistry::SetFile(folder_.Path() / "classes.txt");
     frame_->AddDtm(u"V-1", child_.Get());
-    StartDtm();
+    SetUpDtm();
   }
 
-  void StartDtm() {
-    dtm_ = CDTMCoreImpl::Create(GetModuleDirectory(&living_objects));
-    dtm_->GetFrame().Connect(u"GD-1", frame_.Get());
-    for (const auto state : {DtmState::kNewCreated, DtmState::kNewEnabled, DtmState::kRunning, DtmState::kConfigured,
-                             DtmState::kCommunicationSet}) {
-      dtm_->GetStatus().SetState(state);
-    }
+  void SetUpDtm() {
+    DtmInstance(dtm_, frame_).SetUp();
+    Core().GetStatus().SetState(DtmState::kCommunicationSet);
     frame_->TakeLines();
+    log_.Take();
   }
 
-  const Apartment::Scope apartment_;
-  const TestFolder folder_;
-  LogCapture log_;
-  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
+  CDTMCoreImpl& Core() { return *dtm_->GetCore(); }
+
   const ComPtr<Child> child_ = MakeCom<Child>();
-  std::shared_ptr<CDTMCoreImpl> dtm_;
 };
 
 }  // namespace dtm

@@ -30,44 +30,44 @@ std::uint16_t CodeOf(const std::function<void()>& action) {
 }  // namespace
 
 TEST_F(Topology, ChildrenBelongToTheFrame) {
-  AddChannel(*dtm_, {.id = u"A'1"});
+  AddChannel(Core(), {.id = u"A'1"});
   frame_->Set("GetChildNodes", {.answer = kNodes});
   frame_->Set("CreateChild", {.answer = u"V-3"});
-  EXPECT_THAT(GetChildren(*dtm_, u"A'1"), ElementsAre(u"V-1", u"V-2"));
-  EXPECT_EQ(CreateChild(*dtm_, u"A'1", u"<a/>"), u"V-3");
-  DeleteChild(*dtm_, u"A'1", u"V-3");
+  EXPECT_THAT(GetChildren(Core(), u"A'1"), ElementsAre(u"V-1", u"V-2"));
+  EXPECT_EQ(CreateChild(Core(), u"A'1", u"<a/>"), u"V-3");
+  DeleteChild(Core(), u"A'1", u"V-3");
   EXPECT_THAT(frame_->TakeLines(),
               ElementsAre("GetChildNodes GD-1 GD-1/A'1", "CreateChild <a/> GD-1/A'1", "DeleteChild V-3 GD-1/A'1"));
 
-  EXPECT_EQ(CodeOf([&] { GetChildren(*dtm_, u"B"); }), kErrorChannelNotFound);
+  EXPECT_EQ(CodeOf([&] { GetChildren(Core(), u"B"); }), kErrorChannelNotFound);
   for (const HRESULT result : {S_OK, E_FAIL}) {
     for (const auto* operation : {"GetChildNodes", "CreateChild", "DeleteChild"}) {
       frame_->Set(operation, {result, Failed(result)});
     }
-    EXPECT_EQ(CodeOf([&] { GetChildren(*dtm_, u"A'1"); }), Failed(result) ? kErrorFrameRefused : kErrorInvalidXml);
-    EXPECT_EQ(CodeOf([&] { CreateChild(*dtm_, u"A'1", u""); }), kErrorFrameRefused);
-    EXPECT_EQ(CodeOf([&] { DeleteChild(*dtm_, u"A'1", u""); }), kErrorFrameRefused);
+    EXPECT_EQ(CodeOf([&] { GetChildren(Core(), u"A'1"); }), Failed(result) ? kErrorFrameRefused : kErrorInvalidXml);
+    EXPECT_EQ(CodeOf([&] { CreateChild(Core(), u"A'1", u""); }), kErrorFrameRefused);
+    EXPECT_EQ(CodeOf([&] { DeleteChild(Core(), u"A'1", u""); }), kErrorFrameRefused);
   }
-  dtm_->GetFrame().Disconnect();
-  EXPECT_EQ(CodeOf([&] { GetChildren(*dtm_, u"A'1"); }), kErrorInterfaceNotSupported);
+  Core().GetFrame().Disconnect();
+  EXPECT_EQ(CodeOf([&] { GetChildren(Core(), u"A'1"); }), kErrorInterfaceNotSupported);
 }
 
 TEST_F(Topology, ListsTheDtmsOfAChannelAsTheyDescribeThemselves) {
   frame_->Set("GetChildNodes", {.answer = kNodes});
   child_->parameters = WriteChild(u"");
-  const auto linked = GetLinkedDTMs(dtm_->GetFrame(), u"M-1", u"M-1/1", kHart);
+  const auto linked = GetLinkedDTMs(Core().GetFrame(), u"M-1", u"M-1/1", kHart);
   ASSERT_EQ(linked.size(), 1u) << "the frame does not know V-2";
   EXPECT_EQ(linked[0].system_tag, u"V-1");
   EXPECT_EQ(linked[0].tag, u"V 1");
   EXPECT_EQ(linked[0].device_type, u"Valve");
   EXPECT_EQ(dynamic_cast<CSlaveAddressInfo&>(*linked[0].bus_information).GetSlaveAddress(), 3);
-  EXPECT_EQ(CodeOf([&] { GetLinkedDTMs(dtm_->GetFrame(), u"M-1", u"M-1/1", u"Other"); }), kErrorProtocolNotSupported);
+  EXPECT_EQ(CodeOf([&] { GetLinkedDTMs(Core().GetFrame(), u"M-1", u"M-1/1", u"Other"); }), kErrorProtocolNotSupported);
 }
 
 TEST_F(Topology, SetsTheAddressOfAnotherDtmAndGivesItBackOnce) {
   CSlaveAddressInfo address;
   address.SetSlaveAddress(5);
-  const auto set = [&] { CDTMProxy(dtm_->GetFrame(), u"V-1").SetBusInformation(address); };
+  const auto set = [&] { CDTMProxy(Core().GetFrame(), u"V-1").SetBusInformation(address); };
   child_->parameters = WriteChild(u"");
   set();
   EXPECT_THAT(ToUtf8(child_->parameters), HasSubstr("slaveAddress=\"5\""));
@@ -96,11 +96,11 @@ TEST_F(Topology, SetsTheAddressOfAnotherDtmAndGivesItBackOnce) {
     EXPECT_THAT(frame_->TakeLines(), ElementsAre("GetDtmForSystemTag V-1", "ReleaseDtmForSystemTag V-1"));
   }
 
-  CDTMProxy(dtm_->GetFrame(), u"V-1");
+  CDTMProxy(Core().GetFrame(), u"V-1");
   EXPECT_THAT(frame_->TakeLines(), IsEmpty());
-  EXPECT_EQ(CodeOf([&] { CDTMProxy(dtm_->GetFrame(), u"V-9").GetParameters(); }), kErrorDtmNotFound);
+  EXPECT_EQ(CodeOf([&] { CDTMProxy(Core().GetFrame(), u"V-9").GetParameters(); }), kErrorDtmNotFound);
   frame_->AddDtm(u"V-8", MakeSilent<IDtm>().Get());
-  EXPECT_EQ(CodeOf([&] { CDTMProxy(dtm_->GetFrame(), u"V-8").GetParameters(); }), kErrorInterfaceNotSupported);
+  EXPECT_EQ(CodeOf([&] { CDTMProxy(Core().GetFrame(), u"V-8").GetParameters(); }), kErrorInterfaceNotSupported);
 }
 
 }  // namespace dtm
