@@ -30,7 +30,8 @@ struct DeviceDescription {
   std::span<const MethodDefinition> methods = {};
   std::span<const MenuTree> menus = {};
   std::u16string_view layout_file = {};  // describes the user interface in place of menus
-  ParameterId device_id = kNoParameter;  // is 0 in a data set that no upload has filled
+  // Tells devices of one kind apart, and is 0 in a data set that no upload has filled. Transfers need it.
+  ParameterId device_id = kNoParameter;
 };
 
 }  // namespace dtm

@@ -12,7 +12,7 @@ namespace {
 std::optional<CHARTIdentificationService> Identify(IHartAccess* access, const CParameters& parameters,
                                                    const DeviceDescription& device) {
   if (!access) return std::nullopt;
-  return CHARTIdentificationService(*access, parameters, device.identities);
+  return std::optional<CHARTIdentificationService>(std::in_place, *access, parameters, device.identities);
 }
 
 // What a command reads is about what its request names, such as the number of a record: an edit of that makes it out of

@@ -58,12 +58,10 @@ class Transfer : public testing::Test {
   }
 
   CTransferResult Upload() {
-    model_.GetUploadService().PrepareUpload(u"1");
-    return model_.GetUploadService().PerformUploadFromDevice(u"1");
+    return model_.GetUploadService().PerformUploadFromDevice(*model_.GetUploadService().PrepareUpload(u"1"));
   }
   CTransferResult Download() {
-    EXPECT_TRUE(model_.GetDownloadService().PrepareDownload(u"2"));
-    return model_.GetDownloadService().PerformDownloadToDevice(u"2");
+    return model_.GetDownloadService().PerformDownloadToDevice(*model_.GetDownloadService().PrepareDownload(u"2"));
   }
   LockedImage Offline() { return model_.GetParameters().GetVirtualMemory(kOfflineImage); }
   void Enter(ParameterId id, std::u16string_view text) {
@@ -87,7 +85,7 @@ class Transfer : public testing::Test {
 
   const LogCapture log_{0};
   Line line_;
-  DtmStandIn dtm_{line_};
+  BusyStandIn dtm_{line_};
   CHARTDeviceModel model_{GetDetectorDescription(), dtm_.Interfaces(), u"Offline", u"Online"};
   Truth truth_{line_};
 };
@@ -164,6 +162,93 @@ TEST_F(Transfer, ADataSetWithoutAnUploadChangesOnlyWhatWasEntered) {
   EXPECT_EQ(line_.CountOf("181:") + line_.CountOf("136:"), 0);
 }
 
+TEST_F(Transfer, ADownloadWritesEachValueInItsUnitOrNot) {
+  Upload();
+  Enter(ids::VAR_alarmSetpoint_1, u"30");
+  Offline()->CommitEdit();
+  line_.detector.ChangeUnit();
+  Told();
+  const auto result = Download();
+  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "2.00") << "percent by volume, which is as much gas as at first";
+  EXPECT_THAT(result.confirmed, AllOf(Not(Contains(ids::VAR_alarmSetpoint_1)), Contains(ids::VAR_alarmSetpoint_2)));
+  EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint (the device has another unit)"),
+                                     Not(HasSubstr("Sensor 2")))));
+
+  // The data set brings its unit with it.
+  line_.change = [&](std::uint16_t command, HartAnswer&) {
+    if (command == 188) line_.detector.ChangeUnit();
+  };
+  EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_1));
+  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "30.00");
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+}
+
+TEST_F(Transfer, ANewDataSetHasTheUnitThatItShows) {
+  Enter(ids::VAR_alarmSetpoint_1, u"3");
+  Offline()->CommitEdit();
+  EXPECT_EQ(Offline()->GetPrimitiveParameter(ids::VAR_alarmSetpoint_1).GetUnitText(), u"%");
+  EXPECT_THAT(Download().confirmed, IsEmpty());
+  EXPECT_THAT(Told(), Contains(HasSubstr("Sensor 1 alarm setpoint")));
+  line_.detector.ChangeUnit();
+  EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_alarmSetpoint_1));
+  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "3.00");
+}
+
+// Somebody changes the unit before each of the exchanges, also when the device does not tell it again at the end.
+TEST_F(Transfer, AnUploadMixesNoUnits) {
+  for (const bool tells_again : {true, false}) {
+    for (int moment = 2; moment <= 68; ++moment) {
+      int exchange = 0;
+      line_.refuse = [&](std::uint16_t command, std::span<const std::uint8_t>) {
+        if (++exchange == moment) line_.detector.ChangeUnit();
+        return command == 9 && !tells_again;
+      };
+      const auto result = Upload();
+      const auto get = [&](ParameterId id) {
+        return ToUtf8(Offline()->GetPrimitiveParameter(id).GetEngineeringValue());
+      };
+      const bool has_setpoint = std::ranges::binary_search(result.confirmed, ids::VAR_alarmSetpoint_1);
+      EXPECT_EQ(has_setpoint, result.end == End::kSuccess && tells_again) << moment;
+      if (has_setpoint) {
+        EXPECT_EQ(get(ids::VAR_alarmSetpoint_1), get(ids::VAR_sensorUnits_1) == "57" ? "2.00" : "40.00") << moment;
+      }
+    }
+  }
+}
+
+TEST_F(Transfer, NothingIsLeftOfTheDetectorBefore) {
+  const auto is_second_sensor = [](std::uint16_t command, std::span<const std::uint8_t> data) {
+    return command > 128 && !data.empty() && data[0] == 1;
+  };
+  Upload();
+  line_.refuse = is_second_sensor;
+  Upload();
+  line_.refuse = nullptr;
+  const auto saved = model_.GetPersistence().GetValue();
+  Upload();
+  model_.GetPersistence().SetValue(saved);
+  EXPECT_EQ(Offline()->GetPrimitiveParameter(ids::VAR_alarmSetpoint_2).GetEngineeringValue(), u"0.00");
+
+  Enter(ids::VAR_warnSetpoint_2, u"5");
+  Offline()->CommitEdit();
+  Told();
+  EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_warnSetpoint_2), Not(Contains(ids::VAR_alarmSetpoint_2))));
+  EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("Sensor 2 alarm setpoint (the data set has no value)"),
+                                     Not(HasSubstr("Sensor 2 warning setpoint")))));
+  EXPECT_EQ(Held(ids::VAR_warnSetpoint_2) + " " + Held(ids::VAR_alarmSetpoint_2), "5.00 15.00");
+}
+
+TEST_F(Transfer, AWarningIsNoRefusal) {
+  for (const int code : {8, 14, 30, 112}) {
+    line_.change = [code](std::uint16_t, HartAnswer& answer) {
+      answer.response_code = static_cast<std::uint8_t>(code);
+    };
+    EXPECT_THAT(Upload().confirmed, Contains(ids::VAR_alarmSetpoint_1));
+    EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_1));
+    EXPECT_THAT(Told(), Not(Contains(StartsWith("error")))) << code;
+  }
+}
+
 TEST_F(Transfer, ARefusedCommandIsNamedAtTheEnd) {
   const auto is_second_sensor = [](std::uint16_t command, std::span<const std::uint8_t> data) {
     return command > 128 && !data.empty() && data[0] == 1;
@@ -188,7 +273,18 @@ TEST_F(Transfer, AValueThatTheDetectorChangesIsNamed) {
   };
   const auto result = Download();
   EXPECT_THAT(result.confirmed, Not(Contains(ids::VAR_language)));
-  EXPECT_THAT(Told(), Contains("error: The device did not take these values: Language"));
+  EXPECT_THAT(Told(), Contains("error: These values did not reach the device: Language"));
+}
+
+TEST_F(Transfer, ADataSetThatIsLoadedMeanwhileHindersNoDownload) {
+  const auto saved = model_.GetPersistence().GetValue();
+  Upload();
+  Told();
+  dtm_.on_notification = [&](NotificationCode code) {
+    if (code == NotificationCode::kResponseCode) model_.GetPersistence().SetValue(saved);
+  };
+  EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_1));
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 }
 
 // Each reason ends both transfers at once, with one message.
@@ -258,8 +354,7 @@ TEST_F(Transfer, GoesOverOneConnection) {
   interfaces.notification = &frame;
   CHARTDeviceModel model(GetDetectorDescription(), interfaces, u"Offline", u"Online");
   auto& upload = model.GetUploadService();
-  upload.PrepareUpload(u"1");
-  EXPECT_EQ(upload.PerformUploadFromDevice(u"1").end, End::kFailed);
+  EXPECT_EQ(upload.PerformUploadFromDevice(*upload.PrepareUpload(u"1")).end, End::kFailed);
   EXPECT_THAT(frame.error, HasSubstr("The connection was aborted"));
 }
 
@@ -269,8 +364,33 @@ TEST_F(Transfer, NeedsTheExpectedDevice) {
   EXPECT_EQ(Download().end, End::kFailed);
   EXPECT_THAT(Told(), ElementsAre(HasSubstr("Another device"), HasSubstr("Another device")));
   CHARTDeviceModel lonely(GetDetectorDescription(), {&dtm_}, u"", u"");
-  EXPECT_EQ(lonely.GetUploadService().PerformUploadFromDevice(u"").end, End::kFailed);
+  EXPECT_EQ(lonely.GetUploadService().PerformUploadFromDevice({}).end, End::kFailed);
   EXPECT_THAT(Told(), ElementsAre(HasSubstr("There is no connection")));
+}
+
+// Another one of its type may take its place, and no connection is lost.
+TEST_F(Transfer, BelongsToOneDevice) {
+  const auto is_current = [&] {
+    return model_.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(ids::tag).IsUpToDate();
+  };
+  model_.GetCommunicationService().ReadParameter(ids::tag);
+  EXPECT_TRUE(is_current());
+  line_.detector.SetDeviceId(1);
+  EXPECT_TRUE(model_.GetIdentificationService()->IsExpectedDeviceTypeConnected());
+  EXPECT_FALSE(is_current());
+
+  for (const bool is_refused : {true, false}) {
+    for (const bool is_upload : {true, false}) {
+      int identifications = 0;
+      line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+        if (command != 0 || ++identifications != 2) return;
+        if (is_refused) answer = {kNotImplemented, 0, {}};
+        if (!is_refused) answer.data[11] = 2;
+      };
+      EXPECT_EQ((is_upload ? Upload() : Download()).end, End::kFailed);
+      EXPECT_THAT(Told(), Contains(HasSubstr("did not identify itself again")));
+    }
+  }
 }
 
 TEST_F(Transfer, ACancelledRequestChangesNothingAndHindersNoOther) {
@@ -292,16 +412,19 @@ TEST_F(Transfer, ACancelledRequestChangesNothingAndHindersNoOther) {
   EXPECT_EQ(Upload().end, End::kSuccess);
   EXPECT_FALSE(Offline()->HasEditChanges());
 
-  upload.PrepareUpload(u"1");
+  const auto cancelled = upload.PrepareUpload(u"1");
   upload.Cancel(u"1");
-  EXPECT_EQ(upload.PerformUploadFromDevice(u"1").end, End::kCanceled) << "before it began";
+  const auto same_id = upload.PrepareUpload(u"1");
+  upload.Cancel(u"2");
+  EXPECT_EQ(upload.PerformUploadFromDevice(*cancelled).end, End::kCanceled) << "before it began";
+  EXPECT_EQ(upload.PerformUploadFromDevice(*same_id).end, End::kSuccess);
 }
 
 TEST_F(Transfer, ADownloadAsksBeforeItDropsEdits) {
   Upload();
   Enter(ids::message, u"NOT YET APPLIED");
   Told();
-  EXPECT_FALSE(model_.GetDownloadService().PrepareDownload(u"2")) << "the user presses the default button";
+  EXPECT_EQ(model_.GetDownloadService().PrepareDownload(u"2"), nullptr) << "the user presses the default button";
   EXPECT_THAT(Told(), ElementsAre(StartsWith("dialog: Some changes")));
   EXPECT_TRUE(Offline()->HasEditChanges());
 }

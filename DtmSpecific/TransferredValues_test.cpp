@@ -1,12 +1,16 @@
 #include <algorithm>
+#include <cstring>
 #include <gtest/gtest.h>
+#include <sstream>
 
 #include "DeviceModel/HARTDeviceModel.h"
+#include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/LogCapture.h"
 #include "foundation/text/Conversions.h"
 #include "frame/DetectorTruth.h"
 #include "frame/DtmStandIn.h"
+#include "platform/System.h"
 
 namespace dtm {
 
@@ -106,16 +110,13 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
     };
     {
       std::vector<std::unique_ptr<Thread>> threads;
-      if (is_upload) {
-        model.GetUploadService().PrepareUpload(u"1");
-      } else {
-        ASSERT_TRUE(model.GetDownloadService().PrepareDownload(u"1"));
-      }
+      const auto request =
+          is_upload ? model.GetUploadService().PrepareUpload(u"1") : model.GetDownloadService().PrepareDownload(u"1");
       if (random.Below(3) == 0) threads.push_back(std::make_unique<Thread>(cancel));
       threads.push_back(std::make_unique<Thread>(save));
       threads.push_back(std::make_unique<Thread>(use));
-      result = is_upload ? model.GetUploadService().PerformUploadFromDevice(u"1")
-                         : model.GetDownloadService().PerformDownloadToDevice(u"1");
+      result = is_upload ? model.GetUploadService().PerformUploadFromDevice(*request)
+                         : model.GetDownloadService().PerformDownloadToDevice(*request);
       is_over = true;
     }
     ++ends[result.end];
@@ -149,6 +150,162 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
        {CTransferResult::End::kSuccess, CTransferResult::End::kFailed, CTransferResult::End::kCanceled}) {
     EXPECT_GT(ends[end], 0);
   }
+}
+
+// One transfer after another, with all that can happen at the detectors meanwhile.
+
+namespace {
+
+// Detectors of one type take each other's place, and no connection is lost.
+class Yard : public IHartDevice {
+ public:
+  Yard() {
+    for (std::uint32_t i = 0; i < detectors.size(); ++i) detectors[i].SetDeviceId(i + 1);
+  }
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    if (--exchanges_to_event == 0) event();
+    const auto fault = random.Below(1500);
+    if (fault == 0) return std::nullopt;
+    if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
+    if (fault < 5) return HartAnswer{64, 0, {}};
+    auto answer = detectors[present].Exchange(command, data);
+    if (answer->response_code != 0 || answer->data.empty()) return answer;
+    if (fault == 5) answer->data.pop_back();
+    constexpr std::uint8_t kWarnings[] = {8, 14, 30, 112};
+    if (fault < 20) answer->response_code = kWarnings[fault % 4];
+    // The unit follows from this setting.
+    if (command == 188 && std::exchange(toxic_units_[present], data[0]) != data[0]) detectors[present].ChangeUnit();
+    return answer;
+  }
+
+  std::array<SimulatedDetector, 3> detectors;
+  std::size_t present = 0;
+  std::function<void()> event;
+  int exchanges_to_event = 0;
+  Random random{1};
+
+ private:
+  std::array<std::uint8_t, 3> toxic_units_ = {};
+};
+
+// They stand for themselves, and somebody may change them after they were read.
+const std::set<ParameterId> kSetAtThePanel = {ids::VAR_sensorUnits_1, ids::input_units, ids::upperRange_value};
+
+// So much gas is the same in both units of the first sensor.
+bool IsSame(const Values& values, const Values& others, ParameterId id, ParameterId unit) {
+  if (unit == kNoParameter) return values.at(id) == others.at(id);
+  const auto get_amount = [&](const Values& all) {
+    float amount;
+    std::memcpy(&amount, all.at(id).data(), sizeof(amount));
+    return all.at(unit)[0] == 57 ? 20 * amount : amount;
+  };
+  return std::abs(get_amount(values) - get_amount(others)) < 0.001F;
+}
+
+}  // namespace
+
+TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
+  constexpr int kRounds = 1000;
+  const LogCapture log(0);
+  GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+  Clock::SetSpeed(1000);
+  Yard yard;
+  auto& random = yard.random;
+  BusyStandIn dtm(yard);
+  CHARTDeviceModel model(GetDetectorDescription(), dtm.Interfaces(), u"Offline", u"Online");
+  const auto& device = model.GetDevice();
+  auto& upload = model.GetUploadService();
+  auto& download = model.GetDownloadService();
+  auto& persistence = model.GetPersistence();
+  const auto offline = [&] { return model.GetParameters().GetVirtualMemory(kOfflineImage); };
+  std::vector<ParameterId> readable, settings;
+  for (const auto id : device.upload) {
+    if (device.selector.HasReadCommand(id) && !kMoving.contains(id)) readable.push_back(id);
+  }
+  for (const auto id : device.download) {
+    if (offline()->GetPrimitiveParameter(id).Attributes().handling != Handling::kRead) settings.push_back(id);
+  }
+  const auto initial = GetValues(*offline(), readable);
+
+  const auto edit = [&] {
+    const auto image = offline();
+    for (int i = 0; i < 3; ++i) {
+      const auto id = settings[random.Below(static_cast<std::uint32_t>(settings.size()))];
+      const auto& parameter = image->GetPrimitiveParameter(id);
+      const auto entry = parameter.ReadEntry(Entry(parameter, random));
+      if (!entry.problem) parameter.GetValueWrapper().WriteBytes(entry.value);
+    }
+    image->CommitEdit();
+  };
+  const auto get_offline_text = [&] {
+    const auto text = persistence.GetValue();
+    return text.substr(text.find(u"<OfflineData>"));
+  };
+  // The values in the messages of a transfer.
+  const auto get_named = [&] {
+    std::set<std::string> names;
+    for (const auto& event : dtm.TakeEvents()) {
+      if (!event.starts_with("error: ")) continue;
+      std::istringstream list(event.substr(event.find(": ", 7) + 1));
+      for (std::string name; std::getline(list, name, ';');) names.insert(name.substr(1, name.find(" (") - 1));
+    }
+    return names;
+  };
+
+  std::map<std::pair<bool, CTransferResult::End>, int> ends;
+  for (int round = 0; round < kRounds && !testing::Test::HasFailure(); ++round) {
+    if (random.Below(3) == 0) edit();
+    if (random.Below(8) == 0) persistence.SetValue(persistence.GetValue());
+    const auto saved = persistence.GetValue();
+    const auto offline_text = get_offline_text();
+    const auto present = yard.present;
+    const std::function<void()> events[] = {
+        [&] { yard.present = random.Below(3); },
+        [&] { yard.detectors[yard.present].ChangeUnit(); },
+        [&] { upload.Cancel(u"1"), download.Cancel(u"1"); },
+        [&] {
+          dtm.on_notification = [&](NotificationCode code) {
+            if (code == NotificationCode::kResponseCode) persistence.SetValue(saved);
+          };
+        },
+        [&] { dtm.Channel().LoseConnection(); },
+        [] {},
+    };
+    yard.event = events[random.Below(6)];
+    yard.exchanges_to_event = static_cast<int>(random.Below(70)) + 2;
+
+    const bool is_upload = random.Below(2) == 0;
+    const auto result = is_upload ? upload.PerformUploadFromDevice(*upload.PrepareUpload(u"1"))
+                                  : download.PerformDownloadToDevice(*download.PrepareDownload(u"1"));
+    ++ends[{is_upload, result.end}];
+    dtm.on_notification = nullptr;
+    yard.exchanges_to_event = 0;
+    const auto named = get_named();
+    const bool is_success = result.end == CTransferResult::End::kSuccess;
+    EXPECT_TRUE(get_offline_text() == offline_text || (is_upload && is_success));
+    if (!is_success) continue;
+
+    EXPECT_EQ(yard.present, present) << "round " << round;
+    const auto held = GetValues(Truth(yard.detectors[present]).Read(), readable);
+    const auto image = offline();
+    const auto stored = GetValues(*image, readable);
+    const bool is_new = stored.at(ids::device_id) == initial.at(ids::device_id);
+    for (const auto id : is_upload ? readable : settings) {
+      const auto& parameter = image->GetPrimitiveParameter(id);
+      const auto name = ToUtf8(parameter.GetName()) + " in round " + std::to_string(round);
+      const bool is_named = named.contains(ToUtf8(Translate(parameter.GetLabel())));
+      if (is_upload && !std::ranges::binary_search(result.confirmed, id)) {
+        EXPECT_TRUE(is_named || !parameter.IsVisible()) << name;
+        EXPECT_EQ(stored.at(id), initial.at(id)) << name;
+      } else if (!kSetAtThePanel.contains(id) && !is_named) {
+        const bool was_entered = !is_new || stored.at(id) != initial.at(id);
+        EXPECT_TRUE(!was_entered || IsSame(stored, held, id, parameter.Attributes().unit_parameter)) << name;
+      }
+    }
+  }
+  EXPECT_EQ(ends.size(), 6) << "each kind of transfer ends in each way";
+  Clock::SetSpeed(1);
+  GetLanguageSupport().Clear();
 }
 
 }  // namespace dtm

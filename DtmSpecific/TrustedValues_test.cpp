@@ -141,16 +141,6 @@ class Plant : public IHartDevice {
   std::size_t present = 0;
 };
 
-// Something can happen after each value that the device model takes.
-class BusyStandIn : public DtmStandIn {
- public:
-  using DtmStandIn::DtmStandIn;
-  void NotifyControl(std::u16string_view, NotificationCode code, std::u16string_view) override {
-    if (code == NotificationCode::kValueRead && after_value) after_value();
-  }
-  std::function<void()> after_value;
-};
-
 // What is not held against the detector.
 const std::set<ParameterId> kNotCompared = {
     // Time passes.
@@ -253,7 +243,8 @@ TEST(TrustedValues, BelongToThePresentDetector) {
 
   for (int step = 0; step < kSteps && !testing::Test::HasFailure(); ++step) {
     happen();
-    dtm.after_value = [&] {
+    dtm.on_notification = [&](NotificationCode code) {
+      if (code != NotificationCode::kValueRead) return;
       const auto event = random.Below(150);
       if (event == 0) lose();
       if (event == 1) restart();
@@ -270,7 +261,7 @@ TEST(TrustedValues, BelongToThePresentDetector) {
     } catch (const CBaseException&) {
       // The connection was lost.
     }
-    dtm.after_value = {};
+    dtm.on_notification = {};
     service.ReadParameter(ids::VAR_sensorUnits_2);  // tells the units, and whatever else has happened
 
     const auto& own = truths[plant.present]->Read();

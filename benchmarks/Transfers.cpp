@@ -36,12 +36,10 @@ void Transfer(benchmark::State& state) {
   DtmStandIn dtm(link);
   CHARTDeviceModel model(GetDetectorDescription(), dtm.Interfaces(), u"Offline", u"Online");
   const auto upload = [&] {
-    model.GetUploadService().PrepareUpload(u"1");
-    return model.GetUploadService().PerformUploadFromDevice(u"1").end;
+    return model.GetUploadService().PerformUploadFromDevice(*model.GetUploadService().PrepareUpload(u"1")).end;
   };
   const auto download = [&] {
-    model.GetDownloadService().PrepareDownload(u"1");
-    return model.GetDownloadService().PerformDownloadToDevice(u"1").end;
+    return model.GetDownloadService().PerformDownloadToDevice(*model.GetDownloadService().PrepareDownload(u"1")).end;
   };
   const bool is_upload = state.range(0) == 0;
   if (!is_upload) upload();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <gtest/gtest.h>
 #include <mutex>
 #include <random>
@@ -11,6 +12,7 @@
 #include "DtmSpecific/CommandTable.h"
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/ParameterIds.h"
+#include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/Format.h"
 
@@ -111,6 +113,17 @@ class Truth {
   CVirtualMemory image_{services_, u"OnlineParameters", true};
   CParameters parameters_;
   CCommandAssembler assembler_{GetDetectorCommands(), parameters_};
+};
+
+// Something can happen whenever the controls are told something.
+class BusyStandIn : public DtmStandIn {
+ public:
+  using DtmStandIn::DtmStandIn;
+  void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override {
+    DtmStandIn::NotifyControl(control, code, text);
+    if (on_notification) on_notification(code);
+  }
+  std::function<void(NotificationCode)> on_notification;
 };
 
 // What changes without being written: with the time, with the gas, or with a setting.

@@ -348,9 +348,14 @@ void SimulatedDetector::ChangeUnit() {
   const std::lock_guard state(state_);
   const bool was_volume = memory_.Get(kUnits[0]) == kPercent;
   memory_.Set(kUnits[0], was_volume ? kPercentOfLimit : kPercent);
-  for (const Item& item : {kSetpoint[0], kSetpoint[1], kSpan[0], kFullScale[0]}) {
+  for (const Item& item : {kSetpoint[0], kSetpoint[1], kSpan[0], kFullScale[0], Item(kMinimumSpan)}) {
     memory_.SetFloat(item, memory_.GetFloat(item) * (was_volume ? 20 : 0.05F));  // methane burns from 5 percent on
   }
+}
+
+void SimulatedDetector::SetDeviceId(std::uint32_t device_id) {
+  const std::lock_guard state(state_);
+  memory_.Set(kDeviceId, device_id);
 }
 
 void SimulatedDetector::SetIdentity(std::uint8_t manufacturer, std::uint8_t device_type, std::uint8_t device_revision) {

@@ -31,6 +31,8 @@ class SimulatedDetector : public IHartDevice {
   void SetWriteProtected(bool is_protected);
   // At its panel, the first sensor goes from percent of the explosive limit to percent by volume, or back.
   void ChangeUnit();
+  // Tells it from others of its type.
+  void SetDeviceId(std::uint32_t device_id);
   void SetIdentity(std::uint8_t manufacturer, std::uint8_t device_type, std::uint8_t device_revision);
   // Gives no more answers.
   void SetGone(bool is_gone);

@@ -125,6 +125,11 @@ std::vector<ParameterId> GetParameters(const CCommandIdentifier& identifier, con
 
 }  // namespace
 
+RequestValue GetRequestValue(const CPrimitiveParameter& parameter) {
+  const auto value = parameter.GetRawValue();
+  return {parameter.GetId(), {value.begin(), value.end()}};
+}
+
 const TransactionDefinition& CCommandAssembler::FindTransaction(const CCommandIdentifier& identifier) const {
   static constexpr TransactionDefinition kNothing = {};
   const auto* transaction = store_.FindTransaction(identifier.command, identifier.transaction);

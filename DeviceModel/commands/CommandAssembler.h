@@ -9,6 +9,9 @@
 
 namespace dtm {
 
+// The value that a parameter has in its image.
+RequestValue GetRequestValue(const CPrimitiveParameter& parameter);
+
 // Turns parameter values into the data of a request, and the data of an answer into parameter values, in the selected
 // image. A transaction that the device does not have, and one without data, asks for nothing and delivers nothing.
 //

@@ -42,6 +42,7 @@ enum class ResponseCodeType : std::uint8_t {
   kProcessError = 5,
   kOtherError = 6,
 };
+constexpr bool IsError(ResponseCodeType type) { return type >= ResponseCodeType::kDataEntryError; }
 
 struct CHARTResponseCode {
   std::uint8_t code;

@@ -34,6 +34,12 @@ const CHARTResponseCode* CCommandStore::FindResponseCode(std::int32_t command, s
   return entry == found->second.end() ? nullptr : &*entry;
 }
 
+bool CCommandStore::IsRefusal(std::int32_t command, std::int32_t code, bool has_data) const {
+  if (code == 0) return false;
+  const auto* meaning = FindResponseCode(command, code);
+  return meaning ? IsError(meaning->type) : !has_data;
+}
+
 void CCommandStore::RegisterNames(CLookupService& names) const {
   for (const auto& command : table_.commands) {
     const auto name = CConversions::ToString(static_cast<std::uint32_t>(command.number));

@@ -45,6 +45,9 @@ class CCommandStore {
   // Null for a transaction that the command does not have.
   const TransactionDefinition* FindTransaction(std::int32_t command, std::int32_t transaction) const;
   const CHARTResponseCode* FindResponseCode(std::int32_t command, std::int32_t code) const;
+  // Whether the device refuses a command with the code, or does it and only warns. Of a code that the command does not
+  // define, the answer's data tell: a refusal has none.
+  bool IsRefusal(std::int32_t command, std::int32_t code, bool has_data) const;
 
   // A command's name is its number; its id is beyond those of parameters and methods.
   void RegisterNames(CLookupService& names) const;

@@ -16,13 +16,18 @@ namespace {
 CParameterResult ToParameterResult(const CCommandResult& result) {
   using enum CParameterResult::End;
   if (result.has_other_unit) return {kOtherUnit};
-  if (result.answered && result.code != 0) return {kRefused, result.code};
-  std::vector<ParameterId> brought;
-  for (const auto& value : result.brought) brought.push_back(value.parameter);
-  return {result.is_complete ? kDone : kNoData, result.code, std::move(brought)};
+  if (result.is_refused) return {kRefused, result.code};
+  return {result.is_complete ? kDone : kNoData, result.code, result.brought};
 }
 
 }  // namespace
+
+std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId parameter) {
+  const auto* value = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(parameter));
+  const auto id = value ? value->Attributes().unit_parameter : kNoParameter;
+  if (id == kNoParameter) return std::nullopt;
+  return RequestValue{id, value->GetShownUnit()};
+}
 
 CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_units, Dialogs dialogs) try {
   CParameterResult result{CParameterResult::End::kNotPossible};
@@ -40,53 +45,41 @@ CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_u
 
 CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, const DeviceEntry& entry,
                                                        bool read_dependents, Dialogs dialogs) {
-  const auto get_value = [&](ParameterId id) { return id == parameter ? std::optional(entry.value) : std::nullopt; };
-  const auto unit = GetUnitParameter(parameter);
-  return Write(parameter, get_value,
-               unit == kNoParameter ? std::nullopt : std::optional(RequestValue{unit, entry.unit}), read_dependents,
-               dialogs);
+  auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
+  if (unit) unit->value = entry.unit;
+  return Write({{parameter, entry.value}}, unit, read_dependents, dialogs);
 }
 
-CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value,
-                                                       bool read_dependents, Dialogs dialogs) {
-  DeviceEntry entry{std::move(value), {}};
-  if (GetUnitParameter(parameter) != kNoParameter) {
-    entry.unit = parameters_.GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter).GetShownUnit();
-  }
-  return WriteParameter(parameter, entry, read_dependents, dialogs);
+CParameterResult CCommunicationService::DownloadParameters(std::span<const ParameterId> parameters,
+                                                           const CVirtualMemory& settings) {
+  std::vector<RequestValue> values;
+  for (const auto id : parameters) values.push_back(GetRequestValue(settings.GetPrimitiveParameter(id)));
+  return Write(values, GetUnit(settings, parameters.front()), true, Dialogs::kHoldBack);
 }
 
-CParameterResult CCommunicationService::DownloadParameter(ParameterId parameter, const CVirtualMemory& settings) {
-  const auto get_value = [&](ParameterId id) -> std::optional<std::vector<std::uint8_t>> {
-    const auto& setting = settings.GetPrimitiveParameter(id);
-    if (setting.Attributes().handling == Handling::kRead) return std::nullopt;
-    const auto value = setting.GetRawValue();
-    return std::vector(value.begin(), value.end());
-  };
-  return Write(parameter, get_value, {}, true, Dialogs::kHoldBack);
-}
-
-CParameterResult CCommunicationService::Write(ParameterId parameter, const GetValue& get_value,
+CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& values,
                                               const std::optional<RequestValue>& unit, bool read_dependents,
                                               Dialogs dialogs) try {
+  const auto parameter = values.front().parameter;
   const CParameters::Selection online(parameters_, kOnlineImage);
-  if (!IsOpen(parameter, Handling::kWrite)) return {CParameterResult::End::kNotPossible};
+  const auto is_open = [&](const RequestValue& value) { return IsOpen(value.parameter, Handling::kWrite); };
+  if (!std::ranges::all_of(values, is_open)) return {CParameterResult::End::kNotPossible};
   auto identifier = selector_.GetCommandIdentifierForParameterWrite(parameter);
   const auto sent = commands_.GetAssembler().GetRequestParameters(identifier);
   RunActions(sent, &ParameterActions::pre_write);
-  for (const auto id : sent) {
-    if (auto value = get_value(id)) identifier.values.push_back({id, *std::move(value)});
-  }
+  identifier.values = values;
   const auto result = commands_.WriteValues(identifier, dialogs, unit);
   if (result.has_other_unit) TellOtherUnit(parameter, dialogs);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
   if (interfaces_.status) interfaces_.status->SetIsModifiedInDevice(true);
   RunActions(sent, &ParameterActions::post_write);
-  if (read_dependents) ReadDependents(parameter, dialogs);
+  if (read_dependents) {
+    for (const auto& value : values) ReadDependents(value.parameter, dialogs);
+  }
   return ToParameterResult(result);
 } catch (...) {
-  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", parameter, dialogs);
+  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", values.front().parameter, dialogs);
 }
 
 void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
@@ -137,12 +130,6 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
     }
     if (!has_succeeded) throw CBaseException(HERE, u"Error executing action");
   }
-}
-
-ParameterId CCommunicationService::GetUnitParameter(ParameterId parameter) const {
-  const auto image = parameters_.GetVirtualMemory(kOnlineImage);
-  const auto* shown = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
-  return shown ? shown->Attributes().unit_parameter : kNoParameter;
 }
 
 void CCommunicationService::TellOtherUnit(ParameterId parameter, Dialogs dialogs) const {

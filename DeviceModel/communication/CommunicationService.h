@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
@@ -14,16 +13,20 @@ struct CParameterResult {
     kDone,
     kNotPossible,  // the parameter is hidden, or can't be read or written; nothing was sent
     kRefused,      // by the device: `code` is its response code
-    kOtherUnit,    // the device has another unit than the one that was shown; nothing was written
+    kOtherUnit,    // the device has another unit than the value; nothing was written
     kNoData,       // a damaged telegram, whose communication status is `code`, or an answer without data
   };
 
   End end;
   std::uint8_t code = 0;
-  std::vector<ParameterId> brought = {};  // by the answer
+  std::vector<RequestValue> brought = {};  // by the answer
 
   bool IsDone() const { return end == End::kDone; }
 };
+
+// The unit in which an image shows a parameter, if it has one. With no bytes while that is not known: then it is
+// another one than the device's.
+std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId parameter);
 
 // Reads and writes single parameters: finds their commands, and runs their actions around them. The user learns of
 // every failure, unless told otherwise. Safe to use from any thread that holds no image.
@@ -53,12 +56,15 @@ class CCommunicationService {
                                   Dialogs dialogs = Dialogs::kShow);
   // The same for a value in the unit that shows now.
   CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents,
-                                  Dialogs dialogs = Dialogs::kShow);
+                                  Dialogs dialogs = Dialogs::kShow) {
+    const auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
+    return Write({{parameter, std::move(value)}}, unit, read_dependents, dialogs);
+  }
   // For transfers, which bring the units as well, and tell the user themselves.
   CParameterResult UploadParameter(ParameterId parameter) { return Read(parameter, false, Dialogs::kHoldBack); }
-  // Writes what the settings hold, also for the other settings of the command. What is no setting, such as the status
-  // of the relays, goes back as the device has it. The online image takes the device's answer.
-  CParameterResult DownloadParameter(ParameterId parameter, const CVirtualMemory& settings);
+  // Writes values of the settings that one command carries, and that have one unit, as WriteParameter does it. The unit
+  // is that of the settings.
+  CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings);
   // Executes the command of a document: <CommandIdentifier commandNumber="48" commandTransaction="0"/>. Any other
   // document executes nothing.
   void ExecuteCommandDocument(std::u16string_view xml);
@@ -68,11 +74,8 @@ class CCommunicationService {
   bool IsOpen(ParameterId parameter, Handling direction) const;
   CParameterResult Read(ParameterId parameter, bool reads_units, Dialogs dialogs);
   CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units, Dialogs dialogs);
-  // `get_value` gives the new values among those that the command carries; `unit` is the one that the user saw.
-  using GetValue = std::function<std::optional<std::vector<std::uint8_t>>(ParameterId)>;
-  CParameterResult Write(ParameterId parameter, const GetValue& get_value, const std::optional<RequestValue>& unit,
+  CParameterResult Write(const std::vector<RequestValue>& values, const std::optional<RequestValue>& unit,
                          bool read_dependents, Dialogs dialogs);
-  ParameterId GetUnitParameter(ParameterId parameter) const;
   void TellOtherUnit(ParameterId parameter, Dialogs dialogs) const;
   void RunActions(const std::vector<ParameterId>& parameters, MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs);

@@ -84,7 +84,8 @@ TEST_F(CommunicationService, ADownloadWritesWhatTheOfflineImageHolds) {
   small_.Offline(SmallDevice::kLevelB).SetFromEngineeringValue(u"8", message);
   auto& settings = *parameters.GetVirtualMemory(kOfflineImage);
   settings.CommitEdit();
-  EXPECT_TRUE(service_.DownloadParameter(SmallDevice::kLevelA, settings).IsDone());
+  constexpr ParameterId kLevels[] = {SmallDevice::kLevelA, SmallDevice::kLevelB};
+  EXPECT_TRUE(service_.DownloadParameters(kLevels, settings).IsDone());
   EXPECT_EQ(device_.TakeRequests(), "2: 3:0708 ");
   EXPECT_EQ(small_.Show(SmallDevice::kLevelA) + small_.Show(SmallDevice::kLevelB), "78");
 

@@ -221,6 +221,7 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
   // An expanded command's answer repeats the number.
   if (is_expanded)
     result.data.erase(result.data.begin(), result.data.begin() + std::min<std::ptrdiff_t>(2, std::ssize(result.data)));
+  result.is_refused = result.answered && commands_.IsRefusal(command, result.code, !result.data.empty());
   return result;
 }
 
@@ -240,8 +241,7 @@ void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
   }
   const auto image = parameters_.GetSelectedVirtualMemory();  // nobody edits a value before it stands in the result
   for (const auto id : assembler_.DisassembleResponse(identifier, request, data)) {
-    const auto value = image->GetPrimitiveParameter(id).GetRawValue();
-    result.brought.push_back({id, {value.begin(), value.end()}});
+    result.brought.push_back(GetRequestValue(image->GetPrimitiveParameter(id)));
     optimizer_.RemoveParameter(id);
   }
 }
@@ -338,8 +338,7 @@ void CHARTCommunicationService::HandleResponseCode(const Ending& ending, Dialogs
   const auto message = FormatText(Translate(u"HART_COMMUNICATION_SERVICE_RESPONSE_CODE_MESSAGE"), command, transaction,
                                   code, description);
   const bool is_warning = meaning->type == ResponseCodeType::kWarning;
-  const bool is_error = meaning->type >= ResponseCodeType::kDataEntryError;
-  if (interfaces_.user_dialog && dialogs == Dialogs::kShow && code != kBusy && (is_warning || is_error)) {
+  if (interfaces_.user_dialog && dialogs == Dialogs::kShow && code != kBusy && (is_warning || IsError(meaning->type))) {
     interfaces_.user_dialog->ShowDialog(is_warning ? MessageType::kInformation : MessageType::kStop,
                                         Translate(u"RESPONSE_CODE"), message, MessageButtons::kOk, MessageButton::kOk);
   }

@@ -22,9 +22,10 @@ struct CCommandResult : CDataExchangeStatus {
   std::vector<std::uint8_t> data;     // of the answer
   std::vector<RequestValue> brought;  // the parameters in it
   bool is_complete = false;           // the answer brought all that the command tells
-  bool has_other_unit = false;        // nothing was written, as the user means another unit than the device
+  bool is_refused = false;            // by the device; a code without this is a warning
+  bool has_other_unit = false;        // nothing was written, as the value is in another unit than the device's
 
-  bool IsAccepted() const { return answered && code == 0 && !has_other_unit; }
+  bool IsAccepted() const { return answered && !is_refused && !has_other_unit; }
 };
 
 // Whether the user gets messages: dialogs for response codes that report a problem, and errors. The controls learn of
@@ -52,8 +53,8 @@ class CHARTCommunicationService {
   CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const Pause& pause);
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
   // time, over the connection that then carries the write, and the device is not given up in between. When such a
-  // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. A value that the
-  // user typed comes with the unit that he saw: for another one than the device's, nothing is written.
+  // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit
+  // come with it: for another one than the device's, nothing is written.
   CCommandResult WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow,
                              const std::optional<RequestValue>& unit = {});
   // Sends a command once, and leaves its response code to the caller.

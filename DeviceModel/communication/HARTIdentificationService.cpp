@@ -71,6 +71,8 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   if (data.size() < 6) throw std::invalid_argument("The answer to command 0 is too short");
 
   const DeviceIdentity found{data[1], data[2], data[5]};
+  const std::uint32_t device_id = data.size() < 12 ? 0 : data[9] << 16 | data[10] << 8 | data[11];
+  if (device_id_.exchange(device_id) != device_id) ForgetDevice();
   must_check_ = std::ranges::find(identities_, found) == identities_.end();
   if (!must_check_) return std::nullopt;
   const auto& expected = identities_.front();

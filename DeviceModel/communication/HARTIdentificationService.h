@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <optional>
 #include <span>
 #include <string>
@@ -21,6 +22,8 @@ class CHARTIdentificationService {
   // nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
   const std::u16string& GetErrorText() const { return error_text_; }
+  // Tells the device that was asked last from all others of its kind.
+  std::uint32_t GetDeviceId() const { return device_id_; }
 
   // Before an exchange, which calls it while it owns the device: connects when needed, and asks the device on a new
   // connection who it is. For another one than expected this raises, and closes the connection again. Tells the number
@@ -39,6 +42,7 @@ class CHARTIdentificationService {
   IHartAccess& access_;
   const CParameters& parameters_;
   const std::span<const DeviceIdentity> identities_;
+  std::atomic<std::uint32_t> device_id_ = 0;
   // Guarded by the ownership of the device.
   std::uint32_t connection_ = 0;  // to which the next one and the online image belong
   bool must_check_ = false;       // who answers is not known

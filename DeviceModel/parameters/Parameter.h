@@ -161,7 +161,8 @@ class CPrimitiveParameter : public CParameterBase {
     return follows_edits_ && (handling == Handling::kWrite || handling == Handling::kBoth);
   }
   // In the online image, a value is up to date when it is the device's own: from the answer that brought it until an
-  // edit, or until a later answer fails to come.
+  // edit, or until a later answer fails to come. In the offline image all are, but for the missing ones
+  // (CVirtualMemory::GetMissingIds).
   void SetUpToDate(bool up_to_date) { is_up_to_date_ = up_to_date; }
   bool IsUpToDate() const { return is_up_to_date_; }
   // When the value last came from the device, in seconds since 1970.

@@ -131,18 +131,19 @@ void CVirtualMemory::NotifyValueEdited(ParameterId id) {
 bool CVirtualMemory::CommitEdit() {
   if (!HasEditChanges()) return false;
   const auto before = committed_;
-  ForEachValue([](const CPrimitiveParameter& value) {
-    if (!value.IsBeyondLimits()) value.GetValueWrapper().Commit();
+  ForEachValue([this](CPrimitiveParameter& value) {
+    if (!value.IsBeyondLimits()) Commit(value);
   });
-  if (committed_ == before) return false;
-  is_modified_ = true;
-  return true;
+  return committed_ != before;
 }
 
-void CVirtualMemory::CommitValue(ParameterId id) {
-  auto value = GetPrimitiveParameter(id).GetValueWrapper();
-  if (value.IsUnmodified()) return;
-  value.Commit();
+void CVirtualMemory::CommitValue(ParameterId id) { Commit(GetPrimitiveParameter(id)); }
+
+void CVirtualMemory::Commit(CPrimitiveParameter& value) {
+  auto edited = value.GetValueWrapper();
+  if (edited.IsUnmodified()) return;
+  edited.Commit();
+  if (!is_online_) value.SetUpToDate(true);
   is_modified_ = true;
 }
 
@@ -184,7 +185,15 @@ std::vector<std::uint8_t> CVirtualMemory::SaveBytes() const {
   return {bytes.begin(), bytes.end()};
 }
 
-bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes) {
+std::vector<ParameterId> CVirtualMemory::GetMissingIds() const {
+  std::vector<ParameterId> ids;
+  ForEachValue([&ids](const CPrimitiveParameter& value) {
+    if (!value.IsUpToDate()) ids.push_back(value.GetId());
+  });
+  return ids;
+}
+
+bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes, const std::vector<ParameterId>& missing) {
   if (bytes.size() != committed_.GetSize()) return false;
   const bool is_edited = working_.has_value();
   auto changed = GetEditedIds();
@@ -192,11 +201,17 @@ bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes) {
   working_->Write(0, bytes);
   ForEachValue([](const CPrimitiveParameter& value) { value.GetValueWrapper().RepairIndex(); });
   std::ranges::copy(GetEditedIds(), std::back_inserter(changed));
+  is_modified_ = is_modified_ || HasEditChanges();
   committed_ = *working_;
   if (!is_edited) working_.reset();
 
   ForgetRefusedEntries();
-  if (is_online_) InvalidateAll();
+  if (is_online_) {
+    InvalidateAll();
+  } else {
+    ForEachValue([](CPrimitiveParameter& value) { value.SetUpToDate(true); });
+  }
+  for (const auto id : missing) Invalidate(id);
   for (const auto id : changed) {
     if (GetPrimitiveParameter(id).OnValueSet()) Fire(NotificationCode::kValueChanged, id);
     Fire(NotificationCode::kValueRead, id);

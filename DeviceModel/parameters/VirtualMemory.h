@@ -71,14 +71,17 @@ class CVirtualMemory {
   bool HasEditChanges() const { return working_ && *working_ != committed_; }
   std::vector<ParameterId> GetEditedIds() const;
   std::vector<ParameterId> GetDifferingIds(const CVirtualMemory& other) const;
-  // Whether a commit or TakeValues changed anything since the last reset.
+  // Whether other values were committed, restored or taken since the last reset.
   bool IsModified() const { return is_modified_; }
   void ResetModified() { is_modified_ = false; }
   // The committed values, as stored data sets hold them.
   std::vector<std::uint8_t> SaveBytes() const;
   // Takes stored bytes in the place of all values, and drops edits. Whoever observes a value that changes learns of it.
   // An index that selects nothing becomes 0. False for another length, and nothing changes.
-  bool RestoreBytes(std::span<const std::uint8_t> bytes);
+  bool RestoreBytes(std::span<const std::uint8_t> bytes, const std::vector<ParameterId>& missing = {});
+  // Of the offline image: what the device did not tell when it was uploaded, and nobody has entered since. The values
+  // that stand there mean nothing.
+  std::vector<ParameterId> GetMissingIds() const;
   // Takes values that the device gave to another image.
   void TakeValues(const CVirtualMemory& source, std::span<const ParameterId> ids);
 
@@ -93,6 +96,7 @@ class CVirtualMemory {
  private:
   template <typename Function>
   void ForEachValue(Function function) const;
+  void Commit(CPrimitiveParameter& value);
   void ForgetRefusedEntries();
   void ForgetValuesIn(ParameterId unit);
 

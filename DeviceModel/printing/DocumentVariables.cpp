@@ -36,7 +36,7 @@ void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const C
   if (!parameter || !parameter->IsVisible()) return;
 
   DocumentVariable variable{.label = Translate(parameter->GetLabel())};
-  if (!image.IsOnline() || parameter->IsUpToDate()) {
+  if (parameter->IsUpToDate()) {
     variable.display = Display(*parameter);
   } else {
     variable.status = ErrorLevel::kInvalid;

@@ -10,15 +10,18 @@ namespace dtm {
 namespace {
 
 constexpr std::uint32_t kVersion = 1;
+constexpr std::u16string_view kMissing = u"MissingValue";  // only after an upload that did not bring all
 
 }  // namespace
 
 std::u16string CPersistenceService::GetValue() const try {
   std::vector<std::uint8_t> online, offline;
+  std::vector<ParameterId> missing;
   {
-    const auto image = parameters_.GetVirtualMemory(kOnlineImage);
-    online = image->SaveBytes();
-    offline = parameters_.GetVirtualMemory(kOfflineImage)->SaveBytes();
+    const auto image = parameters_.GetVirtualMemory(kOfflineImage);
+    online = parameters_.GetVirtualMemory(kOnlineImage)->SaveBytes();
+    offline = image->SaveBytes();
+    missing = image->GetMissingIds();
   }
   XmlDocument document;
   auto model = document.AddElement(u"DeviceModel");
@@ -26,7 +29,8 @@ std::u16string CPersistenceService::GetValue() const try {
   model.AddElement(u"OnlineData").SetText(CConversions::ByteArrayToString(online));
   model.AddElement(u"OfflineData").SetText(CConversions::ByteArrayToString(offline));
   model.AddElement(u"TestData");
-  model.AddElement(u"AdditionalData");
+  auto additional = model.AddElement(u"AdditionalData");
+  for (const auto id : missing) additional.AddElement(kMissing).SetAttribute(u"id", CConversions::ToString(id));
   return document.Xml();
 } catch (...) {
   Report(u"Error during saving Device Model data.", u"PERSISTENCE_SERVICE_ERROR_SAVING_DATA",
@@ -45,6 +49,10 @@ void CPersistenceService::SetValue(std::u16string_view value) try {
   };
   const auto online_bytes = read(u"//OnlineData");
   const auto offline_bytes = read(u"//OfflineData");
+  std::vector<ParameterId> missing;
+  for (const auto& entry : document.SelectAll(u"//" + std::u16string(kMissing))) {
+    missing.push_back(CConversions::ToULong(CXMLUtilities::GetAttributeValue(entry, u"id"), 10));
+  }
 
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);
   const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
@@ -53,7 +61,7 @@ void CPersistenceService::SetValue(std::u16string_view value) try {
     throw CBaseException(HERE, u"The data belong to another device model");
   }
   online->RestoreBytes(online_bytes);
-  offline->RestoreBytes(offline_bytes);
+  offline->RestoreBytes(offline_bytes, missing);
   offline->ResetModified();
 } catch (...) {
   Report(u"Error during loading Device Model data.", u"PERSISTENCE_SERVICE_ERROR_LOADING_DATA",

@@ -4,22 +4,25 @@
 
 namespace dtm {
 
-// Writes the settings of the offline image, as they stand when it begins, to the device. As long as no upload has
-// filled that image, only the values that somebody entered are written. No offline value changes.
+// Writes the settings of the offline image, as they stand when it begins, to the device: those that an upload brought
+// or somebody entered, each in its unit. No offline value changes.
 class CDownloadService final : public CTransferService {
  public:
   explicit CDownloadService(const CUpDownLoadEnvironment& environment);
 
   // Accepts the frame's request: it can be cancelled from now on. Only applied edits are sent: when there are others,
-  // asks the user whether they may be dropped, and answers false when not.
-  bool PrepareDownload(std::u16string_view invoke_id);
+  // asks the user whether they may be dropped, and gives no request when not.
+  std::shared_ptr<CTransferRequest> PrepareDownload(std::u16string_view invoke_id);
   // Never raises.
-  CTransferResult PerformDownloadToDevice(std::u16string_view invoke_id) { return Run(invoke_id); }
+  CTransferResult PerformDownloadToDevice(const CTransferRequest& request) { return Run(request); }
 
  private:
-  CTransferResult Transfer(std::u16string_view invoke_id) override;
+  CTransferResult Transfer(const CTransferRequest& request) override;
   bool MayDropEdits() const;
-  bool IsFilled(const CVirtualMemory& settings) const;
+  std::vector<std::vector<ParameterId>> ListWrites(const CVirtualMemory& settings,
+                                                   std::vector<Refusal>& refusals) const;
+  void CheckUnits(const CVirtualMemory& settings, std::vector<ParameterId>& accepted,
+                  std::vector<Refusal>& refusals) const;
 };
 
 }  // namespace dtm

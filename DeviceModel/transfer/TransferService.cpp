@@ -14,35 +14,32 @@ CTransferImage::CTransferImage(const CUpDownLoadEnvironment& environment)
   RunUpdaters(true);
 }
 
-void CTransferService::Accept(std::u16string_view invoke_id) {
+std::shared_ptr<CTransferRequest> CTransferService::Accept(std::u16string_view invoke_id) {
   const std::lock_guard lock(mutex_);
-  requests_.emplace(invoke_id);
+  std::erase_if(requests_, [](const auto& request) { return request.expired(); });
+  const auto request = std::make_shared<CTransferRequest>(std::u16string(invoke_id));
+  requests_.push_back(request);
+  return request;
 }
 
 void CTransferService::Cancel(std::u16string_view invoke_id) {
   const std::lock_guard lock(mutex_);
-  requests_.erase(std::u16string(invoke_id));
+  for (const auto& accepted : requests_) {
+    const auto request = accepted.lock();
+    if (request && request->invoke_id == invoke_id) request->is_cancelled = true;
+  }
 }
 
-bool CTransferService::IsWanted(std::u16string_view invoke_id) {
-  const std::lock_guard lock(mutex_);
-  return requests_.contains(invoke_id);
-}
-
-void CTransferService::Forget(std::u16string_view invoke_id) {
-  const std::lock_guard lock(mutex_);
-  if (const auto request = requests_.find(invoke_id); request != requests_.end()) requests_.erase(request);
-}
-
-CTransferResult CTransferService::Run(std::u16string_view invoke_id) {
+CTransferResult CTransferService::Run(const CTransferRequest& request) {
   constexpr Clock::milliseconds kPauseBeforeFirstExchange(20);
   CTransferResult result;
   auto* identification = environment_.identification;
   ReportProgress(0);
   if (identification && identification->IsExpectedDeviceTypeConnected()) {
     try {
+      device_id_ = identification->GetDeviceId();
       Clock::Sleep(kPauseBeforeFirstExchange);
-      result = Transfer(invoke_id);
+      result = Transfer(request);
     } catch (...) {
       const auto reason = Caught(HERE).GetErrorText();
       LogCaught(HERE);
@@ -55,11 +52,10 @@ CTransferResult CTransferService::Run(std::u16string_view invoke_id) {
     SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"),
                            identification ? identification->GetErrorText() : Translate(u"CANNOT_CONNECT_TO_DEVICE")));
   }
-  Forget(invoke_id);
   return result;
 }
 
-bool CTransferService::TakeSteps(std::u16string_view invoke_id, std::size_t count,
+bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t count,
                                  const std::function<void(std::size_t)>& step) {
   // Behind a new connection may stand another device: what belongs together goes over one.
   auto& access = *environment_.interfaces.hart_access;
@@ -70,25 +66,34 @@ bool CTransferService::TakeSteps(std::u16string_view invoke_id, std::size_t coun
     }
   };
   if (count == 0) ReportProgress(50);
-  for (std::size_t i = 0; i < count && IsWanted(invoke_id); ++i) {
+  for (std::size_t i = 0; i < count && !request.is_cancelled; ++i) {
     check_connection();
     step(i);
     ReportProgress(static_cast<std::uint16_t>(100 * i / count));
   }
   check_connection();
   ReportProgress(99);
-  return IsWanted(invoke_id);
+  return !request.is_cancelled;
 }
 
-void CTransferService::Complete(const CVirtualMemory& image, const std::vector<ParameterId>& refused) {
+std::uint32_t CTransferService::GetDeviceId(const CVirtualMemory& image) const {
+  return image.GetPrimitiveParameter(environment_.device.device_id).GetValueWrapper().GetUInt32();
+}
+
+void CTransferService::CheckDevice(std::uint32_t device_id) const {
+  if (device_id != device_id_) throw CBaseException(HERE, Translate(u"TRANSFER_OTHER_DEVICE"));
+}
+
+void CTransferService::Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals) {
   ReportProgress(100);
   if (environment_.interfaces.data_set) {
     environment_.interfaces.data_set->SetDataSetState(DataSetState::kAllDataLoaded);
   }
-  if (refused.empty()) return;
+  if (refusals.empty()) return;
   std::u16string names;
-  for (const auto id : refused) {
-    names += (names.empty() ? u"" : u", ") + Translate(image.GetPrimitiveParameter(id).GetLabel());
+  for (const auto& [id, reason] : refusals) {
+    names += (names.empty() ? u"" : u"; ") + Translate(image.GetPrimitiveParameter(id).GetLabel());
+    if (!reason.empty()) names += u" (" + Translate(reason) + u")";
   }
   environment_.services.logger.Log(kLogError, kind_.log_title, names);
   SignalError(FormatText(Translate(kind_.refused_text), names));

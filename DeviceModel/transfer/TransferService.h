@@ -1,8 +1,9 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
+#include <memory>
 #include <mutex>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,6 +32,13 @@ struct CUpDownLoadEnvironment {
   CHARTIdentificationService* identification;  // none without a way to the device
 };
 
+// The frame's request for a transfer. Whoever keeps it queued and runs it owns it: it can be cancelled as long as it
+// lives.
+struct CTransferRequest {
+  const std::u16string invoke_id;
+  std::atomic<bool> is_cancelled = false;
+};
+
 // A transfer's own image, at first with the values of a new device model.
 class CTransferImage : public CVirtualMemory {
  public:
@@ -45,7 +53,7 @@ class CTransferService {
   CTransferService(const CTransferService&) = delete;
   CTransferService& operator=(const CTransferService&) = delete;
 
-  // Ends the request before its next exchange with the device, or before it begins. Without effect on any other.
+  // Ends the living request of this id before its next exchange with the device, or before it begins.
   void Cancel(std::u16string_view invoke_id);
 
  protected:
@@ -61,30 +69,38 @@ class CTransferService {
       : environment_(environment), kind_(kind) {}
   ~CTransferService() = default;
 
-  // From now on the request can be cancelled, until it has run.
-  void Accept(std::u16string_view invoke_id);
+  // A value that was not transferred, and why, as a language key; without one, the device did not want to.
+  struct Refusal {
+    ParameterId parameter;
+    std::u16string_view reason = {};
+  };
+
+  std::shared_ptr<CTransferRequest> Accept(std::u16string_view invoke_id);
   // Never raises.
-  CTransferResult Run(std::u16string_view invoke_id);
+  CTransferResult Run(const CTransferRequest& request);
 
   // Raises what keeps the device from going on.
-  virtual CTransferResult Transfer(std::u16string_view invoke_id) = 0;
+  virtual CTransferResult Transfer(const CTransferRequest& request) = 0;
   // Takes the steps one after another, over one connection; false when the request was cancelled.
-  bool TakeSteps(std::u16string_view invoke_id, std::size_t count, const std::function<void(std::size_t)>& step);
+  bool TakeSteps(const CTransferRequest& request, std::size_t count, const std::function<void(std::size_t)>& step);
+  // Tells who the values are from; 0 as long as no upload has filled them.
+  std::uint32_t GetDeviceId(const CVirtualMemory& image) const;
+  // Raises for another device than the one with which the transfer began.
+  void CheckDevice(std::uint32_t device_id) const;
   // The transfer has done its work but for these values.
-  void Complete(const CVirtualMemory& image, const std::vector<ParameterId>& refused);
+  void Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals);
   void ReportProgress(std::uint16_t percent) const;
 
   const CUpDownLoadEnvironment environment_;
 
  private:
-  bool IsWanted(std::u16string_view invoke_id);
-  void Forget(std::u16string_view invoke_id);
   void Publish(CTransferResult::End end) const;
   void SignalError(std::u16string_view text) const;
 
   const Kind kind_;
-  std::mutex mutex_;
-  std::multiset<std::u16string, std::less<>> requests_;  // accepted and neither ended nor cancelled
+  std::uint32_t device_id_ = 0;  // of the transfer that runs
+  std::mutex mutex_;             // guards the next one
+  std::vector<std::weak_ptr<CTransferRequest>> requests_;
 };
 
 // Raises when the answer is this response code. The text is a language key.

@@ -1,8 +1,55 @@
 #include "DeviceModel/transfer/UploadService.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
+
+#include "foundation/LanguageSupport.h"
 
 namespace dtm {
+
+namespace {
+
+// What the device told in the course of an upload.
+class Answers {
+ public:
+  void Add(const std::vector<RequestValue>& answer) {
+    ++count_;
+    for (const auto& [id, value] : answer) {
+      auto& told = told_.try_emplace(id, Told{count_, count_, value}).first->second;
+      told.last = count_;
+      told.has_changed = told.has_changed || told.value != value;
+    }
+  }
+
+  // A value in a unit counts only when that was told before it and after it. Raises when the unit changed in between.
+  std::vector<ParameterId> GetConfirmed(const CVirtualMemory& image) const {
+    std::vector<ParameterId> confirmed;
+    for (const auto& [id, value] : told_) {
+      const auto unit_id = image.GetPrimitiveParameter(id).Attributes().unit_parameter;
+      if (unit_id != kNoParameter) {
+        const auto unit = told_.find(unit_id);
+        if (unit == told_.end() || value.last < unit->second.first || value.last > unit->second.last) continue;
+        if (unit->second.has_changed) throw CBaseException(HERE, Translate(u"TRANSFER_UNIT_CHANGED"));
+      }
+      confirmed.push_back(id);
+    }
+    return confirmed;
+  }
+
+ private:
+  struct Told {
+    int first;  // among the answers
+    int last;
+    std::vector<std::uint8_t> value;
+    bool has_changed = false;
+  };
+
+  std::map<ParameterId, Told> told_;
+  int count_ = 0;
+};
+
+}  // namespace
 
 CUploadService::CUploadService(const CUpDownLoadEnvironment& environment)
     : CTransferService(environment, {.progress_text = u"UPLOAD_SERVICE_PROGRESS",
@@ -11,41 +58,42 @@ CUploadService::CUploadService(const CUpDownLoadEnvironment& environment)
                                      .log_title = u"Error during upload",
                                      .fills_data_set = true}) {}
 
-CTransferResult CUploadService::Transfer(std::u16string_view invoke_id) {
+CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
   using enum CTransferResult::End;
   const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
   CTransferImage image(environment_);
-  std::set<ParameterId> received;
-  std::set<ParameterId> missed;
+  Answers answers;
+  std::set<ParameterId> missing;
   {
     const CParameters::Selection selection(parameters, image);
     const auto reads = ListReads(device.selector, assembler, device.upload);
-    const bool is_complete = TakeSteps(invoke_id, reads.size(), [&](std::size_t i) {
+    const bool is_complete = TakeSteps(request, reads.size(), [&](std::size_t i) {
       const auto shown = FindShown(reads[i], image);
       if (!shown) return;
       const auto result = communication.UploadParameter(*shown);
       EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
       if (result.end == CParameterResult::End::kNotPossible) return;
-      auto& ids = result.IsDone() ? received : missed;
-      const auto& own = result.IsDone() ? result.brought : reads[i].delivered;
-      ids.insert(own.begin(), own.end());
+      missing.insert(reads[i].delivered.begin(), reads[i].delivered.end());
+      if (result.IsDone()) answers.Add(result.brought);
     });
     if (!is_complete) {
       ReportProgress(100);
       return {kCanceled};
     }
   }
-  const std::vector<ParameterId> confirmed(received.begin(), received.end());
-  {
-    const auto offline = parameters.GetVirtualMemory(kOfflineImage);
-    offline->CancelEdit();
-    offline->TakeValues(image, confirmed);
+  CheckDevice(GetDeviceId(image));
+  const auto confirmed = answers.GetConfirmed(image);
+  for (const auto id : confirmed) missing.erase(id);
+
+  // Where a value is missing stands that of a new data set, and none of the device before.
+  CTransferImage settings(environment_);
+  settings.TakeValues(image, confirmed);
+  parameters.GetVirtualMemory(kOfflineImage)->RestoreBytes(settings.SaveBytes(), {missing.begin(), missing.end()});
+  std::vector<Refusal> refusals;
+  for (const auto id : device.upload) {
+    if (missing.contains(id) && image.GetPrimitiveParameter(id).IsVisible()) refusals.push_back({id});
   }
-  std::vector<ParameterId> refused;
-  std::ranges::copy_if(device.upload, std::back_inserter(refused), [&](ParameterId id) {
-    return missed.contains(id) && !received.contains(id) && image.GetPrimitiveParameter(id).IsVisible();
-  });
-  Complete(image, refused);
+  Complete(image, refusals);
   return {kSuccess, confirmed};
 }
 

@@ -6,18 +6,19 @@
 namespace dtm {
 
 // Reads the device's parameters into the offline image. That one takes them all at once at the end, so an upload that
-// fails or is cancelled changes nothing, and nobody sees or stores half of one.
+// fails or is cancelled changes nothing, and nobody sees or stores half of one. What the device did not tell is missing
+// there afterwards (CVirtualMemory::GetMissingIds).
 class CUploadService final : public CTransferService {
  public:
   explicit CUploadService(const CUpDownLoadEnvironment& environment);
 
   // Accepts the frame's request: it can be cancelled from now on.
-  void PrepareUpload(std::u16string_view invoke_id) { Accept(invoke_id); }
+  std::shared_ptr<CTransferRequest> PrepareUpload(std::u16string_view invoke_id) { return Accept(invoke_id); }
   // Drops edits that were not applied, once everything has come. Never raises.
-  CTransferResult PerformUploadFromDevice(std::u16string_view invoke_id) { return Run(invoke_id); }
+  CTransferResult PerformUploadFromDevice(const CTransferRequest& request) { return Run(request); }
 
  private:
-  CTransferResult Transfer(std::u16string_view invoke_id) override;
+  CTransferResult Transfer(const CTransferRequest& request) override;
 };
 
 }  // namespace dtm
