@@ -35,20 +35,30 @@ ThreadState& State() {
   return state;
 }
 
-// Works for a call, apart from what the thread was doing.
-void Serve(LogicalCall call, const Frame* caller, const std::function<void()>& work) {
-  auto& state = State();
-  const Frame frame{call, state.top, caller};
-  state.top = &frame;
-  auto interrupted_info = TakeErrorInfo();
-  work();
-  SetErrorInfo(std::move(interrupted_info));
-  state.top = frame.below;
-}
+// Lets the thread work for a call, apart from what it was doing.
+class Interruption {
+ public:
+  explicit Interruption(LogicalCall call, const Frame* caller = nullptr) : frame_{call, State().top, caller} {
+    State().top = &frame_;
+  }
+  Interruption(const Interruption&) = delete;
+  Interruption& operator=(const Interruption&) = delete;
+  ~Interruption() {
+    State().top = frame_.below;
+    SetErrorInfo(std::move(interrupted_info_));
+  }
+
+ private:
+  const Frame frame_;
+  ErrorInfo interrupted_info_ = TakeErrorInfo();
+};
 
 }  // namespace
 
-void RunInNewChain(const std::function<void()>& work) { Serve({NextLogicalId()}, nullptr, work); }
+void RunInNewChain(const std::function<void()>& work) {
+  const Interruption interruption({NextLogicalId()});
+  work();
+}
 
 LogicalCall LogicalCall::Current() { return State().top->call; }
 
@@ -89,16 +99,16 @@ HRESULT Apartment::Call(const std::function<HRESULT()>& function) {
   HRESULT result = RPC_E_DISCONNECTED;
   ErrorInfo info;
   Event done(Event::Reset::kManual);
-  const auto answer = [&] {
-    try {
-      result = function();
-    } catch (...) {
-      result = E_UNEXPECTED;
-    }
-    info = TakeErrorInfo();
-  };
   const auto serve = [&, caller = State().top](bool is_alive) {
-    if (is_alive) Serve({caller->call.thread_id, caller->call.depth + 1}, caller, answer);
+    if (is_alive) {
+      const Interruption interruption({caller->call.thread_id, caller->call.depth + 1}, caller);
+      try {
+        result = function();
+      } catch (...) {
+        result = E_UNEXPECTED;
+      }
+      info = TakeErrorInfo();
+    }
     done.Set();
   };
   {
