@@ -252,7 +252,11 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   }
 
  protected:
-  std::shared_ptr<CDTMCoreImpl> GetCore() const override { return dtm_.lock(); }
+  // A DTM that has ended may still be busy on other threads, but has no channels any more.
+  std::shared_ptr<CDTMCoreImpl> GetCore() const override {
+    auto dtm = dtm_.lock();
+    return dtm && dtm->GetChannels() ? dtm : nullptr;
+  }
 
   void* FindInterface(const Guid& iid) override {
     std::uint8_t needed_modes = 0;  // one of them is enough

@@ -455,6 +455,7 @@ TEST_F(Channel, HandlersMayCallBackAndLetGoOfEverything) {
 
 TEST_F(Channel, AnswersNothingAfterTheEndOfItsDtm) {
   const auto channel = Add(kCommunicationChannel | kProcessValue);
+  const auto busy = dtm_->GetCore();
   dtm_.Reset();
   EXPECT_EQ(CallAll(*channel), "00000000000");
   EXPECT_THAT(handler_->lines, IsEmpty());
