@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "dtm/DTMCoreImpl.h"
+#include "frame/DtmInstance.h"
 #include "frame/InstalledDtm.h"
 #include "platform/System.h"
 #include "platform/com/Apartment.h"
@@ -63,17 +64,56 @@ BENCHMARK(CreateDtms)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(CreateDtms)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // With all that a DTM has in use: its device model and its worker thread.
-void RunWholeDtms(benchmark::State& state) {
-  CreateMany(state, [] {
-    auto core = CDTMCoreImpl::Create(GetModuleDirectory(&living_objects));
-    core->GetStatus().SetDeviceType(
-        u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
-        u"<fdt:VersionInformation name='HART gas detector'/></fdt:DtmDeviceType>");
-    core->StartRequests();
-    return core;
-  });
+std::shared_ptr<CDTMCoreImpl> CreateWholeCore() {
+  auto core = CDTMCoreImpl::Create(GetModuleDirectory(&living_objects));
+  core->GetStatus().SetDeviceType(
+      u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+      u"<fdt:VersionInformation name='HART gas detector'/></fdt:DtmDeviceType>");
+  core->StartRequests();
+  return core;
 }
+
+void RunWholeDtms(benchmark::State& state) { CreateMany(state, CreateWholeCore); }
 BENCHMARK(RunWholeDtms)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// What a frame does for each instance when it opens a project, and when it stores one.
+void LoadDtm(benchmark::State& state) {
+  const Apartment::Scope apartment;
+  const InstalledDtm installation;
+  const auto frame = MakeCom<FrameApplication>();
+  const auto first = CreateDtm();
+  DtmInstance instance(first, frame);
+  instance.SetUp();
+  const auto stored = instance.Save();
+  for (auto _ : state) {
+    state.PauseTiming();
+    auto dtm = CreateDtm();
+    const auto stream = CreateMemoryStream(stored);
+    state.ResumeTiming();
+    Check(dtm.As<IPersistStreamInit>()->Load(stream.Get()));
+    state.PauseTiming();
+    dtm.Reset();
+    state.ResumeTiming();
+  }
+  state.counters["bytes"] = static_cast<double>(stored.size());
+}
+BENCHMARK(LoadDtm)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void SaveDtm(benchmark::State& state) {
+  const Apartment::Scope apartment;
+  const InstalledDtm installation;
+  DtmInstance instance(CreateDtm(), MakeCom<FrameApplication>());
+  instance.SetUp();
+  for (auto _ : state) instance.Save();
+}
+BENCHMARK(SaveDtm)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Puts together what the frame saves.
+void PublishDataSet(benchmark::State& state) {
+  const auto core = CreateWholeCore();
+  for (auto _ : state) core->GetPersistenceManager().PublishNew();
+}
+BENCHMARK(PublishDataSet)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 

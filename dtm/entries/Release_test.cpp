@@ -134,4 +134,72 @@ TEST_F(Release, IsRefusedWhileAMethodRunsThatCanNotBeCancelled) {
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
 }
 
+// A frame that does anything at any time, also inside an event, and a channel that answers or not.
+TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
+  constexpr const char* kEvents[] = {"LockDataSet",          "SaveRequest",
+                                     "UnlockDataSet",        "OnProgress",
+                                     "OnOnlineStateChanged", "OnPreparedToReleaseCommunication",
+                                     "OnParameterChanged",   "OnErrorMessage",
+                                     "OnFunctionChanged",    "CloseActiveXControlRequest"};
+  const auto another = MakeCom<TestDtm>();  // keeps the texts that all DTMs share
+  Clock::SetSpeed(20000);
+  std::mt19937 random(1);
+  const auto choose = [&random](std::size_t count) { return random() % count; };
+  int prepared = 0;
+  const std::function<void(TestDtm&)> actions[] = {
+      [&](auto&) { Ask(&IDtm::PrepareToReleaseCommunication); },
+      [&](auto&) { Ask(&IDtm::ReleaseCommunication); },
+      [&](auto&) { prepared += Ask(&IDtm::PrepareToRelease); },
+      [&](auto&) { Ask(&IDtm::PrepareToDelete); },
+      [&](auto& dtm) {
+        VARIANT_BOOL accepted = VARIANT_FALSE;
+        dtm.SetCommunication(channel_.Get(), &accepted);
+      },
+      [&](auto& dtm) { dtm.Save(CreateMemoryStream().Get(), true); },
+      [&](auto& dtm) {
+        try {
+          DtmInstance(&dtm, frame_).SetParameters(u"PUMP", choose(2) ? u"1" : u"2");
+        } catch (const CBaseException&) {  // it has no parameters any more
+        }
+      },
+      [&](auto& dtm) {
+        const auto core = dtm.GetCore();
+        if (!core) return;
+        core->GetRequests().PushBack(std::make_unique<TestRequest>(
+            [](CDTMCoreImpl& running) { running.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag); }));
+      },
+      [&](auto&) { channel_->SetAnswers(static_cast<CommunicationChannel::Answers>(choose(3))); },
+      [&](auto&) { Apartment::PumpMessages(); },
+      [&](auto&) { dtm_.Reset(); },
+  };
+  const auto act = [&] {
+    if (auto* dtm = dtm_.Get()) actions[choose(std::size(actions))](*dtm);
+  };
+  for (int round = 0; round < 1000; ++round) {
+    SCOPED_TRACE(round);
+    if (!dtm_) dtm_ = MakeCom<TestDtm>();
+    const auto watched = Watch();
+    BringIntoService();
+    frame_->TakeLines();
+    prepared = 0;
+    for (const auto* event : kEvents) {
+      frame_->Set(event, {S_OK, true, {}, [&] {
+                            if (choose(8) == 0) act();
+                          }});
+    }
+    for (int call = 0; call < 10; ++call) act();
+    dtm_.Reset();
+    WaitForEndOf(watched);
+    for (const auto* event : kEvents) frame_->Set(event, {});
+    while (prepared > 0 && !frame_->WaitFor("OnPreparedToRelease GD-1")) {
+    }
+    const auto lines = frame_->TakeLines();
+    const auto count = [&](const char* line) { return std::ranges::count(lines, line); };
+    EXPECT_EQ(count("LockDataSet GD-1"), count("UnlockDataSet GD-1"));
+    EXPECT_EQ(count("OnPreparedToRelease GD-1"), prepared > 0);
+    if (HasFailure()) break;
+  }
+  Clock::SetSpeed(1);
+}
+
 }  // namespace dtm

@@ -36,9 +36,14 @@ CPersistenceManager::~CPersistenceManager() {
 
 bool CPersistenceManager::TryLockDataSet() {
   const std::lock_guard lock(data_set_);
-  if (is_shut_down_) return false;
+  if (is_shut_down_ || is_asking_) return false;
   if (std::exchange(is_unlock_pending_, false)) return true;
-  if (lock_count_ == 0 && !frame_.LockDataSet()) return false;
+  if (lock_count_ == 0) {
+    is_asking_ = true;
+    const bool is_granted = frame_.LockDataSet();
+    is_asking_ = false;
+    if (!is_granted) return false;
+  }
   ++lock_count_;
   return true;
 }

@@ -96,8 +96,9 @@ class CPersistenceManager : public IDataSet {
   const std::vector<IPersistence*> items_;
   std::atomic<bool> is_locked_elsewhere_ = false;
 
-  Threading::CLogicalThreadLock data_set_;  // guards the next four; the frame is called under it
+  Threading::CLogicalThreadLock data_set_;  // guards the next five; the frame is called under it
   std::uint32_t lock_count_ = 0;
+  bool is_asking_ = false;          // for the frame's lock; a call that comes meanwhile gets none
   bool is_unlock_pending_ = false;  // the last lock waits for the frame to save
   bool is_shut_down_ = false;
   bool is_image_due_ = true;  // whatever the items say

@@ -90,8 +90,16 @@ void CFrame::Signal(const Place& place, std::u16string_view failure, Call call) 
 }
 
 bool CFrame::LockDataSet() {
-  return ChangeLock(HERE, FrameCall::kLockDataSet, &IFdtContainer::LockDataSet, u"DataSet was successfully locked",
-                    u"Cannot lock DTM dataset");
+  const auto frame = GetContainer();
+  if (!ChangeLock(HERE, FrameCall::kLockDataSet, &IFdtContainer::LockDataSet, u"DataSet was successfully locked",
+                  u"Cannot lock DTM dataset")) {
+    return false;
+  }
+  if (GetContainer()) return true;
+  // The frame let go of the DTM during the call, and nobody else will give the lock back.
+  VARIANT_BOOL unlocked = VARIANT_FALSE;
+  frame->UnlockDataSet(Bstr(GetSystemTag()).Get(), &unlocked);
+  return false;
 }
 
 bool CFrame::UnlockDataSet() {

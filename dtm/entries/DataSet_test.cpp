@@ -1,0 +1,121 @@
+#include "DtmSpecific/ParameterIds.h"
+#include "dtm/Dtm_test.h"
+#include "foundation/data/StreamWrapper.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr std::u16string_view kDeviceType =
+    u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+    u"<fdt:VersionInformation name='HART gas detector'/></fdt:DtmDeviceType>";
+constexpr std::u16string_view kAddress =
+    u"<BusInformation xmlns='x-schema:DTMParameterSchema.xml'><SlaveAddress slaveAddress='12'/></BusInformation>";
+
+// A data set as the DTM wrote it in the course of its versions, with the device type, the tag, the address and
+// `values`.
+DataSet Store(std::uint32_t version, std::u16string_view device_type, std::u16string_view values) {
+  const auto memory = CreateMemoryStream();
+  CStreamWrapper stream(memory);
+  if (version > 0) {
+    stream.WriteString(u"786733B6-1A38-4008-8279-35199C31106C");
+    stream.WriteDWORD(version);
+    stream.WriteDWORD(3);
+  }
+  stream.WriteString(device_type);
+  for (const std::uint32_t since : {2, 3, 4}) {
+    if (version >= since) stream.WriteDWORD(0);
+  }
+  for (const auto text : {std::u16string_view(u"PUMP 7"), kAddress, values}) stream.WriteString(text);
+  DataSet bytes(stream.GetPosition());
+  stream.SetPosition(0);
+  std::uint32_t read = 0;
+  ReadFully(*memory, bytes.data(), static_cast<std::uint32_t>(bytes.size()), &read);
+  return bytes;
+}
+
+class StoredDtm : public DtmTest {
+ protected:
+  std::u16string GetValues() { return dtm_->GetCore()->GetDeviceModel().GetPersistence().GetValue(); }
+  HRESULT Load(const DataSet& stored) { return dtm_->Load(CreateMemoryStream(stored).Get()); }
+};
+
+}  // namespace
+
+TEST_F(StoredDtm, IsLoadedFromAllVersionsAndStoredInItsOwnUntilItChanges) {
+  DtmInstance(dtm_, frame_).SetUp();
+  dtm_->GetCore()
+      ->GetDeviceModel()
+      .GetParameters()
+      .GetVirtualMemory(kOfflineImage)
+      ->WriteRaw(ids::tag, DataSet(6, 0x41));
+  const auto values = GetValues();
+  for (const std::uint32_t version : {0, 1, 2, 3, 4}) {
+    SCOPED_TRACE(version);
+    dtm_ = MakeCom<TestDtm>();
+    DtmInstance instance(dtm_, frame_);
+    const auto stored = Store(version, kDeviceType, values);
+    instance.Load(stored);
+    EXPECT_EQ(dtm_->IsDirty(), S_FALSE);
+    EXPECT_THAT(ToUtf8(instance.GetParameters()), HasSubstr("tag=\"PUMP 7\""));
+    EXPECT_EQ(instance.Save(), stored);
+    EXPECT_TRUE(instance.SetParameters(u"PUMP 8", u"12"));
+    EXPECT_EQ(dtm_->IsDirty(), S_OK);
+    const auto renewed = instance.Save();
+
+    dtm_ = MakeCom<TestDtm>();
+    DtmInstance next(dtm_, frame_);
+    next.Load(renewed);
+    EXPECT_THAT(ToUtf8(next.GetParameters()), HasSubstr("tag=\"PUMP 8\""));
+  }
+}
+
+// What a frame can't load it may load again from its backup. It never gets a DTM with default values instead.
+TEST_F(StoredDtm, IsNotLoadedHalf) {
+  DtmInstance instance(dtm_, frame_);
+  instance.SetUp();
+  instance.SetParameters(u"PUMP 7", u"12");
+  const auto values = GetValues();
+  const auto good = Store(4, kDeviceType, values);
+  dtm_ = MakeCom<TestDtm>();
+  const DataSet refused[] = {
+      {},
+      {good.begin(), good.end() - 100},
+      Store(4, kDeviceType, {}),
+      Store(4, kDeviceType, values.substr(0, values.size() / 2)),
+      Store(4,
+            u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><fdt:VersionInformation name='Valve'/>"
+            u"</fdt:DtmDeviceType>",
+            values),
+  };
+  for (const auto& stored : refused) {
+    EXPECT_EQ(Load(stored), E_FAIL) << &stored - refused;
+    EXPECT_EQ(dtm_->IsDirty(), S_OK) << &stored - refused;
+  }
+  EXPECT_EQ(Load(good), S_OK);
+  EXPECT_EQ(GetValues(), values);
+  EXPECT_EQ(Load(good), E_FAIL) << "it has begun its life";
+}
+
+TEST_F(StoredDtm, TakesItsOwnDeviceTypeAfterAnotherWasRefused) {
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  EXPECT_EQ(dtm_->InitNew(), S_OK);
+  dtm_->Environment(Bstr(u"GD-1").Get(), frame_.Get(), &accepted);
+  frame_->TakeLines();
+  const Bstr other(
+      u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><fdt:VersionInformation name='Valve'/>"
+      u"</fdt:DtmDeviceType>");
+  EXPECT_EQ(dtm_->InitNew(other.Get(), &accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_FALSE);
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre(HasSubstr("not supported")));
+  EXPECT_EQ(dtm_->InitNew(Bstr(kDeviceType).Get(), &accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  std::uint64_t size = 0;
+  EXPECT_EQ(dtm_->GetSizeMax(&size), S_OK);
+  EXPECT_GT(size, 4000u);
+}
+
+}  // namespace dtm

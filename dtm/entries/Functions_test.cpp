@@ -1,0 +1,65 @@
+#include "dtm/Dtm_test.h"
+#include "foundation/LanguageSupport.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class FrameServices : public DtmTest {
+ protected:
+  FrameServices() {
+    DtmInstance(dtm_, frame_).SetUp();
+    frame_->TakeLines();
+    log_.Take();
+  }
+  bool SetLanguage(std::int32_t language) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->SetLanguage(language, &accepted), S_OK);
+    return accepted == VARIANT_TRUE;
+  }
+};
+
+}  // namespace
+
+TEST_F(FrameServices, SpeakAnyEnglishAndKeepItWhenAskedForAnotherLanguage) {
+  constexpr std::int32_t kAmerican = 1033, kBritish = 2057, kFrench = 1036;
+  EXPECT_TRUE(SetLanguage(kAmerican));
+  EXPECT_THAT(frame_->TakeLines(), IsEmpty());
+  EXPECT_TRUE(SetLanguage(kBritish));
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre("OnFunctionChanged GD-1"));
+  EXPECT_FALSE(SetLanguage(kFrench));
+  EXPECT_FALSE(SetLanguage(-1));
+  EXPECT_THAT(frame_->TakeLines(), IsEmpty());
+  EXPECT_EQ(Translate(u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL"), u"About");
+}
+
+TEST_F(FrameServices, TellWhatTheDtmOffers) {
+  constexpr std::u16string_view kPhase =
+      u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>";
+  constexpr std::u16string_view kCall =
+      u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
+      u"<FDTFunctionCall func:functionId='2'/></FDT>";
+  Bstr functions;
+  EXPECT_EQ(dtm_->GetFunctions(Bstr(kPhase).Get(), functions.Out()), S_OK);
+  EXPECT_THAT(ToUtf8(functions.View()), HasSubstr("functionId=\"10\""));
+  EXPECT_EQ(dtm_->GetFunctions(nullptr, functions.Out()), S_OK);
+  EXPECT_EQ(functions.View(), u"");
+
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  EXPECT_EQ(dtm_->InvokeFunctionRequest(nullptr, Bstr(kCall).Get(), &accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_FALSE) << "the frame opens its control";
+  EXPECT_THAT(frame_->TakeLines(), IsEmpty());
+
+  for (const VARIANT_BOOL enabled : {VARIANT_TRUE, VARIANT_TRUE, VARIANT_BOOL(1)}) {
+    EXPECT_EQ(dtm_->PrivateDialogEnabled(enabled, &accepted), S_OK);
+    EXPECT_EQ(accepted, VARIANT_TRUE);
+  }
+  EXPECT_FALSE(dtm_->GetCore()->GetStatus().IsPrivateDialogEnabled()) << "1 is no clear yes";
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre("OnFunctionChanged GD-1", "OnFunctionChanged GD-1"));
+}
+
+}  // namespace dtm

@@ -1,0 +1,99 @@
+#include "DtmSpecific/ParameterIds.h"
+#include "dtm/Dtm_test.h"
+#include "foundation/documents/XMLLoader.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Parameters : public DtmTest {
+ protected:
+  // Tells what the frame heard.
+  std::vector<std::string> Set(std::u16string_view document, bool is_accepted) {
+    frame_->TakeLines();
+    VARIANT_BOOL accepted = VARIANT_TRUE;
+    EXPECT_EQ(dtm_->SetParameters(nullptr, Bstr(document).Get(), &accepted), S_OK);
+    EXPECT_EQ(accepted == VARIANT_TRUE, is_accepted) << ToUtf8(document);
+    return frame_->TakeLines();
+  }
+  static std::u16string Document(std::u16string_view tag, std::u16string_view address) {
+    return u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><DtmDevice " +
+           std::u16string(tag) + u"><BusInformation><SlaveAddress slaveAddress='" + std::u16string(address) +
+           u"'/></BusInformation></DtmDevice></FDT>";
+  }
+
+  DtmInstance instance_{dtm_, frame_};
+};
+
+}  // namespace
+
+TEST_F(Parameters, AreRefusedAsAWholeAndTheFrameHearsWhy) {
+  instance_.SetUp();
+  EXPECT_TRUE(instance_.SetParameters(u"Pump 7_", u"5"));
+  const auto saved = instance_.Save();
+  const auto before = instance_.GetParameters();
+  const std::pair<std::u16string, const char*> cases[] = {
+      {Document(u"fdt:tag='PUMP`8'", u"6"), "Packed ASCII"},
+      {Document(u"fdt:tag='PUMP \u00C4'", u"6"), "Packed ASCII"},
+      {Document(u"fdt:tag='PUMP 8'", u"256"), ""},
+      {Document(u"fdt:tag='PUMP 8'", u"-1"), ""},
+      {u"", "XML"},
+      {u"<FDT xmlns='x-schema:DTMInitSchema.xml'/>", "XML"},
+  };
+  for (const auto& [document, reason] : cases) {
+    EXPECT_THAT(Set(document, false), testing::IsSupersetOf({HasSubstr(reason), HasSubstr("were not accepted")}));
+    EXPECT_EQ(ToUtf8(instance_.GetParameters()), ToUtf8(before));
+    EXPECT_EQ(dtm_->IsDirty(), S_FALSE);
+    EXPECT_EQ(instance_.Save(), saved);
+  }
+  frame_->Set("LockDataSet", {S_OK, false});
+  EXPECT_THAT(Set(Document(u"fdt:tag='PUMP 8'", u"6"), false), ElementsAre("LockDataSet GD-1"));
+}
+
+TEST_F(Parameters, ReachTheFramesDataSetOnlyWhenTheyAreNew) {
+  instance_.SetUp();
+  instance_.Save();
+  frame_->Set("SaveRequest", {S_OK, true, {}, [this] { instance_.Save(); }});
+  EXPECT_THAT(Set(Document(u"fdt:tag='PUMP 8'", u"6"), true),
+              ElementsAre("LockDataSet GD-1", "SaveRequest GD-1", "OnParameterChanged GD-1 ", "UnlockDataSet GD-1"));
+  EXPECT_THAT(Set(Document(u"fdt:tag='PUMP 8'", u"6"), true), ElementsAre("LockDataSet GD-1", "UnlockDataSet GD-1"));
+  EXPECT_THAT(Set(Document(u"", u"6"), true), ElementsAre("LockDataSet GD-1", "UnlockDataSet GD-1"));
+  EXPECT_THAT(ToUtf8(instance_.GetParameters()), HasSubstr("tag=\"PUMP 8\"")) << "it was not told";
+}
+
+// Behind another address stands another detector.
+TEST_F(Parameters, ANewAddressEndsTheConnectionToTheOldOne) {
+  BringIntoService();
+  std::vector<std::string> addresses;
+  const auto read_tag = [&] {
+    Event done(Event::Reset::kManual);
+    Push([&](CDTMCoreImpl& core) {
+      core.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag);
+      done.Set();
+    });
+    Wait::For(done, Clock::kForever, Pump::kMessages);
+  };
+  const auto get = [this](std::int32_t key, ParameterId id) -> const CPrimitiveParameter& {
+    return dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(key)->GetPrimitiveParameter(id);
+  };
+  read_tag();
+  EXPECT_TRUE(get(kOnlineImage, ids::tag).IsUpToDate());
+  channel_->SetDamage([&](std::u16string& answer) {
+    const auto address = GetXMLLoader().LoadFromString(answer).Select(u"//@shortAddress").Text();
+    if (!address.empty()) addresses.push_back(ToUtf8(address));
+  });
+  EXPECT_TRUE(instance_.SetParameters(u"PUMP 8", u"6"));
+  EXPECT_FALSE(get(kOnlineImage, ids::tag).IsUpToDate());
+  EXPECT_EQ(get(kOfflineImage, ids::polling_address).GetEngineeringValue(), u"6") << "a download would change it back";
+  read_tag();
+  EXPECT_THAT(addresses, ElementsAre("6"));
+  EXPECT_TRUE(get(kOnlineImage, ids::tag).IsUpToDate());
+  channel_->LoseConnection();
+  EXPECT_FALSE(get(kOnlineImage, ids::tag).IsUpToDate());
+}
+
+}  // namespace dtm
