@@ -250,8 +250,7 @@ void CDTMCoreImpl::ReleaseCommunication() {
 
 // From then on, no method starts.
 bool CDTMCoreImpl::EndMethods() {
-  auto* methods = device_model_ ? device_model_->GetOperations() : nullptr;
-  if (!methods || methods->EndMethods()) return true;
+  if (!device_model_ || device_model_->GetOperations()->EndMethods()) return true;
   frame_->SignalError(Translate(u"METHOD_CANNOT_CANCEL"));
   return false;
 }
@@ -281,7 +280,7 @@ void CDTMCoreImpl::CloseCommunication() {
     LogCaught(HERE, tag_->GetValue());
   }
   provider_.Release();
-  if (auto* methods = GetDeviceModel().GetOperations()) methods->AllowMethods();
+  GetDeviceModel().GetOperations()->AllowMethods();
   is_closing_ = false;
   frame_events_.Push([frame = frame_] { frame->SignalPreparedToReleaseCommunication(); });
 }

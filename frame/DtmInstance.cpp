@@ -64,6 +64,17 @@ DataSet DtmInstance::Save() {
   return bytes;
 }
 
+void DtmInstance::Disconnect() {
+  Demand([&](auto* accepted) { return dtm_->PrepareToReleaseCommunication(accepted); });
+  frame_->WaitFor("OnPreparedToReleaseCommunication GD-1");
+  Demand([&](auto* accepted) { return dtm_->ReleaseCommunication(accepted); });
+}
+
+void DtmInstance::End() {
+  Demand([&](auto* accepted) { return dtm_->PrepareToRelease(accepted); });
+  frame_->WaitFor("OnPreparedToRelease GD-1");
+}
+
 std::u16string DtmInstance::GetParameters() {
   Bstr parameters;
   Check(dtm_.As<IDtmParameter>()->GetParameters(nullptr, parameters.Out()));

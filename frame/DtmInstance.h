@@ -23,6 +23,9 @@ class DtmInstance {
   void Load(const DataSet& stored);
   void Connect(IFdtCommunication* channel);
   DataSet Save();
+  // Both return when the DTM has told that it is ready: to live without its channel, and to go.
+  void Disconnect();
+  void End();
 
   // The document with which the DTM tells its tag, its address and more.
   std::u16string GetParameters();

@@ -100,6 +100,21 @@ TEST_F(Dtm, LeavesNothingBehind) {
   Create();
   FreeUnusedLibraries();
   EXPECT_FALSE(IsLoaded());
+
+  Check(RegisterLibrary(installation_.Library().parent_path() / "libCommunicationEvents_library.so"));
+  SimulatedDetector detector;
+  {
+    DtmInstance instance(Create(), frame_);
+    instance.SetUp();
+    instance.Connect(MakeCom<CommunicationChannel>(detector).Get());
+    instance.Disconnect();
+    instance.End();
+  }
+  Event never(Event::Reset::kManual);
+  while (IsLoaded()) {  // the thread that told the end may still be ending itself
+    Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+    FreeUnusedLibraries();
+  }
 }
 
 TEST_F(Dtm, LeavesNothingBehindWhenItCanNotBeCreated) {

@@ -15,19 +15,7 @@ using testing::HasSubstr;
 using testing::IsSupersetOf;
 using testing::Not;
 
-// One method runs; it waits for its user and may be cancelled or not.
-class Methods : public IOperations {
- public:
-  bool StartMethod(MethodId, std::u16string_view) override { return Wait::For(cancelled, Clock::kForever); }
-  bool EndMethods() override {
-    if (can_cancel) cancelled.Set();
-    return can_cancel;
-  }
-  void AllowMethods() override { cancelled.Clear(); }
-
-  bool can_cancel = true;
-  Event cancelled{Event::Reset::kManual};
-};
+constexpr MethodId kCalibration = 20000;
 
 class Release : public DtmTest {
  protected:
@@ -84,7 +72,7 @@ TEST_F(Release, TakesADtmOutOfServiceStepByStepWithOneEventEach) {
 
 // Each way to be busy, and what the frame hears when it wants the DTM to let go of the channel.
 TEST_F(Release, WaitsForNoSilentChannelAndForNoUser) {
-  Methods methods;
+  const auto control = MakeCom<Control>();
   const auto be_silent = [&] {
     channel_->SetAnswers(CommunicationChannel::Answers::kNever);
     KeepBusy(1);
@@ -97,11 +85,14 @@ TEST_F(Release, WaitsForNoSilentChannelAndForNoUser) {
       {"a channel that never connects", be_silent},
       {"a channel that falls silent", be_silent},
       {"a method that waits for its user",
-       [&] { Push([&](CDTMCoreImpl&) { EXPECT_TRUE(methods.StartMethod(1, {})); }); }},
+       [&] {
+         Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, u"Online"); });
+         while (control->texts.empty()) Wait::For(channel_->Unanswered(), Clock::milliseconds(1), Pump::kMessages);
+       }},
   };
   int works_again = 0;
   BringIntoService();
-  dtm_->GetCore()->GetDeviceModel().SetOperations(&methods);
+  dtm_->GetCore()->GetUIManager().RegisterControl(u"Online", u"1", control.Get());
   Clock::SetSpeed(1000);
   for (const auto& [name, begin] : cases) {
     SCOPED_TRACE(name);
@@ -122,8 +113,12 @@ TEST_F(Release, WaitsForNoSilentChannelAndForNoUser) {
 }
 
 TEST_F(Release, IsRefusedWhileAMethodRunsThatCanNotBeCancelled) {
-  Methods methods;
-  methods.can_cancel = false;
+  struct Methods : IOperations {
+    bool StartMethod(MethodId, std::u16string_view) override { return false; }
+    bool EndMethods() override { return can_cancel; }
+    void AllowMethods() override {}
+    bool can_cancel = false;
+  } methods;
   BringIntoService();
   dtm_->GetCore()->GetDeviceModel().SetOperations(&methods);
   frame_->TakeLines();
