@@ -72,7 +72,6 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
   if (result.has_other_unit) TellOtherUnit(parameter, dialogs);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
-  if (interfaces_.status) interfaces_.status->SetIsModifiedInDevice(true);
   RunActions(sent, &ParameterActions::post_write);
   if (read_dependents) {
     for (const auto& value : values) ReadDependents(value.parameter, dialogs);

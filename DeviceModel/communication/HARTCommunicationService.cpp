@@ -110,6 +110,9 @@ CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& iden
           FormatText(u"HART Command %d, Transaction %d: Retry of communication successful.", command, transaction));
     }
   }
+  if (ending.result.IsAccepted() && ChangesSettings(ending.command) && interfaces_.status) {
+    interfaces_.status->SetIsModifiedInDevice(true);
+  }
   AnalyseDataExchangeStatus(ending, dialogs);
   return ending.result;
 } catch (...) {
@@ -118,6 +121,12 @@ CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& iden
   optimizer_.Clear();
   SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"), dialogs);
   Rethrow(HERE);
+}
+
+bool CHARTCommunicationService::ChangesSettings(const CCommandIdentifier& identifier) const {
+  using enum TransactionDefinition::Use;
+  const auto* transaction = commands_.FindTransaction(identifier.command, identifier.transaction);
+  return transaction && (transaction->use == kWrites || transaction->use == kResets);
 }
 
 IHartAccess& CHARTCommunicationService::GetAccess() const {

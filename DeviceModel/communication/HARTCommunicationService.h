@@ -82,6 +82,7 @@ class CHARTCommunicationService {
   CCommandResult Execute(const CCommandIdentifier& identifier, Attempt attempt, Dialogs dialogs, const Pause& pause);
   Ending TryToExecute(const CCommandIdentifier& identifier);
   Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit);
+  bool ChangesSettings(const CCommandIdentifier& identifier) const;
   IHartAccess& GetAccess() const;
   // With a device that is owned and connected.
   CCommandResult Exchange(const CCommandIdentifier& identifier);

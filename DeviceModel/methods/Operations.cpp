@@ -31,10 +31,10 @@ class COperations::Running {
   CMethodRun* const earlier_;
 };
 
-bool COperations::StartMethod(MethodId method, std::u16string_view control) {
+bool COperations::StartMethod(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
   bool has_succeeded = false;
   try {
-    has_succeeded = Run(method, control);
+    has_succeeded = Run(method, control, cancels_before);
   } catch (...) {
     LogCaught(HERE);
   }
@@ -43,9 +43,10 @@ bool COperations::StartMethod(MethodId method, std::u16string_view control) {
   return has_succeeded;
 }
 
-bool COperations::Run(MethodId method, std::u16string_view control) {
+bool COperations::Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
   CMethodRun run(environment_, FindMethod(method), control);
   const Running running(*this, run, nullptr);
+  if (CountCancels() != cancels_before) run.Cancel();  // those that come now find the run
   if (run.Execute(true)) return true;
   if (const auto id = run.GetAbortMethod(); id != 0) {
     CMethodRun abort(environment_, FindMethod(id), control);
@@ -61,8 +62,20 @@ const MethodDefinition& COperations::FindMethod(MethodId id) const {
   throw CBaseException(HERE, FormatText(u"Method with id %d does not exist", id));
 }
 
+MethodId COperations::GetMethodId(std::u16string_view name) const {
+  const auto method = std::ranges::find(environment_.device.methods, name, &MethodDefinition::name);
+  if (method != environment_.device.methods.end()) return method->id;
+  throw CBaseException(HERE, FormatText(u"Method %s does not exist", name));
+}
+
+std::uint32_t COperations::CountCancels() const {
+  const std::lock_guard lock(mutex_);
+  return cancels_;
+}
+
 bool COperations::CancelMethod() {
   const std::lock_guard lock(mutex_);
+  ++cancels_;
   if (run_) run_->Cancel();
   return run_ != nullptr;
 }

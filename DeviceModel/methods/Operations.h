@@ -11,7 +11,14 @@ class COperations : public IOperations {
 
   // The control gets the method's pages, and learns in any case when the method has ended. True for one that came to
   // its normal end; false also for one that did not begin, because another one runs.
-  bool StartMethod(MethodId method, std::u16string_view control) override;
+  bool StartMethod(MethodId method, std::u16string_view control) override {
+    return StartMethod(method, control, CountCancels());
+  }
+  // The same for a start that was asked for earlier: a cancel since then counts for it.
+  bool StartMethod(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
+  std::uint32_t CountCancels() const;
+  // Raises error 512 for a method that does not exist.
+  MethodId GetMethodId(std::u16string_view name) const;
   // A method can't be cancelled while it has to put something right at its end.
   bool EndMethods() override;
   void AllowMethods() override;
@@ -26,11 +33,12 @@ class COperations : public IOperations {
   class Running;
 
   const MethodDefinition& FindMethod(MethodId id) const;
-  bool Run(MethodId method, std::u16string_view control);
+  bool Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
 
   const CMethodEnvironment environment_;
-  mutable std::mutex mutex_;  // guards the next two, and keeps the run alive while it is used
+  mutable std::mutex mutex_;  // guards the rest, and keeps the run alive while it is used
   CMethodRun* run_ = nullptr;
+  std::uint32_t cancels_ = 0;
   bool are_allowed_ = true;
 };
 

@@ -7,6 +7,7 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/LogCapture.h"
 #include "foundation/text/Conversions.h"
+#include "frame/DetectorTruth.h"
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/Format.h"
@@ -16,9 +17,9 @@ namespace dtm {
 
 using testing::_;
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
 using testing::Not;
 using testing::StartsWith;
 
@@ -33,9 +34,7 @@ class Engineer : public IHartDevice, public DtmStandIn {
   std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
     Pass(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
     if (const auto code = refused.find(command); code != refused.end()) return HartAnswer{code->second, 0, {}};
-    auto answer = detector.Exchange(command, data);
-    if (answer && change) change(command, data, *answer);
-    return answer;
+    return link ? link(command, data) : detector.Exchange(command, data);
   }
 
   bool HasControl(std::u16string_view name) const override { return is_open && name == u"Online"; }
@@ -47,7 +46,7 @@ class Engineer : public IHartDevice, public DtmStandIn {
 
   SimulatedDetector detector;
   std::map<std::uint16_t, std::uint8_t> refused;  // commands with their response codes
-  std::function<void(std::uint16_t command, std::span<const std::uint8_t> request, HartAnswer& answer)> change;
+  std::function<std::optional<HartAnswer>(std::uint16_t command, std::span<const std::uint8_t> request)> link;
   std::function<void(std::size_t step)> on_step;  // called after each entry of the list
   bool is_open = true;                            // the control
   COperations* operations = nullptr;
@@ -116,16 +115,23 @@ class Methods : public testing::Test {
     }
     Clock::Sleep(std::chrono::seconds(11));
   }
-  // A method that began its work, and did not come to its end, names each sensor that does not measure, and no other.
-  void CheckThatTheUserKnows() {
+  // A method that began its work, and did not come to its end, names each sensor that does not measure, and over a good
+  // link no other. One that came to its end showed that the sensor waits for the next step.
+  void CheckThatTheUserKnows(bool is_good_link) {
     if (std::ranges::none_of(engineer_.passed, IsRequest)) return;
     const auto events = engineer_.TakeEvents();
     for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
-      const bool measures = engineer_.detector.Exchange(158, std::array{sensor})->data[1] == 1;
-      const auto names_it = [text = "error: Sensor " + std::to_string(sensor + 1) +
-                                    " may not be measuring"](const auto& event) { return event.starts_with(text); };
-      if (measures || !has_succeeded_) {
-        EXPECT_EQ(std::ranges::count_if(events, names_it), !measures);
+      const auto name = "Sensor " + std::to_string(sensor + 1);
+      const auto is_named = Contains(StartsWith("error: " + name + " may not be measuring"));
+      if (engineer_.detector.Exchange(158, std::array{sensor})->data[1] == 1) {
+        if (is_good_link) {
+          EXPECT_THAT(events, Not(is_named));
+        }
+      } else if (has_succeeded_) {
+        const auto& last_page = engineer_.passed[engineer_.passed.size() - 2];
+        EXPECT_THAT(last_page, testing::ContainsRegex(name + ": Operating mode (6|10)"));
+      } else {
+        EXPECT_THAT(events, is_named);
       }
     }
   }
@@ -144,14 +150,16 @@ class Methods : public testing::Test {
 TEST_F(Methods, DoWhatTheyAreFor) {
   int polls = 0;
   float reading = 0;
-  engineer_.change = [&](std::uint16_t command, std::span<const std::uint8_t>, HartAnswer& answer) {
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
     if (command == 158) answer.data[1] = std::array<std::uint8_t, 3>{5, 9, 1}[static_cast<std::size_t>(polls++)];
-    if (command != 9) return;
+    if (command != 9) return answer;
     const auto bits = std::bit_cast<std::uint32_t>(reading += 2.5F);
     for (std::size_t slot = 1; slot < answer.data.size() - 4; slot += 8) {
       if (answer.data[slot] != answer.data[1]) continue;
       for (std::size_t i = 0; i < 4; ++i) answer.data[slot + 3 + i] = static_cast<std::uint8_t>(bits >> (24 - 8 * i));
     }
+    return answer;
   };
   constexpr auto kWarning =
       "This affects the calibration of the sensor. Make sure that the area is watched by other means.";
@@ -225,7 +233,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
     Clock::Sleep(std::chrono::seconds(11));  // each sensor waits for the next step
     EXPECT_EQ(Run(method, choices), passed) << ToUtf8(method);
     EXPECT_TRUE(has_succeeded_) << ToUtf8(method);
-    EXPECT_THAT(engineer_.TakeEvents(), IsEmpty()) << ToUtf8(method);
+    EXPECT_THAT(engineer_.TakeEvents(), Each("modified in device")) << ToUtf8(method);
   }
   EXPECT_EQ(model_.GetParameters()
                 .GetVirtualMemory(kOnlineImage)
@@ -340,12 +348,14 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
       {"5", {0, 0, 0, 0x1F}, "Restart 0x1F"},
   };
   for (const auto& [log, cause, text] : cases) {
-    engineer_.change = [&](std::uint16_t command, std::span<const std::uint8_t> request, HartAnswer& answer) {
+    engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+      auto answer = *engineer_.detector.Exchange(command, request);
       if (command == 143) answer.data.assign(6, 25);
-      if (command != 145) return;
+      if (command != 145) return answer;
       answer = {request[0] == 1 ? std::uint8_t{5} : std::uint8_t{0}, 0, {request[0], request[1], 14, 3, 126, 8, 5, 9}};
       answer.data.insert(answer.data.end(), cause.begin(), cause.end());
       answer.data.resize(16);
+      return answer;
     };
     const auto passed = Run(u"METHOD_Read_Event_Logs", {log});
     ASSERT_EQ(passed.size(), 14u) << "ten records, with their counters and pages";
@@ -355,6 +365,26 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
                                        "1 not read\r/" +                                            //
                                        "2 2026-03-14 08:05:09\r/ " + text + "\r/"));
   }
+}
+
+TEST_F(Methods, RunOneAtATime) {
+  auto& methods = *engineer_.operations;
+  EXPECT_FALSE(methods.CancelMethod());
+  EXPECT_FALSE(methods.SetMethodResponse(u"<MethodPage/>"));
+  EXPECT_FALSE(methods.StartMethod(1, u"Online"));
+  bool is_second_refused = false;
+  engineer_.on_step = [&](std::size_t step) {
+    if (step == 1) is_second_refused = !methods.StartMethod(20014, {});
+  };
+  Run(u"warning_message");
+  EXPECT_TRUE(has_succeeded_ && is_second_refused);
+
+  const auto asked_for = methods.CountCancels();
+  methods.CancelMethod();
+  EXPECT_FALSE(methods.StartMethod(20014, u"Online", asked_for)) << "the cancel came while it waited";
+  EXPECT_TRUE(methods.StartMethod(20014, u"Online"));
+  EXPECT_TRUE(methods.EndMethods());
+  EXPECT_FALSE(methods.StartMethod(20014, u"Online"));
 }
 
 // Whatever a method is just doing, it ends at once and sends nothing more. Only the end of calibrations goes on.
@@ -384,10 +414,62 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
         if (step < end) {
           EXPECT_EQ(has_succeeded_, finishes && step > 1);
         }
-        CheckThatTheUserKnows();
+        CheckThatTheUserKnows(true);
       }
     }
   }
+}
+
+// Everything goes wrong at random: the link, the detector, the user and his control. Another thread ends methods, too.
+TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
+  constexpr int kRuns = 2000;
+  Clock::SetSpeed(20000);
+  Random random(1);
+  const auto happens = [&](std::uint32_t rarity) { return random.Below(rarity) == 0; };
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> data) -> std::optional<HartAnswer> {
+    const auto fault = random.Below(120);
+    if (fault == 0) return std::nullopt;
+    if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
+    if (fault == 2) return HartAnswer{7, 0, {}};
+    if (fault < 6) return HartAnswer{32, 0, {}};
+    auto answer = engineer_.detector.Exchange(command, data);
+    if (fault == 6) return std::nullopt;
+    if (fault == 7) answer->device_status |= 0x80;
+    if (fault == 8) answer->data.resize(random.Below(static_cast<std::uint32_t>(answer->data.size()) + 1));
+    return answer;
+  };
+  Event other_has_enough(Event::Reset::kAutomatic);
+  engineer_.on_step = [&](std::size_t) {
+    if (happens(150)) engineer_.operations->SetMethodResponse(u"<MethodPage><Response clicked='cancel'/></MethodPage>");
+    if (happens(300)) engineer_.is_open = false;
+    if (happens(300)) other_has_enough.Set();
+  };
+  std::atomic<bool> is_over = false;
+  Thread other([&] {
+    while (Wait::For(other_has_enough, Clock::kForever) && !is_over) {
+      engineer_.operations->CancelMethod();
+      if (engineer_.operations->EndMethods()) engineer_.operations->AllowMethods();
+    }
+  });
+
+  const auto methods = GetDetectorDescription().methods;
+  std::map<std::u16string_view, int> successes;
+  for (int i = 0; i < kRuns && !HasFailure(); ++i) {
+    const auto& method = methods[random.Below(static_cast<std::uint32_t>(methods.size()))];
+    SCOPED_TRACE(std::to_string(i) + " " + ToUtf8(method.name));
+    PrepareFor(method.name);
+    engineer_.is_open = true;
+    Run(method.name, {std::to_string(random.Below(3)), std::to_string(random.Below(5)), "1"});
+    EXPECT_FALSE(engineer_.operations->IsMethodRunning());
+    EXPECT_EQ(engineer_.passed.back(), "end");
+    CheckThatTheUserKnows(false);
+    successes[method.name] += has_succeeded_;
+  }
+  is_over = true;
+  other_has_enough.Set();
+  Wait::For(other, Clock::kForever);
+  EXPECT_EQ(successes.size(), methods.size());
+  for (const auto& [method, count] : successes) EXPECT_GT(count, 0) << ToUtf8(method);
 }
 
 }  // namespace dtm

@@ -1,23 +1,55 @@
 #include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/requests/MethodRequest.h"
 
 namespace dtm {
 
 // Methods of the device, and messages of a control.
 
-HRESULT CDTMCore::RunMethod(BSTR, BSTR, VARIANT_BOOL* accepted) { return Answer(HERE, {}, accepted, NotBuilt(HERE)); }
+HRESULT CDTMCore::RunMethod(BSTR control, BSTR method, VARIANT_BOOL* accepted) {
+  return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
+    return core.GetRequests().PushBack(std::make_unique<CMethodRequest>(core, ViewText(control), ViewText(method)));
+  });
+}
 
+// Whoever waits for his method loses it, too: he may be the one who cancels.
 HRESULT CDTMCore::CancelMethod(BSTR, VARIANT_BOOL* accepted) {
-  return Answer(HERE, {}, accepted, NotBuilt(HERE), E_FAIL);
+  return Answer(
+      HERE, {}, accepted,
+      [](CDTMCoreImpl& core) {
+        core.GetDeviceModel().GetMethods().CancelMethod();
+        core.GetRequests().RemoveIf(
+            [](const CRequest& request) { return dynamic_cast<const CMethodRequest*>(&request) != nullptr; });
+        return true;
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::SetMethodResponse(BSTR, VARIANT_BOOL* accepted) {
-  return Answer(HERE, {}, accepted, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::SetMethodResponse(BSTR page, VARIANT_BOOL* accepted) {
+  return Answer(
+      HERE, {}, accepted,
+      [&](CDTMCoreImpl& core) {
+        core.GetDeviceModel().GetMethods().SetMethodResponse(ViewText(page));
+        return true;
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::ShowMessage(std::int32_t, BSTR, BSTR) { return Do(HERE, {}, NotBuilt(HERE), E_FAIL); }
+HRESULT CDTMCore::ShowMessage(std::int32_t type, BSTR title, BSTR text) {
+  const auto show = [&](CDTMCoreImpl& core) {
+    core.GetUserDialog().ShowDialog(static_cast<MessageType>(type), ViewText(title), ViewText(text));
+  };
+  return Do(HERE, {}, show, E_FAIL);
+}
 
-HRESULT CDTMCore::ShowMessageWithResult(std::int32_t, BSTR, BSTR, std::int32_t, std::int32_t, std::int32_t* answer) {
-  return Answer(HERE, {}, answer, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::ShowMessageWithResult(std::int32_t type, BSTR title, BSTR text, std::int32_t buttons,
+                                        std::int32_t default_button, std::int32_t* answer) {
+  const auto ask = [&](CDTMCoreImpl& core) {
+    return static_cast<std::int32_t>(core.GetUserDialog().ShowDialog(
+        static_cast<MessageType>(type), ViewText(title), ViewText(text), static_cast<MessageButtons>(buttons),
+        static_cast<MessageButton>(default_button)));
+  };
+  return Answer(HERE, {}, answer, ask, E_FAIL);
 }
 
 }  // namespace dtm

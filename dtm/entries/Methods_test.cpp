@@ -1,0 +1,152 @@
+#include "dtm/Dtm_test.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// A control whose user reads each page, and answers when the test says so.
+class MethodView : public Unknown<IDtmActiveXControl, IUpdateUI> {
+ public:
+  HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT PrepareToRelease(VARIANT_BOOL*) override { return S_OK; }
+  HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
+    if (code == static_cast<std::int32_t>(NotificationCode::kMethodPage)) pages.push_back(value.text.value_or(u""));
+    if (code == static_cast<std::int32_t>(NotificationCode::kMethodEnded)) ++ended;
+    told.Set();
+    return S_OK;
+  }
+
+  std::vector<std::u16string> pages;
+  int ended = 0;
+  Event told{Event::Reset::kAutomatic};
+};
+
+class MethodEntries : public DtmTest {
+ protected:
+  MethodEntries() {
+    BringIntoService();
+    Core().GetUIManager().RegisterControl(u"View", u"1", view_.Get());
+    frame_->TakeLines();
+  }
+
+  CDTMCoreImpl& Core() { return *dtm_->GetCore(); }
+  bool Run(std::u16string_view method) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->RunMethod(Bstr(u"View").Get(), Bstr(method).Get(), &accepted), S_OK);
+    return accepted == VARIANT_TRUE;
+  }
+  void Cancel() {
+    VARIANT_BOOL done = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->CancelMethod(Bstr(u"View").Get(), &done), S_OK);
+    EXPECT_EQ(done, VARIANT_TRUE);
+  }
+  HRESULT Answer(std::u16string_view page) {
+    VARIANT_BOOL done = VARIANT_FALSE;
+    return dtm_->SetMethodResponse(Bstr(page).Get(), &done);
+  }
+  template <typename Condition>
+  void WaitUntil(Condition condition) {
+    while (!condition()) Wait::For(view_->told, Clock::kForever, Pump::kMessages);
+  }
+  void WaitForPage(std::size_t count) {
+    WaitUntil([&] { return view_->pages.size() >= count; });
+  }
+  void WaitForEnd(int count) {
+    WaitUntil([&] { return view_->ended >= count; });
+  }
+
+  const ComPtr<MethodView> view_ = MakeCom<MethodView>();
+};
+
+}  // namespace
+
+TEST_F(MethodEntries, RunAMethodWithItsPages) {
+  EXPECT_TRUE(Run(u"METHOD_Clear_Config_Chg_Flag"));
+  WaitForPage(1);
+  EXPECT_EQ(Answer(u"no page"), E_FAIL);
+  EXPECT_EQ(Answer(view_->pages[0]), S_OK);
+  EXPECT_EQ(Answer(view_->pages[0]), S_OK) << "a second click is no answer to the next page";
+  WaitForPage(2);
+  EXPECT_EQ(view_->ended, 0);
+  Answer(view_->pages[1]);
+  WaitForEnd(1);
+  EXPECT_EQ(view_->pages.size(), 2u);
+  EXPECT_FALSE(Run(u"no method"));
+}
+
+// Also one that still waits behind another.
+TEST_F(MethodEntries, CancelWhatWasStarted) {
+  EXPECT_TRUE(Run(u"warning_message"));
+  EXPECT_TRUE(Run(u"return_to_normal"));
+  WaitForPage(1);
+  Cancel();
+  WaitForEnd(2);
+  EXPECT_EQ(view_->pages.size(), 1u);
+  Cancel();
+
+  EXPECT_TRUE(Run(u"warning_message")) << "the last cancel was for nobody";
+  WaitForPage(2);
+  Cancel();
+  WaitForEnd(3);
+}
+
+TEST_F(MethodEntries, EndAMethodWhoseControlIsGone) {
+  Clock::SetSpeed(100);
+  EXPECT_TRUE(Run(u"warning_message"));
+  WaitForPage(1);
+  Core().GetUIManager().UnregisterControl(u"1");
+  Event served(Event::Reset::kManual);
+  Push([&](auto&) { served.Set(); });
+  Wait::For(served, Clock::kForever, Pump::kMessages);
+  Clock::SetSpeed(1);
+}
+
+// The frame takes its channel back in the middle of a calibration.
+TEST_F(MethodEntries, TellOfASensorThatIsLeftInCalibration) {
+  EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
+  WaitForPage(1);
+  Answer(view_->pages[0]);
+  WaitForPage(2);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm_->PrepareToReleaseCommunication(&accepted);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 may not be measuring")));
+}
+
+TEST_F(MethodEntries, KeepTheChannelUntilTheirNoticeIsRead) {
+  const auto release = [&] {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->PrepareToReleaseCommunication(&accepted);
+    return accepted == VARIANT_TRUE;
+  };
+  EXPECT_TRUE(Run(u"METHOD_Alarm_Acknowledge"));
+  WaitForPage(1);
+  Answer(view_->pages[0]);
+  WaitForPage(2);
+  EXPECT_FALSE(release());
+  Cancel();
+  WaitUntil([&] { return view_->pages.back().find(u"returned to automatic") != std::u16string::npos; });
+  EXPECT_TRUE(release());
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+}
+
+TEST_F(MethodEntries, LetTheFrameAskTheUser) {
+  frame_->Set("UserDialog", {.answer = u"<FDT resultMessage='buttonNo'/>"});
+  std::int32_t answer = 0;
+  EXPECT_EQ(dtm_->ShowMessageWithResult(2, Bstr(u"Title").Get(), Bstr(u"Sure?").Get(), 4, 6, &answer), S_OK);
+  EXPECT_EQ(answer, 7);
+  EXPECT_EQ(dtm_->ShowMessageWithResult(2, Bstr(u"Title").Get(), Bstr(u"Sure?").Get(), 4, 6, nullptr), E_POINTER);
+  EXPECT_EQ(dtm_->ShowMessage(9, Bstr(u"Title").Get(), Bstr(u"Done").Get()), S_OK);
+  EXPECT_THAT(
+      frame_->TakeLines(),
+      ElementsAre(
+          HasSubstr(R"(messageType="messageQuestion" messageButtons="buttonsYesNo" messageDefault="buttonNo")"),
+          HasSubstr(R"(messageType="messageInformation" messageButtons="buttonsOk" messageDefault="buttonOk")")));
+}
+
+}  // namespace dtm

@@ -1,0 +1,22 @@
+#include "dtm/requests/MethodRequest.h"
+
+#include "dtm/DTMCoreImpl.h"
+
+namespace dtm {
+
+CMethodRequest::CMethodRequest(CDTMCoreImpl& core, std::u16string_view control, std::u16string_view method)
+    : core_(core),
+      control_(control),
+      method_(core.GetDeviceModel().GetMethods().GetMethodId(method)),
+      cancels_before_(core.GetDeviceModel().GetMethods().CountCancels()) {}
+
+CMethodRequest::~CMethodRequest() {
+  if (!has_begun_) core_.GetUIManager().NotifyControl(control_, NotificationCode::kMethodEnded, {});
+}
+
+void CMethodRequest::Execute(CDTMCoreImpl& core) {
+  has_begun_ = true;
+  core.GetDeviceModel().GetMethods().StartMethod(method_, control_, cancels_before_);
+}
+
+}  // namespace dtm

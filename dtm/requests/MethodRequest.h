@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "DeviceModel/BaseLibraryInterfaces.h"
+#include "dtm/Request.h"
+
+namespace dtm {
+
+// Runs a method of the device for a control, which learns when it has ended: also when the request is dropped. A cancel
+// that comes after the request was made ends it as well.
+class CMethodRequest : public CRequest {
+ public:
+  // Raises error 512 for a method that does not exist.
+  CMethodRequest(CDTMCoreImpl& core, std::u16string_view control, std::u16string_view method);
+  ~CMethodRequest() override;
+
+  void Execute(CDTMCoreImpl& core) override;
+
+ private:
+  CDTMCoreImpl& core_;
+  const std::u16string control_;
+  const MethodId method_;
+  const std::uint32_t cancels_before_;
+  bool has_begun_ = false;
+};
+
+}  // namespace dtm
