@@ -74,6 +74,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       user_interface_ =
           std::make_unique<CUIService>(interfaces_, services_, parameters_, device.methods, device.layout_file);
     }
+    documentation_.emplace(GetTransferEnvironment(), *user_interface_);
     SetOperations(&methods_);
     logger.LogInfo(u"Device Model is up and running!");
   } catch (...) {

@@ -6,6 +6,7 @@
 #include "DeviceModel/communication/CommunicationService.h"
 #include "DeviceModel/communication/HARTIdentificationService.h"
 #include "DeviceModel/methods/Operations.h"
+#include "DeviceModel/printing/DocumentationService.h"
 #include "DeviceModel/storage/HARTExportService.h"
 #include "DeviceModel/storage/PersistenceService.h"
 #include "DeviceModel/transfer/DownloadService.h"
@@ -44,6 +45,7 @@ class CHARTDeviceModel {
   // None without a way to the device.
   CHARTIdentificationService* GetIdentificationService() { return identification_ ? &*identification_ : nullptr; }
   CUIServiceBase& GetUIService() { return *user_interface_; }
+  CDocumentationService& GetDocumentationService() { return *documentation_; }
   CObserveService& GetObserveService() { return observation_; }
 
   // What runs the methods for all services: GetMethods, unless a test gives another one.
@@ -66,6 +68,7 @@ class CHARTDeviceModel {
   COperations methods_;
   CCommunicationService communication_;
   std::unique_ptr<CUIServiceBase> user_interface_;
+  std::optional<CDocumentationService> documentation_;
   CObserveService observation_;
   CPersistenceService persistence_;
   CHARTExportService export_;

@@ -66,6 +66,7 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
   if (!is_complete) return {kCanceled, accepted};
   CheckUnits(settings, accepted, refusals);
   CheckDevice(identification->IsExpectedDeviceTypeConnected() ? identification->GetDeviceId() : 0);
+  if (request.is_cancelled) return {kCanceled, accepted};
   Complete(settings, refusals);
   return {kSuccess, accepted};
 }

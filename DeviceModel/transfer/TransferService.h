@@ -53,7 +53,7 @@ class CTransferService {
   CTransferService(const CTransferService&) = delete;
   CTransferService& operator=(const CTransferService&) = delete;
 
-  // Ends the living request of this id before its next exchange with the device, or before it begins.
+  // Ends the living request of this id before the next value is transferred, or before it begins.
   void Cancel(std::u16string_view invoke_id);
 
  protected:

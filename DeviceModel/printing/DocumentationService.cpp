@@ -1,0 +1,177 @@
+#include "DeviceModel/printing/DocumentationService.h"
+
+#include "DeviceModel/printing/DocumentVariables.h"
+#include "DeviceModel/transfer/ReadList.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/text/Conversions.h"
+#include "foundation/threads/ProgressTicker.h"
+
+namespace dtm {
+
+namespace {
+
+// Prints the views of a control, each in a list with the name of its entry.
+class ViewPrinter {
+ public:
+  ViewPrinter(const CUpDownLoadEnvironment& environment, const CUIServiceBase& user_interface, UserRoles user,
+              std::u16string_view control, std::int32_t image_key, bool reads_device, CDocumentation& document)
+      : environment_(environment),
+        user_interface_(user_interface),
+        user_(user),
+        control_(control),
+        image_key_(image_key),
+        reads_device_(reads_device),
+        document_(document) {}
+
+  void Print() {
+    const auto layout =
+        GetXMLLoader().LoadFromString(user_interface_.GetLayoutDescription(user_, control_, image_key_));
+    for (const auto& entry : layout.SelectAll(u"//NavigationArea/Entry")) PrintEntry(entry);
+  }
+  // Whether all came that was asked for.
+  bool HasReadAll() const { return has_read_all_; }
+
+ private:
+  // A tab is the entry of its own view.
+  void PrintEntry(const XmlNode& entry) {
+    const auto assigned = entry.Attribute(u"assignedApplicationViewId");
+    const auto id = assigned ? *assigned : CXMLUtilities::GetAttributeValueChecked(entry, u".", u"viewId");
+    const auto layout = GetXMLLoader().LoadFromString(
+        user_interface_.GetLayoutDescription(user_, control_, image_key_, CConversions::ToULong(id, 10)));
+    document_.PushVariableList(entry.Attribute(u"label").value_or(std::u16string()));
+    const auto tabs = layout.SelectAllWith(u"//ApplicationArea/TabbedContainer", u"viewId", id);
+    if (!tabs.empty()) {
+      for (const auto& tab : tabs.front().SelectAll(u"GenericView")) PrintEntry(tab);
+    } else {
+      const auto views = assigned ? layout.SelectAllWith(u"//ApplicationArea/GenericView", u"viewId", id)
+                                  : entry.SelectAllWith(u"//GenericView", u"viewId", id);
+      if (views.empty()) throw CBaseException(HERE, kErrorInvalidXPath);
+      PrintFields(views.front());
+      for (const auto& child : entry.SelectAll(u"Entry")) PrintEntry(child);
+    }
+    document_.PopVariableList();
+  }
+
+  void PrintFields(const XmlNode& view) {
+    std::vector<ParameterId> ids;
+    for (const auto& field : view.Children()) {
+      try {
+        ids.push_back(CConversions::ToULong(field.Attribute(u"tag").value_or(std::u16string()), 10));
+      } catch (const std::exception&) {
+        // A button or a caption.
+      }
+    }
+    if (reads_device_) Read(ids);
+    const auto image = environment_.parameters.GetVirtualMemory(image_key_);
+    for (const auto id : ids) InsertDocumentVariable(*image, id, environment_.services.logger, document_);
+  }
+
+  // A device that does not go on is not asked for the later views.
+  void Read(const std::vector<ParameterId>& ids) try {
+    const auto& parameters = environment_.parameters;
+    const CParameters::Selection selection(parameters, image_key_);
+    for (const auto& read : ListReads(environment_.device.selector, environment_.assembler, GetWithUnits(ids))) {
+      const auto shown = FindShown(read, *parameters.GetVirtualMemory(image_key_));
+      if (!shown) continue;
+      const auto result = environment_.communication.UploadParameter(*shown);
+      EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
+      has_read_all_ = has_read_all_ && (result.IsDone() || result.end == CParameterResult::End::kNotPossible);
+    }
+  } catch (...) {
+    LogCaught(HERE);
+    reads_device_ = has_read_all_ = false;
+  }
+
+  std::vector<ParameterId> GetWithUnits(const std::vector<ParameterId>& ids) const {
+    const auto image = environment_.parameters.GetVirtualMemory(image_key_);
+    std::vector<ParameterId> units, values;
+    for (const auto id : ids) {
+      const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(id));
+      if (!value || !value->GetStateFlag()) continue;
+      values.push_back(id);
+      if (value->Attributes().unit_parameter != kNoParameter) units.push_back(value->Attributes().unit_parameter);
+    }
+    units.insert(units.end(), values.begin(), values.end());
+    return units;
+  }
+
+  const CUpDownLoadEnvironment& environment_;
+  const CUIServiceBase& user_interface_;
+  const UserRoles user_;
+  const std::u16string_view control_;
+  const std::int32_t image_key_;
+  bool reads_device_;
+  bool has_read_all_ = true;
+  CDocumentation& document_;
+};
+
+}  // namespace
+
+CDMDocumentation* CDocumentationService::AddDocumentation(std::int32_t function_id, std::u16string_view title,
+                                                          std::u16string_view general_title) {
+  const auto [printout, is_new] = printouts_.try_emplace(function_id, Printout{{title, general_title}});
+  return is_new ? &printout->second.sections : nullptr;
+}
+
+bool CDocumentationService::AddUIDocumentation(std::int32_t function_id, std::u16string_view title,
+                                               std::u16string_view control, std::int32_t image_key) {
+  return printouts_.try_emplace(function_id, Printout{{title, {}}, std::u16string(control), image_key}).second;
+}
+
+std::u16string CDocumentationService::GetDocumentation(const PrintRequest& request) const try {
+  if (const auto text = texts_.find(request.function_id); text != texts_.end()) {
+    if (!GetXMLLoader().IsValid(u"CDocumentationService::GetDocumentation", text->second, Validation::kSchemas)) {
+      environment_.services.logger.Log(kLogError, u"Failed to validate user documentation XML");
+    }
+    return text->second;
+  }
+  const auto printout = printouts_.find(request.function_id);
+  return printout == printouts_.end() ? std::u16string() : Print(printout->second, request);
+} catch (...) {
+  LogCaught(HERE);
+  SignalError(Translate(u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR"));
+  return {};
+}
+
+std::u16string CDocumentationService::Print(const Printout& printout, const PrintRequest& request) const {
+  const auto& [sections, control, image_key] = printout;
+  const auto& version = request.version;
+  const auto title = sections.GetTitle().empty() ? version.name + u" " + version.version : sections.GetTitle();
+  if (!control.empty()) {
+    CDocumentation document(title, version, request.tag);
+    CProgressTicker ticker([this](std::u16string_view text, std::uint16_t percent, bool show) {
+      if (environment_.interfaces.notification)
+        environment_.interfaces.notification->SignalProgress(text, percent, show);
+    });
+    ticker.RunSteps(std::chrono::milliseconds(1500), 1,
+                    Translate(u"DOCUMENTATION_PREPARE_DOCUMENTATION_PROGRESS_TITLE"));
+    ViewPrinter printer(environment_, user_interface_, request.user, control, image_key,
+                        request.reads_device && image_key == kOnlineImage, document);
+    printer.Print();
+    if (!printer.HasReadAll()) SignalError(Translate(u"ERROR_UPLOAD_PRINT"));
+    return document.GetXML();
+  }
+
+  // A single section needs no list of its own.
+  const auto& all = sections.GetSections();
+  const bool is_single = all.size() == 1;
+  CDocumentation document(title, version, is_single && !all.front().title.empty() ? all.front().title : request.tag);
+  const auto image = environment_.parameters.GetVirtualMemory(image_key);
+  for (const auto& section : all) {
+    const bool is_general = section.id == CDMDocumentation::kGeneralSection && section.title.empty();
+    if (!is_single) document.PushVariableList(is_general ? u"General" : section.title);
+    for (const auto id : section.entries) {
+      InsertDocumentVariable(*image, id, environment_.services.logger, document);
+    }
+    document.PopVariableList();
+  }
+  return document.GetXML();
+}
+
+void CDocumentationService::SignalError(std::u16string_view text) const {
+  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
+}
+
+}  // namespace dtm
