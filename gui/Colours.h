@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+
+namespace dtm {
+
+// The colours of the user interface, as 0xAARRGGBB.
+using Colour = std::uint32_t;
+
+namespace colours {
+
+constexpr Colour kOk = 0xFF2E9E5B;
+constexpr Colour kWarning = 0xFFF2B705;
+constexpr Colour kError = 0xFFD13438;
+constexpr Colour kMaintenance = 0xFF2B7BD4;
+constexpr Colour kFunctionCheck = 0xFFF0801A;
+constexpr Colour kOff = 0xFFC3C9D1;
+
+// Readings, on their dark ground.
+constexpr Colour kInstrument = 0xFF22303C;
+constexpr Colour kInstrumentText = 0xFF7CF0B0;
+constexpr Colour kInstrumentOff = 0xFF6B7A88;
+
+constexpr Colour kText = 0xFF1F2933;
+constexpr Colour kQuietText = 0xFF66717F;
+constexpr Colour kAccent = 0xFF1D5F8A;
+constexpr Colour kLine = 0xFFD3D9E0;
+constexpr Colour kWindow = 0xFFF3F5F8;
+constexpr Colour kField = 0xFFFFFFFF;
+constexpr Colour kReadOnlyField = 0xFFE9EDF1;
+
+}  // namespace colours
+
+}  // namespace dtm

@@ -1,0 +1,61 @@
+#include "gui/EventLoop.h"
+
+#include <QDialog>
+#include <QLabel>
+#include <QTest>
+#include <QTimer>
+
+#include "gui/WindowTest.h"
+
+namespace dtm {
+
+namespace {
+
+class EventLoopTest : public WindowTest {
+ protected:
+  const std::shared_ptr<Apartment> apartment_ = Apartment::Current()->shared_from_this();
+};
+
+}  // namespace
+
+// A DTM calls from its own thread while the user looks at a dialog.
+TEST_F(EventLoopTest, ServesCallsAndMessagesBehindADialog) {
+  QDialog dialog;
+  int served = 0;
+  const Thread dtm([&] {
+    for (int call = 0; call < 1000; ++call) {
+      apartment_->Call([&] {
+        ++served;
+        return S_OK;
+      });
+    }
+    apartment_->Post([&] { dialog.accept(); }, std::chrono::milliseconds(5));
+  });
+  EXPECT_EQ(dialog.exec(), QDialog::Accepted);
+  EXPECT_EQ(served, 1000);
+}
+
+TEST_F(EventLoopTest, AMessageMayOpenADialogThatOthersEnd) {
+  bool is_over = false;
+  apartment_->Post([&] {
+    QDialog dialog;
+    apartment_->Post([&] { dialog.reject(); }, std::chrono::milliseconds(5));
+    dialog.exec();
+    is_over = true;
+  });
+  EXPECT_TRUE(QTest::qWaitFor([&] { return is_over; }, 60000));
+}
+
+// Who waits for the DTM keeps the windows alive.
+TEST_F(EventLoopTest, RunsTimersAndPaintsDuringAWait) {
+  Event is_done(Event::Reset::kManual);
+  QLabel text("Reading");
+  text.show();
+  QTimer::singleShot(20, &text, [&] {
+    text.setText("12 ppm");
+    QTimer::singleShot(0, &text, [&] { is_done.Set(); });
+  });
+  EXPECT_TRUE(Wait::For(is_done, std::chrono::minutes(1), Pump::kMessages));
+}
+
+}  // namespace dtm

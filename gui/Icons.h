@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+class QPixmap;
+
+namespace dtm {
+
+// The small pictures of controls, tree, toolbar and status bar.
+enum class Icon : std::uint8_t {
+  // What a value is, beside its label.
+  kNormal,
+  kRefreshing,
+  kDataSetValue,
+  kModified,
+  kInvalid,
+  kNotAvailable,
+  // The connection to the device.
+  kConnected,
+  kConnecting,
+  kDisconnecting,
+  kDisconnected,
+  kStandBy,
+  kDisturbed,
+  kCommunicating,
+  // What the user works on.
+  kDataSet,
+  kDataSetLocked,
+  kDevice,
+  kDeviceLocked,
+  kDataSetDiffers,
+  kDirectMode,
+  // Buttons.
+  kTree,
+  kPrint,
+};
+
+// 16 by 16 pixels, or as many as the screen needs for that size.
+QPixmap GetIcon(Icon icon);
+
+}  // namespace dtm

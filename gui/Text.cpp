@@ -1,0 +1,25 @@
+#include "gui/Text.h"
+
+#include <QFontMetrics>
+#include <QString>
+
+namespace dtm {
+
+namespace {
+
+int fixed_width = 0;
+
+}  // namespace
+
+QString ToQt(std::u16string_view text) { return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size())); }
+
+std::u16string FromQt(const QString& text) { return text.toStdU16String(); }
+
+int GetTextWidth(std::u16string_view text, const QFont& font) {
+  if (fixed_width > 0) return fixed_width * static_cast<int>(text.size());
+  return QFontMetrics(font).horizontalAdvance(ToQt(text));
+}
+
+void FixTextWidths(int pixels_each) { fixed_width = pixels_each; }
+
+}  // namespace dtm

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+class QFont;
+class QString;
+
+namespace dtm {
+
+QString ToQt(std::u16string_view text);
+std::u16string FromQt(const QString& text);
+
+// How wide a text is on one line, in pixels.
+int GetTextWidth(std::u16string_view text, const QFont& font);
+// Lets a test decide how wide each character is, whatever fonts there are; 0 measures again.
+void FixTextWidths(int pixels_each);
+
+}  // namespace dtm

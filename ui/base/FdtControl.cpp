@@ -1,0 +1,30 @@
+#include "ui/base/FdtControl.h"
+
+#include <QWidget>
+
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
+
+CFdtControl::CFdtControl(IControlView& view, ControlSettings settings)
+    : view_(view), settings_(std::move(settings)), widget_(std::make_unique<QWidget>(view.GetArea())) {}
+
+CFdtControl::~CFdtControl() = default;
+
+void EndControl::operator()(CFdtControl* control) const {
+  control->widget_.reset();
+  delete control;
+}
+
+bool ReadFlag(const XmlNode& data, std::u16string_view name, bool otherwise) {
+  const auto value = data.Attribute(name);
+  return value ? CConversions::ToBool(*value) : otherwise;
+}
+
+std::uint32_t ReadId(const XmlNode& element, std::u16string_view name) try {
+  return CConversions::ToULong(element.Attribute(name).value_or(u"0"), 10);
+} catch (const std::exception&) {
+  return 0;
+}
+
+}  // namespace dtm

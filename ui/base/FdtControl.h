@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "platform/xml/XmlDocument.h"
+#include "ui/base/ControlSettings.h"
+#include "ui/base/UIController.h"
+
+class QWidget;
+
+namespace dtm {
+
+// What the user should know of a value. Of several, the last one counts.
+enum class DisplayState : std::uint8_t { kNormal, kRefreshing, kDataSetValue, kModified, kInvalid, kNotAvailable };
+
+// The view that a control stands in.
+class IControlView {
+ public:
+  virtual std::uint32_t GetId() const = 0;
+  virtual QWidget* GetArea() = 0;
+  virtual IUIController& GetController() const = 0;
+  // A control's state is another one.
+  virtual void OnStateChanged() = 0;
+
+ protected:
+  ~IControlView() = default;
+};
+
+// One entry of a view. A kind of control derives from this and fills the widget, or from CValueControl.
+class CFdtControl {
+ public:
+  CFdtControl(IControlView& view, ControlSettings settings);
+  CFdtControl(const CFdtControl&) = delete;
+  CFdtControl& operator=(const CFdtControl&) = delete;
+  virtual ~CFdtControl();
+
+  const ControlSettings& GetSettings() const { return settings_; }
+  QWidget* GetWidget() const { return widget_.get(); }
+
+  // Shows what a ControlData element tells; what it leaves out stays.
+  virtual void Update(const XmlNode& data) = 0;
+  // Whether the user may edit can have changed.
+  virtual void RefreshEditState() {}
+  // How wide the widest line of the view is.
+  virtual void SetLayoutWidth(int) {}
+  virtual DisplayState GetState() const { return DisplayState::kNormal; }
+
+ protected:
+  IUIController& GetController() const { return view_.GetController(); }
+
+  IControlView& view_;
+  const ControlSettings settings_;
+
+ private:
+  friend struct EndControl;
+  std::unique_ptr<QWidget> widget_;
+};
+
+// The widget ends first: what happens to it then, such as the loss of the focus, still needs the control.
+struct EndControl {
+  void operator()(CFdtControl* control) const;
+};
+using ControlPointer = std::unique_ptr<CFdtControl, EndControl>;
+
+// "1" and "true" are yes, "0" and "false" no.
+bool ReadFlag(const XmlNode& data, std::u16string_view name, bool otherwise);
+// The number in an attribute, such as the id of a view; 0 when there is none.
+std::uint32_t ReadId(const XmlNode& element, std::u16string_view name);
+
+}  // namespace dtm

@@ -1,0 +1,43 @@
+#include "ui/base/PushButton.h"
+
+#include <QKeyEvent>
+#include <QPushButton>
+
+#include "gui/Text.h"
+
+namespace dtm {
+
+namespace {
+
+class Button : public QPushButton {
+ public:
+  using QPushButton::QPushButton;
+
+ private:
+  static bool IsReturn(const QKeyEvent& event) {
+    return !event.isAutoRepeat() && (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter);
+  }
+
+  void keyPressEvent(QKeyEvent* event) override {
+    // A key that went down elsewhere, in a dialog that it closed, does not press the button.
+    is_down_ = IsReturn(*event);
+    if (!is_down_) QPushButton::keyPressEvent(event);
+  }
+
+  void keyReleaseEvent(QKeyEvent* event) override {
+    if (!IsReturn(*event)) return QPushButton::keyReleaseEvent(event);
+    if (std::exchange(is_down_, false)) click();
+  }
+
+  bool is_down_ = false;
+};
+
+}  // namespace
+
+QPushButton* MakePushButton(std::u16string_view text, QWidget* parent, std::function<void()> on_pressed) {
+  auto* button = new Button(ToQt(text), parent);
+  QObject::connect(button, &QPushButton::clicked, [press = std::move(on_pressed)] { press(); });
+  return button;
+}
+
+}  // namespace dtm

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/fdt/SatelliteInterfaces.h"
+#include "ui/base/UITexts.h"
+
+namespace dtm {
+
+enum class UIText {
+#define TEXT(name, number, text) name = number,
+  UI_TEXTS(TEXT)
+#undef TEXT
+};
+
+// Gives the texts of the user interface in the DTM's language. A DTM that fails to answer raises a ComError.
+class CTextProvider {
+ public:
+  // Without a DTM, the texts are English.
+  void SetServices(ComPtr<IDTMBaseServices> services) { services_ = std::move(services); }
+
+  std::u16string GetText(UIText text) const;
+  // A missing text shows as "##" and its key.
+  std::u16string GetTextByKey(std::u16string_view key) const;
+  // A text of the DTM's that may be a key; otherwise it stays as it is.
+  std::u16string Translate(std::u16string_view text) const;
+
+ private:
+  ComPtr<IDTMBaseServices> services_;
+};
+
+}  // namespace dtm

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "ui/base/TextProvider.h"
+
+namespace dtm {
+
+// What the user set in a control.
+struct ValueEdit {
+  std::uint32_t view_id = 0;
+  std::u16string tag;  // of the control: the id of its parameter
+  std::u16string value;
+  bool is_valid = true;            // the control's own verdict
+  bool is_data_set_value = false;  // the control shows the stored data set, not the device
+};
+
+// A button that the user pressed.
+struct UIAction {
+  std::uint32_t id = 0;
+  std::u16string text = {};  // the tag of a view's button: the method that it runs
+  bool is_checked = false;   // of a button that stays down
+};
+
+// The user interface around a view or an area. It passes on what the user does; whatever fails there ends there.
+class IUIController {
+ public:
+  virtual ~IUIController() = default;
+
+  // Gives the reason when the value is refused, else an empty text.
+  virtual std::u16string SetValue(const ValueEdit& edit) = 0;
+  virtual void DoAction(const UIAction& action) = 0;
+  virtual void ShowView(std::uint32_t view_id) = 0;
+
+  // Whether this user may change values now.
+  virtual bool IsEditingAllowed() const = 0;
+  virtual const CTextProvider& GetTexts() const = 0;
+  // The gravest state of a view's values is another one.
+  virtual void OnViewStateChanged(std::uint32_t view_id) = 0;
+};
+
+}  // namespace dtm

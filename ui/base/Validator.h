@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/xml/XmlDocument.h"
+#include "ui/base/TextProvider.h"
+
+namespace dtm {
+
+// The range that a value must keep to, from the `Validator` element of a control.
+class CValidator {
+ public:
+  // Accepts everything.
+  CValidator() = default;
+  // `control` is an element of a layout or of ControlData. Without a range that can be read, everything is accepted.
+  explicit CValidator(const XmlNode& control);
+
+  // Tells the user why this may not stand; empty when it may.
+  std::u16string FindError(std::u16string_view text, const CTextProvider& texts) const;
+
+ private:
+  enum class Kind { kNone, kSigned, kUnsigned, kHexadecimal, kBinary, kFloating };
+
+  std::u16string FindWholeNumberError(std::u16string_view text, const CTextProvider& texts) const;
+  std::u16string FindNumberError(std::u16string_view text, const CTextProvider& texts) const;
+
+  Kind kind_ = Kind::kNone;
+  // Whole numbers of every kind fit in here.
+  __extension__ using Whole = __int128;
+  Whole min_ = 0;
+  Whole max_ = 0;
+  Whole step_ = 0;  // 0 accepts every number in the range
+  double floating_min_ = 0;
+  double floating_max_ = 0;
+};
+
+}  // namespace dtm

@@ -1,0 +1,99 @@
+#include "ui/base/ValueControl.h"
+
+#include <QLabel>
+#include <algorithm>
+
+#include "gui/Icons.h"
+#include "gui/Text.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr int kLabelHeight = 32;
+constexpr int kIconSize = 16;
+constexpr int kGap = 10;
+constexpr int kTextTop = 4;  // level with the text in a field
+
+Icon GetStateIcon(DisplayState state) {
+  constexpr Icon kIcons[] = {Icon::kNormal,   Icon::kRefreshing, Icon::kDataSetValue,
+                             Icon::kModified, Icon::kInvalid,    Icon::kNotAvailable};
+  return kIcons[static_cast<std::size_t>(state)];
+}
+
+}  // namespace
+
+CValueControl::CValueControl(IControlView& view, ControlSettings settings)
+    : CFdtControl(view, std::move(settings)),
+      label_(new QLabel(ToQt(settings_.label), GetWidget())),
+      icon_(new QLabel(GetWidget())),
+      unit_(new QLabel(ToQt(settings_.unit), GetWidget())) {
+  const int lines = settings_.label_lines;
+  const int height = lines > 1 ? lines * label_->fontMetrics().lineSpacing() : kLabelHeight;
+  label_->setGeometry(0, 0, settings_.label_width, height);
+  label_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+  label_->setContentsMargins(0, kTextTop, 0, 0);
+  label_->setWordWrap(true);
+  icon_->setGeometry(settings_.label_width, kTextTop, kIconSize, kIconSize);
+}
+
+void CValueControl::SetField(QWidget* field, int width, int height, int unit_width) {
+  if (settings_.width > 0) width = settings_.width;
+  if (settings_.height > 0) height = settings_.height;
+  const int x = settings_.label_width + kIconSize + kGap;
+  field->setParent(GetWidget());
+  field->setGeometry(x, 0, width, height);
+  unit_->setGeometry(x + width + kGap, 0, unit_width, height);
+  GetWidget()->resize(x + width + kGap + unit_width, std::max(label_->height(), height));
+  RefreshEditState();
+}
+
+void CValueControl::Update(const XmlNode& data) {
+  is_available_ = data.Attribute(u"available") != u"0";
+  is_modified_ = data.Attribute(u"modified") == u"1";
+  is_refreshing_ = data.Attribute(u"refreshing") == u"1";
+  refusal_ = data.Attribute(u"semanticError");
+  is_enabled_ = ReadFlag(data, u"enabled", true);
+  if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
+  if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
+  if (const auto tooltip = data.Attribute(u"tooltip")) label_->setToolTip(ToQt(*tooltip));
+  GetWidget()->setVisible(ReadFlag(data, u"visible", true));
+  ShowValue(data);
+  RefreshEditState();
+  RefreshState();
+}
+
+bool CValueControl::IsEditable() const {
+  return settings_.is_enabled && is_enabled_ && GetController().IsEditingAllowed();
+}
+
+void CValueControl::RefreshEditState() { SetEditable(IsEditable()); }
+
+void CValueControl::SetValue(std::u16string value) {
+  const auto refusal = GetController().SetValue(
+      {view_.GetId(), settings_.tag, std::move(value), FindError().empty(), settings_.is_data_set_value});
+  if (!refusal.empty()) refusal_ = refusal;
+  RefreshState();
+}
+
+CValueControl::Shown CValueControl::Judge() const {
+  const auto explain = [this](DisplayState state, UIText text) {
+    return Shown{state, settings_.explains_state ? GetController().GetTexts().GetText(text) : std::u16string()};
+  };
+  if (!is_available_) return explain(DisplayState::kNotAvailable, UIText::kValueNotAvailable);
+  if (auto error = FindError(); !error.empty()) return {DisplayState::kInvalid, std::move(error)};
+  if (refusal_) return {DisplayState::kInvalid, *refusal_};
+  if (is_modified_ || IsEdited()) return explain(DisplayState::kModified, UIText::kValueModified);
+  if (settings_.is_data_set_value) return explain(DisplayState::kDataSetValue, UIText::kDataSetValue);
+  if (is_refreshing_) return explain(DisplayState::kRefreshing, UIText::kValueRefreshing);
+  return {DisplayState::kNormal, {}};
+}
+
+void CValueControl::RefreshState() {
+  const auto shown = Judge();
+  icon_->setPixmap(GetIcon(GetStateIcon(shown.state)));
+  icon_->setToolTip(ToQt(shown.tooltip));
+  if (std::exchange(state_, shown.state) != shown.state) view_.OnStateChanged();
+}
+
+}  // namespace dtm

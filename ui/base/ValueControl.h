@@ -1,0 +1,67 @@
+#pragma once
+
+#include <optional>
+
+#include "ui/base/FdtControl.h"
+
+class QLabel;
+
+namespace dtm {
+
+// A control that shows a value: label, icon of its state, field and unit stand in one line. A kind of control makes the
+// field, shows the value in it, and tells what the user sets:
+//
+//   CSwitch::CSwitch(IControlView& view, ControlSettings settings) : CValueControl(view, std::move(settings)) {
+//     box_ = new QCheckBox;
+//     QObject::connect(box_, &QCheckBox::clicked, [this](bool is_on) { SetValue(is_on ? u"1" : u"0"); });
+//     SetField(box_, 24);
+//   }
+//   void CSwitch::ShowValue(const XmlNode& data) { box_->setChecked(data.Attribute(u"value") == u"1"); }
+//   void CSwitch::SetEditable(bool is_editable) { box_->setEnabled(is_editable); }
+class CValueControl : public CFdtControl {
+ public:
+  void Update(const XmlNode& data) final;
+  void RefreshEditState() final;
+  DisplayState GetState() const final { return state_; }
+
+ protected:
+  CValueControl(IControlView& view, ControlSettings settings);
+
+  // Takes the field over and puts it behind the label, in this size if the layout has no other one.
+  void SetField(QWidget* field, int width = 150, int height = 24, int unit_width = 40);
+
+  // Shows the value of a ControlData element, whose attribute `value` may be missing. IsAvailable tells whether it is
+  // the present one.
+  virtual void ShowValue(const XmlNode& data) = 0;
+  virtual void SetEditable(bool) {}
+  // Why what stands in the field is no valid value; empty when it is one.
+  virtual std::u16string FindError() const { return {}; }
+  // Whether the field shows something else than what the device model has.
+  virtual bool IsEdited() const { return false; }
+
+  // Passes on what the user set. A refusal shows at the control.
+  void SetValue(std::u16string value);
+  // Call this when the answer of FindError or IsEdited may be another one.
+  void RefreshState();
+  bool IsEditable() const;
+  bool IsAvailable() const { return is_available_; }
+
+ private:
+  struct Shown {
+    DisplayState state;
+    std::u16string tooltip;
+  };
+  Shown Judge() const;
+
+  QLabel* const label_;
+  QLabel* const icon_;
+  QLabel* const unit_;
+  DisplayState state_ = DisplayState::kNormal;
+  bool is_enabled_ = true;
+  bool is_available_ = true;
+  bool is_modified_ = false;
+  bool is_refreshing_ = false;
+  std::optional<std::u16string> refusal_;  // the device model's reason why the value may not stand
+};
+
+}  // namespace dtm

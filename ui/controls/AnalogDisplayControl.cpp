@@ -1,0 +1,71 @@
+#include "ui/controls/AnalogDisplayControl.h"
+
+#include <QPainter>
+#include <QWidget>
+
+#include "foundation/text/Conversions.h"
+#include "foundation/text/StringUtilities.h"
+#include "gui/Colours.h"
+#include "gui/Text.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+class CAnalogDisplayControl::Display : public QWidget {
+ public:
+  explicit Display(QWidget* parent) : QWidget(parent) {}
+
+  void Show(const QString& text, Colour colour) {
+    text_ = text;
+    colour_ = colour;
+    setAccessibleName(text);
+    update();
+  }
+
+ private:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(colours::kInstrument));
+    painter.drawRoundedRect(rect(), 4, 4);
+    auto digits = font();
+    digits.setPixelSize(15);
+    digits.setBold(true);
+    painter.setFont(digits);
+    painter.setPen(QColor(colour_));
+    painter.drawText(rect().adjusted(8, 0, -8, 0), Qt::AlignRight | Qt::AlignVCenter, text_);
+  }
+
+  QString text_;
+  Colour colour_ = 0;
+};
+
+CAnalogDisplayControl::CAnalogDisplayControl(IControlView& view, ControlSettings settings)
+    : CValueControl(view, std::move(settings)), display_(new Display(GetWidget())) {
+  SetField(display_);
+}
+
+void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
+  validator_ = CValidator(data);
+  value_ = data.Attribute(u"value").value_or(value_);
+  // Only a format such as "%.2f" tells how many digits stand behind the point.
+  const auto format = data.Attribute(u"editFormat").value_or(u"");
+  if (format.ends_with(u'f') && format.find(u'.') != std::u16string::npos) format_ = format;
+
+  if (!IsAvailable()) return display_->Show("- - -", colours::kInstrumentOff);
+  try {
+    const double reading = CConversions::ToDouble(value_);
+    const auto digits = format_.empty() ? value_ : FormatText(format_, reading);
+    display_->Show(ToQt(CStringUtilities::Trim(digits)), colours::kInstrumentText);
+  } catch (const std::exception&) {
+    // A sensor without a reading tells "-/-", one beyond its range ">>>" or "<<<".
+    display_->Show(ToQt(value_), colours::kWarning);
+  }
+}
+
+std::u16string CAnalogDisplayControl::FindError() const {
+  return validator_.FindError(value_, GetController().GetTexts());
+}
+
+}  // namespace dtm

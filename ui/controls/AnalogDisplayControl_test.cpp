@@ -1,0 +1,39 @@
+#include "ui/controls/AnalogDisplayControl.h"
+
+#include <gmock/gmock.h>
+
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+namespace {
+
+class AnalogDisplayControlTest : public ViewTest {
+ protected:
+  // What the display shows of a reading.
+  std::string Show(const std::string& attributes) {
+    Update("<ControlData tag='8' " + attributes + "/>");
+    for (const auto* widget : view->GetWidget()->findChildren<QWidget*>()) {
+      if (!widget->accessibleName().isEmpty()) return widget->accessibleName().toStdString();
+    }
+    return {};
+  }
+};
+
+}  // namespace
+
+// An old reading that looks fresh may hide a gas alarm.
+TEST_F(AnalogDisplayControlTest, ShowsOnlyPresentReadings) {
+  Open("<FdtAnalogDisplayControl tag='8'/>");
+  EXPECT_EQ(Show("value='12.5' editFormat='%.2f' refreshing='1'"), "12.50");
+  EXPECT_EQ(view->GetState(), DisplayState::kRefreshing);
+  EXPECT_EQ(Show("value='12.5'"), "12.50");
+  for (const std::string text : {"-/-", "&gt;&gt;&gt;", "&lt;&lt;&lt;"}) {
+    EXPECT_EQ(Show("value='" + text + "' semanticError='No reading'").size(), 3u);
+    EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+  }
+  EXPECT_EQ(Show("value='12.5' available='0'"), "- - -");
+  EXPECT_EQ(view->GetState(), DisplayState::kNotAvailable);
+}
+
+}  // namespace dtm

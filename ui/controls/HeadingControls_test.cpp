@@ -1,0 +1,44 @@
+#include "ui/controls/HeadingControls.h"
+
+#include <QFrame>
+#include <QPushButton>
+#include <gmock/gmock.h>
+
+#include "gui/Text.h"
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+using testing::ElementsAre;
+
+using HeadingControlsTest = ViewTest;
+
+TEST_F(HeadingControlsTest, ACaptionsLineRunsToTheEndOfTheWidestLine) {
+  FixTextWidths(10);
+  Open(
+      "<FdtCaptionControl label='Relays'/><FdtStaticTextControl label='Text'>"
+      "<OverwriteSize controlWidth='600'/></FdtStaticTextControl>");
+  const auto line = Find<QFrame>(1)->geometry();
+  EXPECT_EQ(line.left(), 70);
+  EXPECT_EQ(line.right(), 621);
+  FixTextWidths(0);
+}
+
+// A key that closed a dialog comes up over the button that has the focus then.
+TEST_F(HeadingControlsTest, ReturnPressesAButtonOnceWhenItComesUp) {
+  Open("<FdtButtonControl label='Go' tag='METHOD_Go' actionId='20003'/>");
+  auto* button = Find<QPushButton>();
+  QTest::keyRelease(button, Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre());
+  QTest::keyPress(button, Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre());
+  QTest::keyRelease(button, Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre("20003: METHOD_Go"));
+
+  is_editing_allowed = false;
+  view->RefreshEditState();
+  QTest::mouseClick(button, Qt::LeftButton);
+  EXPECT_EQ(sent.size(), 1u);
+}
+
+}  // namespace dtm

@@ -1,0 +1,124 @@
+#include "ui/controls/TextControl.h"
+
+#include <QClipboard>
+#include <QLabel>
+#include <QLineEdit>
+#include <gmock/gmock.h>
+
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class TextControlTest : public ViewTest {
+ protected:
+  std::string GetText(int position = 0) { return Find<QLineEdit>(position)->text().toStdString(); }
+  void Type(const char* text) {
+    Find<QLineEdit>()->setFocus();
+    QTest::keyClicks(Find<QLineEdit>(), text);
+  }
+  void PressReturn() { QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return); }
+};
+
+constexpr auto kTag = "<FdtTextControl tag='2' label='Tag'/>";
+
+}  // namespace
+
+TEST_F(TextControlTest, SendsWhatTheUserTypedOnce) {
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  Update("<ControlData tag='2' value='GD-1' unit='m'/>");
+  Find<QLineEdit>()->setFocus();
+  PressReturn();
+  EXPECT_THAT(sent, IsEmpty());
+
+  Type("00");
+  EXPECT_EQ(view->GetState(), DisplayState::kModified);
+  PressReturn();
+  Find<QLineEdit>(1)->setFocus();
+  EXPECT_THAT(sent, ElementsAre("2: 00GD-1"));
+}
+
+// The device is read again every few seconds.
+TEST_F(TextControlTest, KeepsAnEntryThatIsBegunUntilItIsSent) {
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  Update("<ControlData tag='2' value='GD-1'/>");
+  Find<QLineEdit>()->selectAll();
+  Type("GD");
+  Update("<ControlData tag='2' value='GD-1'/>");
+  Type("-2");
+  Find<QLineEdit>(1)->setFocus();
+  EXPECT_THAT(sent, ElementsAre("2: GD-2"));
+  Update("<ControlData tag='2' value='GD-1'/>");
+  EXPECT_EQ(GetText(), "GD-1");
+}
+
+TEST_F(TextControlTest, ShowsWhyAnEntryIsRefused) {
+  Open(kTag);
+  const auto get_reason = [&] { return Find<QLabel>(1)->toolTip().toStdString(); };
+  Update("<ControlData tag='2' value='1'><Validator type='numericRange' max='20'/></ControlData>");
+  Type("9");
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+  EXPECT_EQ(get_reason(), "Numeric value must be within -9223372036854775808 and 20");
+  PressReturn();
+
+  Update("<ControlData tag='2' value='1'/>");
+  EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+  refusal = "The device is busy.";
+  Type("1");
+  PressReturn();
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+  EXPECT_EQ(get_reason(), "The device is busy.");
+  EXPECT_THAT(sent, ElementsAre("2: 91 (invalid)", "2: 11"));
+}
+
+TEST_F(TextControlTest, ShowsTheGravestStateOfAValue) {
+  const std::pair<const char*, DisplayState> kCases[] = {
+      {"modified='1' available='0'", DisplayState::kNotAvailable},
+      {"modified='1' semanticError=''", DisplayState::kInvalid},
+      {"modified='1' refreshing='1'", DisplayState::kModified},
+      {"refreshing='1' available='false'", DisplayState::kRefreshing},
+      {"refreshing='true' modified='true'", DisplayState::kNormal},
+  };
+  Open(kTag);
+  for (const auto& [attributes, state] : kCases) {
+    Update(std::string("<ControlData tag='2' value='1' ") + attributes + "/>");
+    EXPECT_EQ(view->GetState(), state) << attributes;
+  }
+  Open("<FdtTextControl tag='2' showInstanceDatasetIcon='1'/>");
+  Update("<ControlData tag='2' refreshing='1'/>");
+  EXPECT_EQ(view->GetState(), DisplayState::kDataSetValue);
+}
+
+TEST_F(TextControlTest, CanBeEditedOnlyWhenNobodyForbidsIt) {
+  Open("<FdtTextControl tag='2'/><FdtTextControl tag='3' enabled='0'/>");
+  const auto is_read_only = [&](int position) { return Find<QLineEdit>(position)->isReadOnly(); };
+  Update("<ControlData tag='2' enabled='0'/>");
+  EXPECT_TRUE(is_read_only(0));
+  Update("<ControlData tag='2'/><ControlData tag='3' enabled='1'/>");
+  EXPECT_FALSE(is_read_only(0));
+  EXPECT_TRUE(is_read_only(1));
+  is_editing_allowed = false;
+  view->RefreshEditState();
+  EXPECT_TRUE(is_read_only(0));
+}
+
+TEST_F(TextControlTest, TakesOnlyTheLettersOfADevice) {
+  Open("<FdtPackedAsciiControl tag='2'/>");
+  Update("<ControlData tag='2' value='' stringLength='8'/>");
+  Type("aB `{~_1");
+  EXPECT_EQ(GetText(), "AB _1");
+  const auto paste = [&](const char* text) {
+    QApplication::clipboard()->setText(text);
+    Find<QLineEdit>()->paste();
+  };
+  paste("x~");
+  EXPECT_EQ(GetText(), "AB _1");
+  paste("xyz0");
+  EXPECT_EQ(GetText(), "AB _1XYZ");
+}
+
+}  // namespace dtm

@@ -1,0 +1,112 @@
+#include "ui/views/ApplicationView.h"
+
+#include <QFrame>
+#include <QScrollArea>
+#include <algorithm>
+
+#include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
+#include "gui/Text.h"
+#include "ui/controls/ControlFactory.h"
+
+namespace dtm {
+
+namespace {
+
+LayoutKind ReadLayoutKind(const XmlNode& element) {
+  const auto name = element.Attribute(u"layoutManager");
+  if (name == u"SingleColumnLayout") return LayoutKind::kSingleColumn;
+  if (name == u"DoubleColumnLayout") return LayoutKind::kDoubleColumn;
+  return LayoutKind::kAsPlaced;
+}
+
+int GetWidestLabel(const XmlNode& element, const QFont& font) {
+  int widest = 0;
+  for (const auto& label : element.SelectAll(u"./*/@label")) {
+    widest = std::max(widest, GetTextWidth(label.Text(), font));
+  }
+  return widest;
+}
+
+}  // namespace
+
+CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIController& controller)
+    : id_(ReadId(element, u"viewId")), controller_(controller), area_(std::make_unique<QScrollArea>(parent)) {
+  area_->setFrameShape(QFrame::NoFrame);
+  area_->setWidget(new QWidget);
+  const bool fits_labels = ReadFlag(element, u"autoSizeLables", false);
+  const int label_width = fits_labels ? GetWidestLabel(element, area_->font()) : kLabelWidth;
+  for (const auto& child : element.Children()) AddControl(child, label_width);
+  ArrangeControls(ReadLayoutKind(element), element.Attribute(u"verticalDivider").value_or(u"0") != u"0");
+}
+
+CApplicationView::~CApplicationView() = default;
+
+QWidget* CApplicationView::GetArea() { return area_->widget(); }
+
+void CApplicationView::AddControl(const XmlNode& element, int label_width) try {
+  if (auto control = CreateControl(*this, element, label_width)) controls_.push_back(std::move(control));
+} catch (...) {
+  LogCaught(HERE);
+}
+
+void CApplicationView::ArrangeControls(LayoutKind kind, bool has_divider) {
+  std::vector<LayoutItem> items;
+  for (const auto& control : controls_) {
+    auto item = control->GetSettings().place;
+    item.width = control->GetWidget()->width();
+    item.height = control->GetWidget()->height();
+    items.push_back(item);
+  }
+  const auto extent = Arrange(kind, items);
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    controls_[i]->GetWidget()->move(items[i].x, items[i].y);
+    if (kind == LayoutKind::kSingleColumn) controls_[i]->SetLayoutWidth(extent.width);
+  }
+  if (has_divider && extent.divider_height > 0) {
+    auto* divider = new QFrame(GetArea());
+    divider->setFrameStyle(QFrame::VLine | QFrame::Sunken);
+    divider->setGeometry(extent.divider_x, items.front().y, 2, extent.divider_height);
+  }
+  GetArea()->resize(extent.width, extent.height);
+}
+
+std::u16string CApplicationView::GetListOfControls() const {
+  XmlDocument document;
+  auto list = document.AddElement(u"ListOfControls");
+  list.SetAttribute(u"id", CConversions::ToString(id_));
+  for (const auto& control : controls_) {
+    auto entry = list.AddElement(u"Control");
+    entry.SetAttribute(u"tag", control->GetSettings().tag);
+    entry.SetAttribute(u"showInstanceDatasetIcon", CConversions::ToString(control->GetSettings().is_data_set_value));
+  }
+  return document.Xml();
+}
+
+void CApplicationView::Update(const XmlNode& document) {
+  std::map<std::u16string, XmlNode> data;
+  for (const auto& element : document.SelectAll(u"//ControlData")) {
+    data.emplace(element.Attribute(u"tag").value_or(u""), element);
+  }
+  for (const auto& control : controls_) {
+    const auto found = data.find(control->GetSettings().tag);
+    if (found == data.end()) continue;
+    try {
+      control->Update(found->second);
+    } catch (...) {
+      LogCaught(HERE);
+    }
+  }
+}
+
+void CApplicationView::RefreshEditState() {
+  for (const auto& control : controls_) control->RefreshEditState();
+}
+
+void CApplicationView::OnStateChanged() {
+  auto gravest = DisplayState::kNormal;
+  for (const auto& control : controls_) gravest = std::max(gravest, control->GetState());
+  if (std::exchange(state_, gravest) != gravest) controller_.OnViewStateChanged(id_);
+}
+
+}  // namespace dtm

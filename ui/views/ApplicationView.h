@@ -1,0 +1,48 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "ui/base/FdtControl.h"
+
+class QScrollArea;
+
+namespace dtm {
+
+// One page of the user interface: the controls that a layout names, in an area that scrolls.
+class CApplicationView final : private IControlView {
+ public:
+  // Takes its element of the layout. A control that can't be made is left out, and logged when something is wrong with
+  // it.
+  CApplicationView(const XmlNode& element, QWidget* parent, IUIController& controller);
+  CApplicationView(const CApplicationView&) = delete;
+  CApplicationView& operator=(const CApplicationView&) = delete;
+  ~CApplicationView();
+
+  std::uint32_t GetId() const override { return id_; }
+  QScrollArea* GetWidget() const { return area_.get(); }
+  // The document in which the DTM is asked for the values of this view.
+  std::u16string GetListOfControls() const;
+  // Gives each control the first ControlData with its tag.
+  void Update(const XmlNode& document);
+  void RefreshEditState();
+  // The gravest state of the controls.
+  DisplayState GetState() const { return state_; }
+
+ private:
+  QWidget* GetArea() override;
+  IUIController& GetController() const override { return controller_; }
+  void OnStateChanged() override;
+
+  void AddControl(const XmlNode& element, int label_width);
+  void ArrangeControls(LayoutKind kind, bool has_divider);
+
+  const std::uint32_t id_;
+  IUIController& controller_;
+  const std::unique_ptr<QScrollArea> area_;
+  std::vector<ControlPointer> controls_;
+  DisplayState state_ = DisplayState::kNormal;
+};
+
+}  // namespace dtm

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QScrollArea>
+#include <QTest>
+#include <memory>
+
+#include "gui/Look.h"
+#include "gui/WindowTest.h"
+#include "platform/Text.h"
+#include "ui/views/ApplicationView.h"
+
+namespace dtm {
+
+// A view in a window of its own. What the user sets comes to the test.
+class ViewTest : public WindowTest, public IUIController {
+  struct Window : QWidget {
+    Window() { resize(640, 480); }
+  };
+  Window window_;
+
+ protected:
+  ViewTest() { SetLook(&window_); }
+
+  // The elements of a layout's controls, which stand below each other.
+  void Open(const std::string& controls, const std::string& attributes = "layoutManager='SingleColumnLayout'") {
+    const auto layout =
+        XmlDocument::FromText(FromUtf8("<ApplicationArea enableIconTooltip='1'><GenericView viewId='7' " + attributes +
+                                       ">" + controls + "</GenericView></ApplicationArea>"));
+    view = std::make_unique<CApplicationView>(layout.Select(u"//GenericView"), &window_, *this);
+    view->GetWidget()->setGeometry(window_.rect());
+    window_.show();
+    window_.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+  }
+
+  // ControlData elements, as the DTM sends them.
+  void Update(const std::string& data) {
+    view->Update(XmlDocument::FromText(FromUtf8("<ViewData>" + data + "</ViewData>")));
+    Settle();
+  }
+
+  // The n-th widget of a kind, as they were made.
+  template <typename Widget>
+  Widget* Find(int position = 0) {
+    return view->GetWidget()->widget()->findChildren<Widget*>().at(position);
+  }
+
+  std::unique_ptr<CApplicationView> view;
+  std::vector<std::string> sent;  // "tag: value", with the control's doubts
+  std::string refusal;            // of the next values
+  bool is_editing_allowed = true;
+
+ private:
+  std::u16string SetValue(const ValueEdit& edit) override {
+    sent.push_back(ToUtf8(edit.tag + u": " + edit.value) + (edit.is_valid ? "" : " (invalid)"));
+    return FromUtf8(refusal);
+  }
+  void DoAction(const UIAction& action) override {
+    sent.push_back(std::to_string(action.id) + ": " + ToUtf8(action.text));
+  }
+  void ShowView(std::uint32_t) override {}
+  bool IsEditingAllowed() const override { return is_editing_allowed; }
+  const CTextProvider& GetTexts() const override { return texts_; }
+  void OnViewStateChanged(std::uint32_t) override {}
+
+  const CTextProvider texts_;
+};
+
+}  // namespace dtm
