@@ -186,24 +186,23 @@ bool CDTMCoreImpl::SetParameters(const CDTMParameterDocument& document) {
   if (!std::ranges::all_of(tag, IsTagCharacter)) {
     throw CBaseException(HERE, u"The tag should only contain Packed ASCII characters.");
   }
-  auto address = slave_address_;
-  document.GetBusInformation(address);
-  address.GetSlaveAddress();  // refuses one that no document could tell again
-  const bool is_moved = !address.Equals(slave_address_);
-  const bool has_new_address = address.GetValue() != slave_address_.GetValue();
-
-  bool is_new = has_new_address || tag != tag_->GetValue();
+  bool is_new = tag != tag_->GetValue();
+  bool is_moved = false;
   data_set_.Change([&] {
+    auto address = slave_address_;
+    document.GetBusInformation(address);
+    address.GetSlaveAddress();  // refuses one that no document could tell again
     is_new = GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument()) || is_new;
     tag_->Update(tag);
-    if (has_new_address) slave_address_ = address;
+    is_moved = address.GetValue() != slave_address_.GetValue();
+    if (is_moved) slave_address_ = address;
     UseSlaveAddress();
   });
   // At the old address stands another device.
   if (is_moved && IsCommunicationSet(status_.GetState()) && status_.GetState() != DtmState::kCommunicationSet) {
     hart_access_.Abort();
   }
-  return is_new;
+  return is_new || is_moved;
 }
 
 // It stands among the settings of the device as well, and a download may not change it.

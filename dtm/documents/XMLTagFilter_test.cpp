@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline.h"
 #include "foundation/errors/LogCapture.h"
+#include "platform/TestFolder.h"
 
 namespace dtm {
 
@@ -124,6 +126,20 @@ TEST(XMLTagFilter, LeavesWhatItCannotRead) {
   FilterFunctionsDocument(xml, FdtVersion::k1_2, u"tag");
   EXPECT_EQ(xml, u"<FDT>");
   EXPECT_EQ(log.Take().size(), 1u);
+}
+
+TEST(XMLTagFilter, SparesADocumentThatTheFramesSchemasKnow) {
+  const TestFolder folder;
+  folder.Write("S.xml", "<Schema><AttributeType name='v' type='int'/><ElementType name='E'><attribute type='v'/>"
+                        "</ElementType></Schema>");
+  GetXMLLoader().LoadSchemas(folder.Path(), false);
+  const auto fit = [](const char16_t* xml) {
+    const auto filter = [](std::u16string& text, FdtVersion, std::u16string_view) { text = u"filtered"; };
+    return MakeFitForFrame(xml, filter, FdtVersion::k1_2, {});
+  };
+  EXPECT_EQ(fit(u"<E xmlns='x-schema:S.xml' v='1'/>"), u"<E xmlns='x-schema:S.xml' v='1'/>");
+  EXPECT_EQ(fit(u"<E xmlns='x-schema:S.xml' v='new'/>"), u"filtered");
+  GetXMLLoader().ReleaseSchemaCache();
 }
 
 }  // namespace dtm

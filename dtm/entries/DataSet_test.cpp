@@ -12,12 +12,10 @@ using testing::HasSubstr;
 constexpr std::u16string_view kDeviceType =
     u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
     u"<fdt:VersionInformation name='HART gas detector'/></fdt:DtmDeviceType>";
-constexpr std::u16string_view kAddress =
-    u"<BusInformation xmlns='x-schema:DTMParameterSchema.xml'><SlaveAddress slaveAddress='12'/></BusInformation>";
 
-// A data set as the DTM wrote it in the course of its versions, with the device type, the tag, the address and
-// `values`.
-DataSet Store(std::uint32_t version, std::u16string_view device_type, std::u16string_view values) {
+// A data set as the DTM wrote it in the course of its versions. The values are those of the device model.
+DataSet Store(std::uint32_t version, std::u16string_view device_type, std::u16string_view values,
+              const std::u16string& address = u"12") {
   const auto memory = CreateMemoryStream();
   CStreamWrapper stream(memory);
   if (version > 0) {
@@ -29,7 +27,10 @@ DataSet Store(std::uint32_t version, std::u16string_view device_type, std::u16st
   for (const std::uint32_t since : {2, 3, 4}) {
     if (version >= since) stream.WriteDWORD(0);
   }
-  for (const auto text : {std::u16string_view(u"PUMP 7"), kAddress, values}) stream.WriteString(text);
+  stream.WriteString(u"PUMP 7");
+  stream.WriteString(u"<BusInformation xmlns='x-schema:DTMParameterSchema.xml'><SlaveAddress slaveAddress='" + address +
+                     u"'/></BusInformation>");
+  stream.WriteString(values);
   DataSet bytes(stream.GetPosition());
   stream.SetPosition(0);
   std::uint32_t read = 0;
@@ -116,6 +117,19 @@ TEST_F(StoredDtm, TakesItsOwnDeviceTypeAfterAnotherWasRefused) {
   std::uint64_t size = 0;
   EXPECT_EQ(dtm_->GetSizeMax(&size), S_OK);
   EXPECT_GT(size, 4000u);
+}
+
+// An earlier version took any address. None of them may lead to another detector.
+TEST_F(StoredDtm, TakesNoChannelUntilItsAddressIsRight) {
+  DtmInstance(dtm_, frame_).SetUp();
+  const auto stored = Store(4, kDeviceType, GetValues(), u"300");
+  dtm_ = MakeCom<TestDtm>();
+  DtmInstance instance(dtm_, frame_);
+  instance.Load(stored);
+  EXPECT_THROW(instance.Connect(channel_.Get()), ComError);
+  EXPECT_TRUE(instance.SetParameters(u"PUMP 7", u"5"));
+  EXPECT_THROW(instance.Connect(nullptr), ComError);
+  instance.Connect(channel_.Get());
 }
 
 }  // namespace dtm
