@@ -8,7 +8,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
 
 class Parameters : public DtmTest {
  protected:
@@ -19,6 +18,10 @@ class Parameters : public DtmTest {
     EXPECT_EQ(dtm_->SetParameters(nullptr, Bstr(document).Get(), &accepted), S_OK);
     EXPECT_EQ(accepted == VARIANT_TRUE, is_accepted) << ToUtf8(document);
     return frame_->TakeLines();
+  }
+  void SetUser(const std::u16string& level) {
+    dtm_->GetCore()->GetUserInfo().LoadFromXML(
+        u"<FDT xmlns='x-schema:FDTUserInformationSchema.xml'><FDTUserInformation userLevel='" + level + u"'/></FDT>");
   }
   static std::u16string Document(std::u16string_view tag, std::u16string_view address) {
     return u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><DtmDevice " +
@@ -50,6 +53,9 @@ TEST_F(Parameters, AreRefusedAsAWholeAndTheFrameHearsWhy) {
     EXPECT_EQ(dtm_->IsDirty(), S_FALSE);
     EXPECT_EQ(instance_.Save(), saved);
   }
+  SetUser(u"observer");
+  EXPECT_THAT(Set(Document(u"fdt:tag='PUMP 8'", u"6"), false), testing::SizeIs(2)) << "an observer changes nothing";
+  SetUser(u"operator");
   frame_->Set("LockDataSet", {S_OK, false});
   EXPECT_THAT(Set(Document(u"fdt:tag='PUMP 8'", u"6"), false), ElementsAre("LockDataSet GD-1"));
 }

@@ -8,12 +8,8 @@ namespace dtm {
 
 namespace {
 
-using testing::AllOf;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsSupersetOf;
-using testing::Not;
 
 constexpr MethodId kCalibration = 20000;
 

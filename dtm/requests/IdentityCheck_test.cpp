@@ -6,7 +6,6 @@ namespace dtm {
 
 using testing::Contains;
 using testing::HasSubstr;
-using testing::Not;
 
 TEST_F(DtmTest, TellsTheUserWhichDeviceIsConnected) {
   BringIntoService();
