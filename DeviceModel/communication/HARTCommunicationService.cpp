@@ -64,13 +64,22 @@ CHARTCommunicationService::CHARTCommunicationService(const CBaseLibraryInterface
       optimizer_(device.selector, assembler_, parameters) {}
 
 CCommandResult CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs) {
-  return Execute(
-      identifier, [&] { return TryToExecute(identifier); }, dialogs, Sleep);
+  const auto attempt = [&] {
+    identification_->EnsureConnection();
+    return Ending{identifier, Exchange(identifier)};
+  };
+  return Execute(identifier, attempt, dialogs, Sleep);
 }
 
-CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentifier& identifier, const Pause& pause) {
-  return Execute(
-      identifier, [&] { return TryToExecute(identifier); }, Dialogs::kLeaveToCaller, pause);
+CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentifier& identifier,
+                                                           std::uint32_t& device_id, const Pause& pause) {
+  const auto attempt = [&] {
+    identification_->EnsureConnection();
+    const auto earlier = std::exchange(device_id, GetDeviceId());
+    if (earlier != 0 && earlier != device_id) throw CBaseException(HERE, Translate(u"METHOD_OTHER_DEVICE"));
+    return Ending{identifier, Exchange(identifier)};
+  };
+  return Execute(identifier, attempt, Dialogs::kLeaveToCaller, pause);
 }
 
 CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs,
@@ -132,11 +141,6 @@ bool CHARTCommunicationService::ChangesSettings(const CCommandIdentifier& identi
 IHartAccess& CHARTCommunicationService::GetAccess() const {
   if (!identification_) throw CBaseException(HERE, kErrorNotInitialized);
   return *interfaces_.hart_access;
-}
-
-CHARTCommunicationService::Ending CHARTCommunicationService::TryToExecute(const CCommandIdentifier& identifier) {
-  identification_->EnsureConnection();
-  return {identifier, Exchange(identifier)};
 }
 
 CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier,

@@ -47,10 +47,13 @@ class CHARTCommunicationService {
 
   // Asks a busy device again for a while. A response code other than 0 is no error here, but the user learns of it.
   CCommandResult ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow);
-  // The same for a method of the device, which judges the answer itself. `pause` waits before the next try, and says
-  // whether there shall be one.
+  // The same for a method of the device, which judges the answer itself. It is about one device: when another one
+  // answers now, nothing is sent to that, and an error raised. `pause` waits before the next try, and says whether
+  // there shall be one.
   using Pause = std::function<bool(Clock::milliseconds)>;
-  CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const Pause& pause);
+  CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, std::uint32_t& device_id, const Pause& pause);
+  // Of the latest device that told it; 0 is not known.
+  std::uint32_t GetDeviceId() const { return identification_ ? identification_->GetDeviceId() : 0; }
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
   // time, over the connection that then carries the write, and the device is not given up in between. When such a
   // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit
@@ -80,7 +83,6 @@ class CHARTCommunicationService {
   // The attempt owns the device, and is repeated while that is busy.
   template <typename Attempt>
   CCommandResult Execute(const CCommandIdentifier& identifier, Attempt attempt, Dialogs dialogs, const Pause& pause);
-  Ending TryToExecute(const CCommandIdentifier& identifier);
   Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit);
   bool ChangesSettings(const CCommandIdentifier& identifier) const;
   IHartAccess& GetAccess() const;

@@ -45,20 +45,19 @@ void CMethodPage::AddText(std::u16string_view text, std::int32_t width, std::int
   data_.SetAttribute(u"label", text);
 }
 
-std::uint32_t CMethodPage::AddChoice(std::u16string_view text, std::u16string_view options) {
+void CMethodPage::AddChoice(std::u16string_view text, std::u16string_view options) {
   text = SkipLineBreak(text);
   auto control = layout_.AddComboBoxControl(2, u"user_selection", text);
   CUILayoutDescription::SetOverwriteLabelLines(control, 2 * CountLines(text));
-  std::uint32_t count = 0;
+  std::uint32_t position = 0;
   while (!options.empty()) {
     const auto option = options.substr(0, options.find(u';'));
     options.remove_prefix(std::min(options.size(), option.size() + 1));
-    if (!option.empty()) CSharedUITags::AddChoice(control, option, CConversions::ToString(count++));
+    if (!option.empty()) CSharedUITags::AddChoice(control, option, CConversions::ToString(position++));
   }
   data_.SetAttribute(u"tag", u"user_selection");
   data_.SetAttribute(u"value", u"0");
   PrepareValue(u"user_selection", u"0");
-  return count;
 }
 
 void CMethodPage::AddEntry(std::u16string_view text, const CVirtualMemory& image,

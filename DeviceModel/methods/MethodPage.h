@@ -18,8 +18,8 @@ class CMethodPage {
 
   // With a line height, the text's field grows with its lines.
   void AddText(std::u16string_view text, std::int32_t width, std::int32_t line_height);
-  // The options stand in one text, with ";" between them. Gives their number.
-  std::uint32_t AddChoice(std::u16string_view text, std::u16string_view options);
+  // The options stand in one text, with ";" between them.
+  void AddChoice(std::u16string_view text, std::u16string_view options);
   void AddEntry(std::u16string_view text, const CVirtualMemory& image, const CPrimitiveParameter& parameter);
   // The first one is the default.
   void AddOk(std::uint32_t id) { AddButton(id, u"ok", u"METHOD_LABEL_OK"); }

@@ -23,11 +23,16 @@ std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never f
 }  // namespace
 
 CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method,
-                       std::u16string_view caller)
-    : environment_(environment), method_(method), caller_(caller), first_page_(page_count + 1) {}
+                       std::u16string_view caller, Role role)
+    : environment_(environment),
+      method_(method),
+      caller_(caller),
+      role_(role),
+      first_page_(page_count + 1),
+      device_id_(environment.commands.GetDeviceId()) {}
 
-bool CMethodRun::Execute(bool has_first_page) try {
-  if (has_first_page && !caller_.empty()) {
+bool CMethodRun::Execute() try {
+  if (role_ == Role::kStarted && !caller_.empty()) {
     const auto help = method_.help.empty() ? u"METHOD_START_NO_HELP_AVAILABLE" : method_.help;
     Acknowledge(Translate(help) + u"\n\n" + Translate(u"METHOD_START_SCREEN_NOTE"));
   }
@@ -95,11 +100,14 @@ void CMethodRun::Delay(std::chrono::seconds time, std::u16string_view text) {
 CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
   const auto is_over = [this] { return IsCancelled() && !runs_to_end_; };
   if (is_over()) throw MethodEnd();
-  const auto result = environment_.commands.ExecuteForMethod(command, [&](Clock::milliseconds pause) {
+  const auto result = environment_.commands.ExecuteForMethod(command, device_id_, [&](Clock::milliseconds pause) {
     Wait::For(changed_, pause);
     return !is_over();
   });
   if (!result.answered) throw CBaseException(HERE, kErrorCommunication);
+  if (std::exchange(has_sent_, true) && result.TellsRestart()) {
+    throw CBaseException(HERE, Translate(u"METHOD_DEVICE_RESTARTED"));
+  }
   // The device may have told more about its state after the answer.
   const auto latest_status = GetImage()->GetPrimitiveParameter(kDeviceStatus).GetValueWrapper().GetUInt8();
   if (!ignores_device_status_ && ((result.device_status | latest_status) & kMalfunction) != 0) {
@@ -149,6 +157,11 @@ void CMethodRun::SetResponse(const MethodAnswer& answer) {
     answer_ = answer.value;
   }
   changed_.Set();
+}
+
+bool CMethodRun::CanCancel() const {
+  if (runs_to_end_) return false;
+  return (role_ == Role::kStarted && abort_method_ == 0) || !HasControl();
 }
 
 CMethodPage CMethodRun::MakePage() { return CMethodPage(Translate(method_.label), ++page_count); }

@@ -32,13 +32,17 @@ struct MethodEnd {};
 // MethodEnd when the method is cancelled, or the control that started it is gone.
 class CMethodRun {
  public:
-  CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method, std::u16string_view caller);
+  // An abort method runs after another one that did not come to its end.
+  enum class Role : std::uint8_t { kStarted, kAbortMethod };
+
+  CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method, std::u16string_view caller,
+             Role role);
   CMethodRun(const CMethodRun&) = delete;
   CMethodRun& operator=(const CMethodRun&) = delete;
 
-  // Tells whether the body came to its normal end. The user learns of a failure. The first page tells him what the
-  // method is for, if a control asked for it.
-  bool Execute(bool has_first_page);
+  // Tells whether the body came to its normal end. The user learns of a failure. Before a method that a control
+  // started, a page tells him what it is for.
+  bool Execute();
 
   // A page with a text, until the user presses OK. Only the first kind offers him to cancel.
   void Acknowledge(std::u16string_view text);
@@ -53,7 +57,8 @@ class CMethodRun {
   void Delay(std::chrono::seconds time, std::u16string_view text);
 
   // Sends a command, and again for a while when the device is busy. What the response code means for the method is left
-  // to it. Raises an error when the answer is lost or damaged, and when the device reports a malfunction.
+  // to it. Raises an error when the answer is lost or damaged, when the device reports a malfunction, and when it is
+  // not the one any more, or has restarted since the first command.
   CCommandResult Send(const CCommandIdentifier& command);
   // From now on, a malfunction of the device does not end the method.
   void IgnoreDeviceStatus() { ignores_device_status_ = true; }
@@ -81,7 +86,8 @@ class CMethodRun {
   // Answers the page that waits. The button "cancel" counts also when none does.
   void SetResponse(const MethodAnswer& answer);
   MethodId GetAbortMethod() const { return abort_method_; }
-  bool CanCancel() const { return abort_method_ == 0 && !runs_to_end_; }
+  // False when something remains to be done or to be read, and there is somebody to read it.
+  bool CanCancel() const;
 
  private:
   // Gives the value of the answer; none when the time is over first.
@@ -93,7 +99,10 @@ class CMethodRun {
   const CMethodEnvironment& environment_;
   const MethodDefinition& method_;
   const std::u16string caller_;  // the control; empty when the action of a parameter started the method
+  const Role role_;
   const std::uint32_t first_page_;
+  std::uint32_t device_id_;
+  bool has_sent_ = false;
   std::atomic<MethodId> abort_method_ = 0;
   std::atomic<bool> is_cancelled_ = false;
   std::atomic<bool> runs_to_end_ = false;

@@ -12,7 +12,7 @@ class COperations::Running {
   // Raises an error when another method runs than the earlier one.
   Running(COperations& operations, CMethodRun& run, CMethodRun* earlier) : operations_(operations), earlier_(earlier) {
     const std::lock_guard lock(operations.mutex_);
-    if (!operations.are_allowed_ && !earlier) throw CBaseException(HERE, kErrorNotConnected);
+    if (!operations.are_allowed_) throw CBaseException(HERE, kErrorNotConnected);
     if (operations.run_ != earlier) {
       throw CBaseException(HERE,
                            u"There is a method call while another method is running. The Method is not executed!");
@@ -44,14 +44,14 @@ bool COperations::StartMethod(MethodId method, std::u16string_view control, std:
 }
 
 bool COperations::Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
-  CMethodRun run(environment_, FindMethod(method), control);
+  CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted);
   const Running running(*this, run, nullptr);
   if (CountCancels() != cancels_before) run.Cancel();  // those that come now find the run
-  if (run.Execute(true)) return true;
+  if (run.Execute()) return true;
   if (const auto id = run.GetAbortMethod(); id != 0) {
-    CMethodRun abort(environment_, FindMethod(id), control);
+    CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod);
     const Running aborting(*this, abort, &run);
-    abort.Execute(false);
+    abort.Execute();
   }
   return false;
 }

@@ -56,12 +56,17 @@ std::uint8_t Begin(CMethodRun& run, const Sensor& sensor, std::uint8_t mode) try
   throw;
 }
 
-void ReadSensor(CMethodRun& run, const Sensor& sensor) {
-  run.Send({9, 0, {{ids::device_variable_code_1, {sensor.code}}}});
+// Gives the operating mode, or none when the detector does not tell it.
+std::optional<std::uint32_t> ReadMode(CMethodRun& run, const Sensor& sensor) {
+  run.Send({158, sensor.code});
+  const auto image = run.GetImage();
+  const auto& mode = image->GetPrimitiveParameter(sensor.operating_mode);
+  return mode.IsUpToDate() ? std::optional(mode.GetValueWrapper().GetUInt32()) : std::nullopt;
 }
 
-std::u16string Describe(const CVirtualMemory& image, const Sensor& sensor, std::u16string_view text) {
-  const auto show = [&](ParameterId id) { return ShowValue(image, id); };
+// The text with what the detector has just told of the sensor.
+std::u16string Describe(const CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
+  const auto show = [image = run.GetImage()](ParameterId id) { return ShowValue(*image, id); };
   return ExpandMessage(Translate(text), {{u"sensor", FormatText(u"%d", sensor.code + 1)},
                                          {u"ddString", show(sensor.calibration_mode)},
                                          {u"disp_string1", show(sensor.operating_mode)},
@@ -71,19 +76,14 @@ std::u16string Describe(const CVirtualMemory& image, const Sensor& sensor, std::
                                          {u"2", show(sensor.reading)}});
 }
 
-// Shows for a while what the detector has just told of the sensor.
 void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
-  run.Delay(seconds(5), Describe(*run.GetImage(), sensor, text));
+  run.Send({9, 0, {{ids::device_variable_code_1, {sensor.code}}}});
+  run.Delay(seconds(5), Describe(run, sensor, text));
 }
 
-// Reads and shows what the sensor does. Gives its operating mode, or none when the detector did not tell it.
+// Shows what the sensor does, and gives its operating mode.
 std::optional<std::uint32_t> Watch(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
-  run.Send({158, sensor.code});
-  std::optional<std::uint32_t> mode;
-  if (const auto image = run.GetImage(); image->GetPrimitiveParameter(sensor.operating_mode).IsUpToDate()) {
-    mode = image->GetPrimitiveParameter(sensor.operating_mode).GetValueWrapper().GetUInt32();
-  }
-  ReadSensor(run, sensor);
+  const auto mode = ReadMode(run, sensor);
   ShowSensor(run, sensor, text);
   return mode;
 }
@@ -111,10 +111,7 @@ bool EndCalibration(CMethodRun& run, const Sensor& sensor) {
     LogCaught(HERE);
   }
   try {
-    run.Send({158, sensor.code});
-    const auto image = run.GetImage();
-    const auto& mode = image->GetPrimitiveParameter(sensor.operating_mode);
-    return mode.IsUpToDate() && mode.GetValueWrapper().GetUInt32() == kMeasures;
+    return ReadMode(run, sensor) == kMeasures;
   } catch (...) {
     LogCaught(HERE);
     return false;
@@ -135,7 +132,6 @@ void CalibrateSensor(CMethodRun& run) {
   }
   if (code != 0) run.AbortWithLastError();
   WhileCalibrating(run, sensor, [&] {
-    ReadSensor(run, sensor);
     ShowSensor(run, sensor, u"METHOD_Calibrate_Sensor_5");
     while (Watch(run, sensor, u"METHOD_Calibrate_Sensor_6") != kMeasures) {
     }
@@ -146,7 +142,6 @@ void StartCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
   if (const auto code = Begin(run, sensor, kGuidedMode); code != 0) run.AbortRefused(192, code);
   WhileCalibrating(run, sensor, [&] {
-    ReadSensor(run, sensor);
     ShowSensor(run, sensor, sensor.when_started);
     WatchUntilStepEnds(run, sensor, sensor.while_started);
   });

@@ -16,6 +16,7 @@
 namespace dtm {
 
 using testing::_;
+using testing::AllOf;
 using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
@@ -223,6 +224,11 @@ TEST_F(Methods, DoWhatTheyAreFor) {
       {u"SetWarningAction2", {}, {"132:0100", "Sensor 2 warning action", "141:010002", "end"}},
       {u"SetAlarmAction2", {"7"}, {"132:0101", "Sensor 2 alarm action", "141:010107", "end"}},
   };
+  engineer_.on_step = [&](std::size_t) {
+    // Views read the image while a page waits.
+    Thread view([&] { model_.GetParameters().GetVirtualMemory(kOnlineImage); });
+    EXPECT_TRUE(Wait::For(view, Clock::kForever));
+  };
   EXPECT_EQ(std::size(cases), GetDetectorDescription().methods.size());
   for (const auto& [method, choices, passed] : cases) {
     polls = 0;
@@ -310,6 +316,37 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
   };
   EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: not read/Reading: not read not read"));
   EXPECT_TRUE(has_succeeded_);
+}
+
+// A calibration that ends with its detector's power, or with the connection to it, has not come to its end, although a
+// sensor that answers now measures.
+TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
+  SimulatedDetector other;
+  bool has_changed = false;
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = (has_changed ? other : engineer_.detector).Exchange(command, request);
+    if (has_changed && command == 0) answer->data[11] ^= 1;  // the device id
+    return answer;
+  };
+  engineer_.on_step = [&](std::size_t) {
+    if (has_changed || !engineer_.passed.back().starts_with("The calibration of sensor 1 begins")) return;
+    has_changed = true;
+    engineer_.Channel().LoseConnection();
+  };
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"),
+              ElementsAre("192:0004", "9:00000000", StartsWith("The calibration"), "0:", "end"));
+  EXPECT_THAT(engineer_.TakeEvents(), AllOf(Contains(StartsWith("error: Sensor 1 may not be measuring")),
+                                            Contains(HasSubstr("Another detector answers now"))));
+  EXPECT_FALSE(has_succeeded_);
+
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    if (command == 158) engineer_.detector.Exchange(42, {});
+    return engineer_.detector.Exchange(command, request);
+  };
+  Run(u"METHOD_Calibrate_Start1");
+  Run(u"METHOD_Calibrate_Start1");
+  EXPECT_THAT(engineer_.TakeEvents(), Contains(HasSubstr("The detector has restarted")));
+  EXPECT_FALSE(has_succeeded_);
 }
 
 TEST_F(Methods, AskAgainForWhatIsNoValue) {

@@ -131,6 +131,9 @@ TEST_F(MethodEntries, KeepTheChannelUntilTheirNoticeIsRead) {
   EXPECT_FALSE(release());
   Cancel();
   WaitUntil([&] { return view_->pages.back().find(u"returned to automatic") != std::u16string::npos; });
+  EXPECT_FALSE(release());
+  Answer(view_->pages.back());
+  WaitForEnd(1);
   EXPECT_TRUE(release());
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
 }
