@@ -11,6 +11,8 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/LogCapture.h"
 #include "foundation/text/Conversions.h"
+#include "frame/DtmStandIn.h"
+#include "frame/SimulatedDetector.h"
 #include "platform/System.h"
 #include "platform/com/Unknown.h"
 
@@ -126,6 +128,22 @@ TEST_F(DetectorViews, GiveEachThreadItsOwnAnswer) {
   for (auto& control : controls) control.join();
   is_over = true;
   upload.join();
+}
+
+TEST_F(DetectorViews, ArePrintedWithWhatTheDetectorTells) {
+  SimulatedDetector detector;
+  DtmStandIn dtm(detector);
+  CHARTDeviceModel model(GetDetectorDescription(), dtm.Interfaces(), kOfflineControl, kOnlineControl);
+  auto& service = model.GetDocumentationService();
+  service.AddUIDocumentation(3, u"Detector", kOnlineControl, kOnlineImage);
+  const auto text = service.GetDocumentation({.function_id = 3, .user = kAllUsers, .reads_device = true});
+  EXPECT_GT(Find(text, u"//DocumentVariable").size(), 100);
+  EXPECT_THAT(Find(text, u"//DocumentVariable/@fdt:statusFlag"), IsEmpty());
+  const auto setpoint =
+      XmlDocument::FromText(text).SelectAllWith(u"//DocumentVariable", u"fdt:name", u"Sensor 1 alarm setpoint");
+  ASSERT_EQ(setpoint.size(), 1);
+  EXPECT_EQ(setpoint[0].Attribute(u"fdt:display"), u"40.00");
+  EXPECT_EQ(setpoint[0].Select(u"fdt:Unit//@name").Text(), u"% LEL");
 }
 
 TEST_F(DetectorViews, HaveTheirPicturesAndNamesBesideTheLibrary) {
