@@ -205,7 +205,7 @@ bool IsSame(const Values& values, const Values& others, ParameterId id, Paramete
 }  // namespace
 
 TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
-  constexpr int kRounds = 1000;
+  constexpr int kRounds = 2000;
   const LogCapture log(0);
   GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
   Clock::SetSpeed(1000);

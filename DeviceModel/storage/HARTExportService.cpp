@@ -186,6 +186,8 @@ std::optional<CHARTExportService::Entry> CHARTExportService::ReadVariable(const 
   if (!access && handling != Handling::kWrite && handling != Handling::kBoth) return std::nullopt;
   const auto* format = FindFormat(*parameter);
   if (!format) throw CBaseException(HERE, Translate(u"DATATYPE_NOT_SUPPORTED"));
+  const auto unit = variable.Select(u"fdt:Unit//fdt:EnumeratorEntry").Attribute(u"name");
+  if (unit && *unit != parameter->GetUnitText()) throw CBaseException(HERE, Translate(u"EXPORT_SERVICE_OTHER_UNIT"));
 
   const auto text = CXMLUtilities::GetAttributeValueChecked(variable, format->GetPath(), format->attribute);
   auto entry = parameter->ReadEntry(text);

@@ -126,8 +126,14 @@ TEST_F(HARTExportService, TakesBackWhatMayBeWritten) {
            "\"/></fdt:Variable></fdt:EnumeratorVariable>";
   };
   const std::string four = "<fdt:NumberData number=\"4\"/>";
+  const auto in_unit = [](const std::string& name) {
+    return "<fdt:Unit><fdt:EnumeratorVariable><fdt:Variable><fdt:EnumeratorEntry index=\"1\" name=\"" + name +
+           "\"/></fdt:Variable></fdt:EnumeratorVariable></fdt:Unit>";
+  };
   const std::tuple<std::string, std::string, std::string, std::string> cases[] = {
       {"level", four, "", "4"},
+      {"level", four, in_unit("##ppm"), "another unit"},
+      {"level", four, in_unit("%"), "4"},
       {"gas", four, "", "0.00"},
       {"gas", four, may, "4.00"},
       {"unit", choice("139"), "", "139"},
