@@ -69,8 +69,8 @@ CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
   hart_access_.SetCommunicationProvider(&provider_);
   channels_ = CreateChannels(library_folder);
   try {
-    const auto language = GetLanguageSupport().GetLanguage();
-    SetLanguage(language.empty() ? u"1033" : language);
+    language_ = GetLanguageSupport().GetLanguage();  // of the DTMs that are there already
+    if (language_.empty()) SetLanguage(u"1033");
   } catch (...) {
     LogCaught(HERE);  // the DTM works, but shows the keys of its texts
   }

@@ -81,18 +81,19 @@ std::u16string CLanguageSupport::GetLanguage() const {
 
 void CLanguageSupport::SetLanguageFromFile(const std::filesystem::path& path, std::u16string_view lcid,
                                            bool keep_existing) try {
+  const Source source{path, std::u16string(lcid)};
   {
     const std::shared_lock lock(mutex_);
-    if (path == source_ && lcid == language_) return;
+    if (source == source_) return;
   }
-  Replace(ReadTexts(GetXMLLoader().LoadFromFile(path), lcid), lcid, path, keep_existing);
+  TakeTexts(GetXMLLoader().LoadFromFile(path), source, keep_existing);
 } catch (...) {
   Rethrow(HERE);
 }
 
 void CLanguageSupport::SetLanguageFromString(std::u16string_view xml, std::u16string_view lcid,
                                              bool keep_existing) try {
-  Replace(ReadTexts(GetXMLLoader().LoadFromString(xml), lcid), lcid, {}, keep_existing);
+  TakeTexts(GetXMLLoader().LoadFromString(xml), {{}, std::u16string(lcid)}, keep_existing);
 } catch (...) {
   Rethrow(HERE);
 }
@@ -100,7 +101,7 @@ void CLanguageSupport::SetLanguageFromString(std::u16string_view xml, std::u16st
 void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& path, bool keep_existing) try {
   {
     const std::shared_lock lock(mutex_);
-    if (path == source_) return;
+    if (path == source_.file) return;
   }
   std::ifstream file(path, std::ios::binary);
   if (!file) throw CBaseException(HERE, static_cast<std::uint16_t>(errno));
@@ -118,32 +119,34 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
     texts.insert_or_assign(*std::move(key), *std::move(text));
   }
   const bool has_language = lcid && bytes.size() > sizeof(*lcid);
-  Replace(std::move(texts), has_language ? FormatText(u"%u", *lcid) : GetLanguage(), path, keep_existing);
+  Replace(std::move(texts), has_language ? FormatText(u"%u", *lcid) : GetLanguage(), {path, {}}, keep_existing);
 } catch (...) {
   Rethrow(HERE);
 }
 
 // A language has a code; every `locale` element of that code holds the text of its parent's key.
-CLanguageSupport::Texts CLanguageSupport::ReadTexts(const XmlDocument& document, std::u16string_view lcid) {
+void CLanguageSupport::TakeTexts(const XmlDocument& document, const Source& source, bool keep_existing) {
   constexpr std::uint32_t kLanguageWithoutCountry = 0x3FF;
-  constexpr std::u16string_view kLanguages = u"//languages/language";
-  auto languages = document.SelectAllWith(kLanguages, u"lcid", lcid);
+  const auto find = [&](std::u16string_view lcid) {
+    return document.SelectAllWith(u"//languages/language", u"lcid", lcid);
+  };
+  auto lcid = source.lcid;
+  auto languages = find(lcid);
   if (languages.empty() && lcid.find_first_not_of(u"0123456789") == lcid.npos) {
-    const auto language = CConversions::ToULong(lcid, 10) & kLanguageWithoutCountry;
-    languages = document.SelectAllWith(kLanguages, u"lcid", CConversions::ToString(language));
+    lcid = CConversions::ToString(CConversions::ToULong(lcid, 10) & kLanguageWithoutCountry);
+    languages = find(lcid);
   }
   const auto code = languages.empty() ? std::nullopt : languages.front().Attribute(u"code");
-  if (!code) throw CBaseException(HERE, kErrorLanguageNotSupported, std::u16string(lcid));
+  if (!code) throw CBaseException(HERE, kErrorLanguageNotSupported, source.lcid);
 
   Texts texts;
   for (const auto& locale : document.SelectAllWith(u"//locale", u"code", *code)) {
     if (auto key = locale.Parent().Attribute(u"key")) texts.insert_or_assign(*std::move(key), locale.Text());
   }
-  return texts;
+  Replace(std::move(texts), lcid, source, keep_existing);
 }
 
-void CLanguageSupport::Replace(Texts texts, std::u16string_view lcid, const std::filesystem::path& source,
-                               bool keep_existing) {
+void CLanguageSupport::Replace(Texts texts, std::u16string_view lcid, const Source& source, bool keep_existing) {
   const std::unique_lock lock(mutex_);
   if (keep_existing) texts.merge(texts_);
   texts_ = std::move(texts);

@@ -25,7 +25,7 @@ class CLanguageSupport {
   void SetMissingTextPrefix(std::u16string_view prefix);
   void Clear();
 
-  // The language's LCID as decimal text; empty when none is loaded.
+  // The LCID of the texts as decimal text; empty when there are none.
   std::u16string GetLanguage() const;
   // A source that lacks the language of a country, such as British English, gives those of the language itself.
   // With `keep_existing`, the texts of keys that the new source lacks stay: a change of language passes false. A source
@@ -41,13 +41,19 @@ class CLanguageSupport {
   };
   using Texts = std::unordered_map<std::u16string, std::u16string, Hash, std::equal_to<>>;
 
-  static Texts ReadTexts(const XmlDocument& document, std::u16string_view lcid);
-  void Replace(Texts texts, std::u16string_view lcid, const std::filesystem::path& source, bool keep_existing);
+  // Where texts came from, and what was asked for there.
+  struct Source {
+    bool operator==(const Source&) const = default;
+    std::filesystem::path file;
+    std::u16string lcid;
+  };
+  void TakeTexts(const XmlDocument& document, const Source& source, bool keep_existing);
+  void Replace(Texts texts, std::u16string_view lcid, const Source& source, bool keep_existing);
 
   mutable std::shared_mutex mutex_;
   Texts texts_;
   std::u16string language_;
-  std::filesystem::path source_;
+  Source source_;
   std::u16string missing_prefix_ = u"##";
 };
 

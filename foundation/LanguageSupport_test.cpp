@@ -48,7 +48,7 @@ TEST(LanguageSupport, ChangesItsLanguageAtRunTime) {
   EXPECT_THROW(language.SetLanguageFromFile(file, u"1036", false), CBaseException) << "no French";
   EXPECT_EQ(language.GetText(u"A"), u"Alarm");
   language.SetLanguageFromFile(file, u"1031", false);
-  EXPECT_EQ(language.GetLanguage(), u"1031");
+  EXPECT_EQ(language.GetLanguage(), u"7");
   EXPECT_EQ(language.GetText(u"B"), u"##B");
 
   folder.Write("Language.xml", "gone");
