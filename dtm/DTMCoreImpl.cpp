@@ -292,13 +292,23 @@ bool CDTMCoreImpl::PrepareToRelease() {
   ui_manager_.Shutdown();
   if (status_.GetState() == DtmState::kConfigured) {
     PublishChanges();
-    if (data_set_.IsModified())
-      GetLogger().Log(kLogWarning, tag_->GetValue(), HERE, u"The frame did not save the last changes");
+    WaitUntilSaved();
   }
   status_.SetState(DtmState::kZombie);
   GiveLockBack();
   frame_->SignalPreparedToRelease(frame_events_);
   return true;
+}
+
+// A frame may want to save when its thread is free again.
+void CDTMCoreImpl::WaitUntilSaved() {
+  Event never(Event::Reset::kManual);
+  for (int pauses = 100; pauses > 0 && data_set_.IsModified(); --pauses) {
+    Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+  }
+  if (data_set_.IsModified()) {
+    GetLogger().Log(kLogWarning, tag_->GetValue(), HERE, u"The frame did not save the last changes");
+  }
 }
 
 void CDTMCoreImpl::StartRequests() {

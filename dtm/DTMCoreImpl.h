@@ -112,6 +112,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void TakeDeviceType(const CDeviceType& device_type);
   bool EndMethods();
   void CloseCommunication();
+  void WaitUntilSaved();
   void GiveLockBack();
   void PublishTransfer();
 

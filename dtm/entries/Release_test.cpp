@@ -125,6 +125,20 @@ TEST_F(Release, IsRefusedWhileAMethodRunsThatCanNotBeCancelled) {
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
 }
 
+TEST_F(Release, LosesNoChangeThatTheFrameSavesLater) {
+  DtmInstance instance(dtm_, frame_);
+  instance.SetUp();
+  instance.Save();
+  DataSet saved;
+  frame_->Set("SaveRequest", {S_OK, true, {}, [&] { Apartment::Current()->Post([&] { saved = instance.Save(); }); }});
+  dtm_->GetCore()->GetTag().Update(u"PUMP 7");
+  instance.End();
+  dtm_ = MakeCom<TestDtm>();
+  DtmInstance next(dtm_, frame_);
+  next.Load(saved);
+  EXPECT_THAT(ToUtf8(next.GetParameters()), HasSubstr("tag=\"PUMP 7\""));
+}
+
 // A frame that does anything at any time, also inside an event, and a channel that answers or not.
 TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
   constexpr const char* kEvents[] = {"LockDataSet",          "SaveRequest",
