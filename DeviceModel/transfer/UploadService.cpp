@@ -1,6 +1,5 @@
 #include "DeviceModel/transfer/UploadService.h"
 
-#include <algorithm>
 #include <map>
 #include <set>
 
