@@ -60,9 +60,9 @@ TEST_F(LanguageTexts, AreThereForEveryKey) {
   ERROR_CODES(CODE)
 #undef CODE
 
-  // A key may reach Translate through a variable or a table; only the log's settings look alike. Those of the device's
-  // methods have small letters as well.
-  const std::regex key(R"(u"((?!LOG_)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+|METHOD_\w+_\d)\"|Translate\(u"(\w+)\")");
+  // A key may reach Translate through a variable or a table; only the log's settings and an item look alike. Those of the
+  // device's methods have small letters as well.
+  const std::regex key(R"(u"((?!LOG_|ABOUT_VIEW_URL)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+|METHOD_\w+_\d)\"|Translate\(u"(\w+)\")");
   int files = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER)) {
     const auto path = entry.path();
@@ -97,6 +97,8 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
       {u"DOWNLOAD_SERVICE_ERROR_WRITING_PARAM", "%s"},
       {u"DOWNLOAD_SERVICE_FAILED", "%s"},
       {u"ERROR_WRITING_PARAM", "%s"},
+      {u"ERROR_WRITING_NOT_CONFIRMED", "%s"},
+      {u"ERROR_WRITING_OTHER_UNIT", "%s"},
       {u"COMMUNICATION_HART_RETRIES_EXCEEDED", "%d%d"},
       {u"HART_COMMUNICATION_SERVICE_RESPONSE_CODE_MESSAGE", "%d%d%d%s"},
   };

@@ -439,7 +439,7 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
     return codes;
   };
   service.Abort();  // nothing to abort
-  EXPECT_TRUE(service.CreateConsistentOnlineDataSet());
+  EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);
   EXPECT_EQ(notifications(), "141 ; 140 0; 140 50; 140 100; 140 100; 142 success; ");
   EXPECT_TRUE(service.IsConsistent());
   EXPECT_TRUE(model_.GetParameters()
@@ -448,19 +448,15 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
                   .IsVisible());
   dtm_.Channel().LoseConnection();
   EXPECT_FALSE(service.IsConsistent());
-  EXPECT_TRUE(service.CreateConsistentOnlineDataSet());
+  EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);
   dtm_.TakeEvents();
 
-  service.Prepare();
-  service.Abort();
-  EXPECT_FALSE(service.CreateConsistentOnlineDataSet());
-  EXPECT_EQ(notifications(), "140 100; 142 canceled; ");
   line_.change = [&](std::uint16_t, HartAnswer&) { service.Abort(); };
-  EXPECT_FALSE(service.CreateConsistentOnlineDataSet());
+  EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kCanceled);
   EXPECT_EQ(notifications(), "141 ; 140 0; 140 50; 140 100; 142 canceled; ");
   line_.change = nullptr;
   line_.detector.SetGone(true);
-  EXPECT_FALSE(service.CreateConsistentOnlineDataSet());
+  EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kFailed);
   EXPECT_EQ(notifications(), "141 ; 140 0; r: Communication error; 140 100; 142 error; ");
   EXPECT_FALSE(service.IsConsistent());
 }

@@ -41,6 +41,11 @@ bool IsTagCharacter(char16_t character) {
   return (character >= u' ' && character <= u'_') || (character >= u'a' && character <= u'z');
 }
 
+class PublishRequest : public CRequest {
+ public:
+  void Execute(CDTMCoreImpl& core) override { core.PublishChanges(); }
+};
+
 }  // namespace
 
 CDTMCoreImpl::Share::Share() {
@@ -160,6 +165,11 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
       std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl);
   tag_->Update(name);
   slave_address_.SetSlaveAddress(0);
+  const auto& parameters = device_model_->GetParameters();
+  tag_observer_.Observe(parameters);
+  const auto online = parameters.GetVirtualMemory(kOnlineImage);
+  online->AddListener(u"DTMObserveUI11.UICtrl");
+  online->GetPrimitiveParameter(kPollingAddress).SetStateFlag(false);  // it is changed in the data set alone
 }
 
 CHARTDeviceModel& CDTMCoreImpl::GetDeviceModel() const {
@@ -224,12 +234,14 @@ void CDTMCoreImpl::PublishChanges() try {
   LogCaught(HERE, tag_->GetValue());
 }
 
+void CDTMCoreImpl::QueuePublish() { requests_.PushBack(std::make_unique<PublishRequest>()); }
+
 void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
   if (is_ending_) throw CBaseException(HERE, kErrorNotInitialized);
   if (!channel) throw CBaseException(HERE, kErrorInvalidCommunicationPointer);
   frame_->SetCommunication(channel);
   status_.SetState(DtmState::kCommunicationSet);
-  connected_device_ = ConnectedDevice::kUnknown;
+  connected_device_.Reset();
   GetDeviceModel().GetConsistencyService().ResetConsistent();
   provider_.Initialize(status_, *frame_);
   provider_.GetResponseBuffer().SetDispatchMessagesWhileWaiting(settings_.dispatches_messages);

@@ -15,14 +15,13 @@
 #include "dtm/documents/DTMParameterDocument.h"
 #include "dtm/documents/UserInfo.h"
 #include "dtm/functions/FunctionManager.h"
+#include "dtm/state/ConnectedDevice.h"
 #include "dtm/state/OnlineStateObserver.h"
+#include "dtm/state/TagObserver.h"
 #include "dtm/toframe/Frame.h"
 #include "dtm/toframe/UserDialog.h"
 
 namespace dtm {
-
-// Whether the device on the channel is one that the DTM serves.
-enum class ConnectedDevice { kUnknown, kExpected, kOther };
 
 // Everything that one DTM is made of. Its parts may be used from any thread unless they say otherwise.
 class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private IStateObserver {
@@ -52,6 +51,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CDTMStatus& GetStatus() { return status_; }
   CUIManager& GetUIManager() { return ui_manager_; }
   CUserDialog& GetUserDialog() { return user_dialog_; }
+  // For what the frame is told under a lock, or where nobody may wait for it.
+  CEventQueue& GetFrameEvents() { return frame_events_; }
   CFunctionManager& GetFunctionManager() { return functions_; }
   CPersistenceManager& GetPersistenceManager() { return data_set_; }
   // For the frame's thread.
@@ -70,6 +71,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void UseSlaveAddress();
   // Has the frame save what changed in the data set. Without the frame's lock nothing happens. Never raises.
   void PublishChanges();
+  // The same on the worker, while that runs.
+  void QueuePublish();
 
   // The device model starts when the DTM takes its device type, on the frame's thread. Raises error 528 before that.
   CHARTDeviceModel& GetDeviceModel() const;
@@ -78,7 +81,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // without a channel.
   void SetCommunication(IFdtCommunication* channel);
   CHartAccessSynchron& GetHartAccess() { return hart_access_; }
-  std::atomic<ConnectedDevice>& GetConnectedDevice() { return connected_device_; }
+  CConnectedDevice& GetConnectedDevice() { return connected_device_; }
   // Ends on another thread what goes on with the device, and then tells the frame; a second call meanwhile is answered
   // by the same event. False while a method runs that can't be cancelled, which the user learns.
   bool PrepareToReleaseCommunication();
@@ -94,6 +97,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // or its connection is closed.
   void StartRequests();
   CRequestQueue& GetRequests() { return requests_; }
+  // How many may wait before controls are refused.
+  std::atomic<std::uint32_t>& GetRequestLimit() { return request_limit_; }
 
  private:
   // Counts the DTMs of the process. The last one drops the texts and schemas that all use.
@@ -154,11 +159,13 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CPersistenceManager data_set_;
   CCommunicationProviderEx provider_;
   CHartAccessSynchron hart_access_;
+  CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
+  CConnectedDevice connected_device_{hart_access_, Clock::milliseconds(settings_.cyclic_reading_ms)};
   std::unique_ptr<CHARTDeviceModel> device_model_;
-  std::atomic<ConnectedDevice> connected_device_ = ConnectedDevice::kUnknown;
   ComPtr<IFdtChannelCollection> channels_;
   std::atomic<bool> is_closing_ = false;  // the connection
   std::atomic<bool> is_ending_ = false;
+  std::atomic<std::uint32_t> request_limit_ = 20;
   CRequestQueue requests_;
 };
 

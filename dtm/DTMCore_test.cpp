@@ -2,7 +2,6 @@
 
 #include "DtmSpecific/ParameterIds.h"
 #include "dtm/Dtm_test.h"
-#include "dtm/requests/PublishRequest.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "platform/com/TestApartment.h"
@@ -179,7 +178,7 @@ TEST_F(DTMCore, TheLastDtmDropsTheTextsThatAllUse) {
 
 TEST_F(DTMCore, PublishesUnderTheFramesLockAndGivesItBackAtItsEnd) {
   dtm_->GetCore()->StartRequests();
-  dtm_->GetCore()->GetRequests().PushBack(std::make_unique<CPublishRequest>());
+  dtm_->GetCore()->QueuePublish();
   EXPECT_TRUE(frame_->WaitFor("SaveRequest GD-1"));
   dtm_.Reset();
   const auto lines = frame_->TakeLines();
@@ -220,7 +219,7 @@ TEST_F(DTMCore, StandsAFrameThatCallsInAnyOrderFromTwoThreadsAndLetsGoInAnyEvent
   const auto choose = [&random](std::size_t count) { return random() % count; };
   const std::function<void(CDTMCoreImpl&)> actions[] = {
       [](auto& core) { core.StartRequests(); },
-      [](auto& core) { core.GetRequests().PushBack(std::make_unique<CPublishRequest>()); },
+      [](auto& core) { core.QueuePublish(); },
       [](auto& core) {
         core.GetRequests().PushFront(
             std::make_unique<TestRequest>([](auto& running) { running.GetFrame().SignalProgress(u"", 1, true); }));

@@ -18,6 +18,7 @@ CHARTIdentificationService::CHARTIdentificationService(IHartAccess& access, cons
       error_text_(Translate(u"ERROR_IDENTIFICATION")) {}
 
 bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() try {
+  has_found_other_ = false;
   const CAutoHARTAccessRelease owned(access_, 10000);
   Connect();
   const auto mismatch = FindMismatch();
@@ -75,6 +76,7 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   if (device_id_.exchange(device_id) != device_id) ForgetDevice();
   must_check_ = std::ranges::find(identities_, found) == identities_.end();
   if (!must_check_) return std::nullopt;
+  has_found_other_ = true;
   const auto& expected = identities_.front();
   return FormatText(Translate(u"ERROR_MISMATCH_COMMAND_0"), expected.manufacturer, expected.device_type,
                     expected.device_revision, found.manufacturer, found.device_type, found.device_revision);

@@ -22,6 +22,8 @@ class CHARTIdentificationService {
   // nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
   const std::u16string& GetErrorText() const { return error_text_; }
+  // Whether the reason is another device, and not that none answered.
+  bool HasFoundOther() const { return has_found_other_; }
   // Tells the device that was asked last from all others of its kind.
   std::uint32_t GetDeviceId() const { return device_id_; }
 
@@ -47,6 +49,7 @@ class CHARTIdentificationService {
   std::uint32_t connection_ = 0;  // to which the next one and the online image belong
   bool must_check_ = false;       // who answers is not known
   std::u16string error_text_;
+  bool has_found_other_ = false;
 };
 
 }  // namespace dtm

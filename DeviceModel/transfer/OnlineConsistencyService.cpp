@@ -6,19 +6,9 @@
 
 namespace dtm {
 
-void COnlineConsistencyService::Prepare() {
-  const std::lock_guard lock(mutex_);
-  if (!request_.is_running) request_ = {.is_wanted = true};
-}
-
 void COnlineConsistencyService::Abort() {
-  const std::lock_guard lock(mutex_);
-  request_.is_aborted = request_.is_wanted;
-}
-
-bool COnlineConsistencyService::IsAborted() {
-  const std::lock_guard lock(mutex_);
-  return request_.is_aborted;
+  auto running = State::kRunning;
+  state_.compare_exchange_strong(running, State::kAborted);
 }
 
 bool COnlineConsistencyService::IsConsistent() const {
@@ -30,27 +20,27 @@ void COnlineConsistencyService::SetConsistent() {
   connection_ = environment_.interfaces.hart_access->GetConnectionNumber();
 }
 
-bool COnlineConsistencyService::CreateConsistentOnlineDataSet() {
-  {
-    const std::lock_guard lock(mutex_);
-    request_.is_wanted = request_.is_running = true;
-  }
-  std::u16string_view result = u"success";
+CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() {
+  using enum CTransferResult::End;
+  state_ = State::kRunning;
+  auto end = kSuccess;
   connection_ = kNone;
   try {
     connection_ = Read();
   } catch (...) {
     const auto reason = Caught(HERE).GetErrorText();
-    result = IsAborted() ? u"canceled" : u"error";
-    if (!IsAborted() && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(reason);
+    end = state_ == State::kAborted ? kCanceled : kFailed;
+    if (end == kFailed && environment_.interfaces.notification)
+      environment_.interfaces.notification->SignalError(reason);
   }
   NotifyControls(NotificationCode::kConsistencyProgress, u"100");
   ReportProgress({}, 100);
-  NotifyControls(NotificationCode::kConsistencyEnded, result);
+  NotifyControls(NotificationCode::kConsistencyEnded, end == kSuccess    ? u"success"
+                                                      : end == kCanceled ? u"canceled"
+                                                                         : u"error");
   ReportProgress({}, 100, false);
-  const std::lock_guard lock(mutex_);
-  request_ = {};
-  return result == u"success";
+  state_ = State::kIdle;
+  return end;
 }
 
 std::uint32_t COnlineConsistencyService::Read() {
@@ -79,7 +69,7 @@ std::uint32_t COnlineConsistencyService::Read() {
 }
 
 void COnlineConsistencyService::CheckAbort() {
-  if (IsAborted()) throw CBaseException(HERE, u"Online Consistency Aborted");
+  if (state_ == State::kAborted) throw CBaseException(HERE, u"Online Consistency Aborted");
 }
 
 void COnlineConsistencyService::ReportProgress(std::u16string_view text, std::uint16_t percent, bool show) const {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <mutex>
 
 #include "DeviceModel/transfer/TransferService.h"
 
@@ -13,11 +12,9 @@ class COnlineConsistencyService {
  public:
   explicit COnlineConsistencyService(const CUpDownLoadEnvironment& environment) : environment_(environment) {}
 
-  // A reading is queued: it can be aborted from now on.
-  void Prepare();
   // Reads into the online image. The user learns why it fails. Never raises.
-  bool CreateConsistentOnlineDataSet();
-  // Ends the reading before its next command. Without effect when none is queued or running.
+  CTransferResult::End CreateConsistentOnlineDataSet();
+  // Ends the reading before its next command. Without effect when none is running.
   void Abort();
 
   // Until the connection ends over which the values came.
@@ -27,23 +24,15 @@ class COnlineConsistencyService {
   void SetConsistent();
 
  private:
-  // Of the reading that is queued or running.
-  struct Request {
-    bool is_wanted = false;
-    bool is_running = false;
-    bool is_aborted = false;
-  };
-
   // Tells the number of the connection.
   std::uint32_t Read();
   void CheckAbort();
-  bool IsAborted();
   void ReportProgress(std::u16string_view text, std::uint16_t percent, bool show = true) const;
   void NotifyControls(NotificationCode code, std::u16string_view text) const;
 
   const CUpDownLoadEnvironment environment_;
-  std::mutex mutex_;
-  Request request_;
+  enum class State : std::uint8_t { kIdle, kRunning, kAborted };
+  std::atomic<State> state_ = State::kIdle;
   static constexpr std::uint32_t kNone = 0;
   std::atomic<std::uint32_t> connection_ = kNone;  // over which the values came
 };

@@ -1,33 +1,150 @@
+#include <algorithm>
+
+#include "DtmSpecific/MenuTable.h"
 #include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/text/Conversions.h"
 
 namespace dtm {
 
 // What every control needs of its DTM, in whatever state that is.
 
-HRESULT CDTMCore::CloseRequest(BSTR) { return Do(HERE, {}, NotBuilt(HERE)); }
+namespace {
 
-HRESULT CDTMCore::GetText(BSTR, BSTR* text) { return Answer(HERE, {}, text, NotBuilt(HERE)); }
-
-HRESULT CDTMCore::LockDataSet(VARIANT_BOOL* locked) { return Answer(HERE, {}, locked, NotBuilt(HERE)); }
-
-HRESULT CDTMCore::UnlockDataSet(VARIANT_BOOL* unlocked) { return Answer(HERE, {}, unlocked, NotBuilt(HERE)); }
-
-HRESULT CDTMCore::GetVersionInfo(BSTR* version) { return Answer(HERE, {}, version, NotBuilt(HERE)); }
-
-HRESULT CDTMCore::GetDTMInfo(BSTR* state) { return AnswerOrExplain(HERE, state, NotBuilt(HERE)); }
-
-HRESULT CDTMCore::GetItem(BSTR, Variant* value) { return AnswerOrExplain(HERE, value, NotBuilt(HERE)); }
-
-HRESULT CDTMCore::SetItem(BSTR, const Variant&, VARIANT_BOOL* accepted) {
-  return AnswerOrExplain(HERE, accepted, NotBuilt(HERE));
+std::u16string ReadVersion(XmlDocument information) {
+  information.SetSelectionNamespaces(kFdtPrefixes);
+  return information.Select(u"/dtmInfo:FDT/dtmInfo:DtmInfo/fdt:VersionInformation/@version").Text();
 }
 
-HRESULT CDTMCore::RegisterActiveXControl(BSTR, BSTR, IDtmActiveXControl*, VARIANT_BOOL, VARIANT_BOOL* accepted) {
-  return Answer(HERE, {}, accepted, NotBuilt(HERE));
+VersionInformation GetDeviceTypeInfo(CDTMCoreImpl& core) {
+  return CDeviceType(core.GetStatus().GetDeviceType()).GetVersionInfo();
 }
 
-HRESULT CDTMCore::UnregisterActiveXControl(BSTR, VARIANT_BOOL, VARIANT_BOOL* accepted) {
-  return Answer(HERE, {}, accepted, NotBuilt(HERE));
+// Whether a control that opens waits for the DTM to ask the device who it is. The DTM then does so without delay.
+bool IsIdentityCheckNeeded(CDTMCoreImpl& core) {
+  if (core.GetConnectedDevice().IsExpected()) return false;
+  core.GetConnectedDevice().Reset();
+  return true;
+}
+
+struct TextItem {
+  std::u16string_view name;
+  std::u16string (*read)(CDTMCoreImpl& core);
+};
+constexpr TextItem kTextItems[] = {
+    {u"CompanyLogoPath", [](auto& core) { return core.LoadBranding().GetCompanyLogoPath(); }},
+    {u"OfflineUIIcons",
+     [](auto& core) {
+       return core.GetDeviceModel().GetUIService().GetNavigationLayoutDescription(core.GetUserInfo().GetRoles(),
+                                                                                  kOfflineControl, kOfflineImage);
+     }},
+    {u"CompanyHomePageURL", [](auto& core) { return core.LoadBranding().GetCompanyHomePageURL(); }},
+    {u"DeviceImagePath",
+     [](auto& core) { return core.LoadBranding().GetDevicePicturePath(GetDeviceTypeInfo(core).name); }},
+    {u"ABOUT_VIEW_URL", [](auto& core) { return core.LoadBranding().GetAboutFilePath(); }},
+    {u"DeviceCategory", [](auto&) { return Translate(u"ID_CATEGORY_OF_DEVICE"); }},
+    {u"Manufacturer", [](auto& core) { return GetDeviceTypeInfo(core).vendor; }},
+    {u"DTMVersion", [](auto& core) { return ReadVersion(core.LoadBranding().GetDTMInformation()); }},
+    {u"IsIdentityCheckNeeded", [](auto& core) { return CConversions::ToString(IsIdentityCheckNeeded(core)); }},
+    {u"IsConsistencyUploadNeeded",
+     [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
+    {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},
+};
+
+std::uint32_t ReadNumber(const Variant& value) {
+  return value.type == VarType::kText ? CConversions::ToULong(value.text.value_or(u""), 10)
+                                      : static_cast<std::uint32_t>(value.bits);
+}
+
+void AddState(XmlNode root, CDTMCoreImpl& core) {
+  const auto& status = core.GetStatus();
+  root.SetAttribute(u"state", GetStateName(status.GetState()));
+  root.SetAttribute(u"dataSetState", DataSetStateToString(status.GetDataSetState()));
+  root.SetAttribute(u"tag", core.GetTag().GetValue());
+  root.SetAttribute(u"deviceDescription", {});
+  root.SetAttribute(u"name", GetDeviceTypeInfo(core).name);
+  root.SetAttribute(u"userLevel", UserLevelToString(core.GetUserInfo().GetUserLevel()));
+  root.SetAttribute(u"isPrivateDialogEnabled", CConversions::ToString(status.IsPrivateDialogEnabled()));
+  root.SetAttribute(u"modifiedInDevice", CConversions::ToString(status.IsModifiedInDevice()));
+}
+
+}  // namespace
+
+HRESULT CDTMCore::CloseRequest(BSTR invoke_id) {
+  return Do(HERE, {}, [&](CDTMCoreImpl& core) { core.GetUIManager().CloseActiveXRequest(ViewText(invoke_id)); });
+}
+
+HRESULT CDTMCore::GetText(BSTR key, BSTR* text) {
+  return Answer(HERE, {}, text, [&](CDTMCoreImpl&) { return Translate(ViewText(key)); });
+}
+
+HRESULT CDTMCore::LockDataSet(VARIANT_BOOL* locked) {
+  return Answer(HERE, {}, locked, [](CDTMCoreImpl& core) { return core.GetPersistenceManager().TryLockDataSet(); });
+}
+
+HRESULT CDTMCore::UnlockDataSet(VARIANT_BOOL* unlocked) {
+  return Answer(HERE, {}, unlocked, [](CDTMCoreImpl& core) {
+    core.GetPersistenceManager().UnlockDataSet();
+    return true;
+  });
+}
+
+// There is nothing to tell beyond the DTM's information.
+HRESULT CDTMCore::GetVersionInfo(BSTR* version) {
+  return Answer(HERE, {}, version, [](CDTMCoreImpl&) { return u""; });
+}
+
+HRESULT CDTMCore::GetDTMInfo(BSTR* state) {
+  const HRESULT result = AnswerOrExplain(HERE, state, [](CDTMCoreImpl& core) {
+    XmlDocument document;
+    AddState(document.AddElement(u"DTMInfo"), core);
+    return document.Xml();
+  });
+  if (state && Failed(result)) *state = AllocateText(u"<DTMInfo/>");
+  return result;
+}
+
+HRESULT CDTMCore::GetItem(BSTR name, Variant* value) {
+  return AnswerOrExplain(HERE, value, [&](CDTMCoreImpl& core) -> Variant {
+    if (ViewText(name) == u"CyclicTimeInterval") {
+      return {.type = VarType::kUI4, .bits = core.GetSettings().cyclic_reading_ms};
+    }
+    const auto item = std::ranges::find(kTextItems, ViewText(name), &TextItem::name);
+    return item == std::end(kTextItems) ? Variant() : Variant::Of(item->read(core));
+  });
+}
+
+HRESULT CDTMCore::SetItem(BSTR name, const Variant& value, VARIANT_BOOL* accepted) {
+  return AnswerOrExplain(HERE, accepted, [&](CDTMCoreImpl& core) {
+    if (ViewText(name) == u"MaxNumberOfWorkerQueueItems") {
+      core.GetRequestLimit() = ReadNumber(value);
+    } else if (ViewText(name) == u"PrintRequest") {
+      core.SignalPrint(static_cast<std::int32_t>(ReadNumber(value)));
+    } else if (ViewText(name) == u"ShowHelp") {
+      return !core.GetStatus().IsPrivateDialogEnabled();  // there is nothing that could show it
+    } else {
+      throw CBaseException(HERE, kErrorItemNotFound);
+    }
+    return true;
+  });
+}
+
+HRESULT CDTMCore::RegisterActiveXControl(BSTR name, BSTR invoke_id, IDtmActiveXControl* control,
+                                         VARIANT_BOOL lock_data_set, VARIANT_BOOL* accepted) {
+  return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
+    core.GetUIManager().RegisterControl(ViewText(name), ViewText(invoke_id), control);
+    return lock_data_set != VARIANT_TRUE || core.GetPersistenceManager().TryLockDataSet();
+  });
+}
+
+HRESULT CDTMCore::UnregisterActiveXControl(BSTR invoke_id, VARIANT_BOOL unlock_data_set, VARIANT_BOOL* accepted) {
+  return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
+    core.GetUIManager().UnregisterControl(ViewText(invoke_id));
+    if (unlock_data_set == VARIANT_TRUE) core.GetPersistenceManager().UnlockDataSet();
+    return true;
+  });
 }
 
 }  // namespace dtm

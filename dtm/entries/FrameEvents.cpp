@@ -1,15 +1,23 @@
 #include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
 
 namespace dtm {
 
-// What the frame tells about others that use the same data.
+// What the frame tells about others that use the same data. No other DTM's parameters matter to this one.
 
-HRESULT CDTMCore::OnChildParameterChanged(BSTR) { return Do(HERE, {}, NotBuilt(HERE)); }
+HRESULT CDTMCore::OnChildParameterChanged(BSTR) { return S_OK; }
 
-HRESULT CDTMCore::OnParameterChanged(BSTR, BSTR) { return Do(HERE, {}, NotBuilt(HERE)); }
+HRESULT CDTMCore::OnParameterChanged(BSTR, BSTR) { return S_OK; }
 
-HRESULT CDTMCore::OnLockDataSet(BSTR, BSTR) { return Do(HERE, {}, NotBuilt(HERE)); }
+HRESULT CDTMCore::OnLockDataSet(BSTR, BSTR) {
+  return Do(HERE, {}, [](CDTMCoreImpl& core) { core.GetPersistenceManager().SetExternalLockState(true); });
+}
 
-HRESULT CDTMCore::OnUnlockDataSet(BSTR, BSTR, VARIANT_BOOL* answer) { return Answer(HERE, {}, answer, NotBuilt(HERE)); }
+HRESULT CDTMCore::OnUnlockDataSet(BSTR, BSTR, VARIANT_BOOL* answer) {
+  return Answer(HERE, {}, answer, [](CDTMCoreImpl& core) {
+    core.GetPersistenceManager().SetExternalLockState(false);
+    return false;
+  });
+}
 
 }  // namespace dtm

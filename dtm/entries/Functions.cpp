@@ -34,12 +34,16 @@ HRESULT CDTMCore::PrivateDialogEnabled(VARIANT_BOOL enabled, VARIANT_BOOL* accep
   });
 }
 
-HRESULT CDTMCore::GetActiveXGuid(BSTR, BSTR* class_id) {
-  return Answer(HERE, DtmCondition::kActiveXInformation, class_id, NotBuilt(HERE));
+HRESULT CDTMCore::GetActiveXGuid(BSTR function_call, BSTR* class_id) {
+  return Answer(HERE, DtmCondition::kActiveXInformation, class_id, [&](CDTMCoreImpl& core) {
+    return core.GetFunctionManager().FindActiveXClassId(ViewText(function_call));
+  });
 }
 
-HRESULT CDTMCore::GetActiveXProgId(BSTR, BSTR* prog_id) {
-  return Answer(HERE, DtmCondition::kActiveXInformation, prog_id, NotBuilt(HERE));
+HRESULT CDTMCore::GetActiveXProgId(BSTR function_call, BSTR* prog_id) {
+  return Answer(HERE, DtmCondition::kActiveXInformation, prog_id, [&](CDTMCoreImpl& core) {
+    return core.GetFunctionManager().FindActiveXProgId(ViewText(function_call));
+  });
 }
 
 }  // namespace dtm

@@ -52,7 +52,7 @@ HRESULT CDTMCore::GetDeviceIdentificationInformation(BSTR device_type, BSTR prot
 }
 
 HRESULT CDTMCore::GetChannels(IFdtChannelCollection** channels) {
-  return Answer(HERE, DtmCondition::kChannel, channels, NotBuilt(HERE));
+  return Answer(HERE, DtmCondition::kChannel, channels, [](CDTMCoreImpl& core) { return core.GetChannels(); });
 }
 
 }  // namespace dtm

@@ -1,53 +1,141 @@
 #include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/entries/OfflineEdits.h"
+#include "dtm/entries/UIType.h"
+#include "dtm/requests/ParameterRequests.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/text/Conversions.h"
 
 namespace dtm {
 
 // Parameters as a control shows and edits them. These entries tell a failure with their HRESULT.
 
-HRESULT CDTMCore::GetLayoutDescription(BSTR, std::int32_t, BSTR* layout) {
-  return Answer(HERE, {}, layout, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::GetLayoutDescription(BSTR prog_id, std::int32_t ui_type, BSTR* layout) {
+  return Answer(
+      HERE, {}, layout,
+      [&](CDTMCoreImpl& core) {
+        return core.GetDeviceModel().GetUIService().GetLayoutDescription(core.GetUserInfo().GetRoles(),
+                                                                         ViewText(prog_id), GetImageKey(ui_type));
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::GetViewDataForControls(BSTR, std::int32_t, std::int32_t, BSTR* data) {
-  return Answer(HERE, {}, data, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::GetViewLayoutDescription(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* layout) {
+  return Answer(
+      HERE, {}, layout,
+      [&](CDTMCoreImpl& core) {
+        return core.GetDeviceModel().GetUIService().GetLayoutDescription(core.GetUserInfo().GetRoles(),
+                                                                         ViewText(prog_id), GetImageKey(ui_type),
+                                                                         static_cast<std::uint32_t>(view_id));
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::GetViewData(std::int32_t, BSTR, BSTR* data) { return Answer(HERE, {}, data, NotBuilt(HERE), E_FAIL); }
-
-HRESULT CDTMCore::GetParameterDescription(std::int32_t, std::uint32_t, std::int32_t*, BSTR* data) {
-  return Answer(HERE, {}, data, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::GetViewDataForControls(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* data) {
+  return Answer(
+      HERE, {}, data,
+      [&](CDTMCoreImpl& core) {
+        return core.GetDeviceModel().GetUIService().GetViewData(core.GetUserInfo().GetRoles(), ViewText(prog_id),
+                                                                GetImageKey(ui_type),
+                                                                static_cast<std::uint32_t>(view_id));
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::SetParameterValue(std::int32_t, std::uint32_t, BSTR, BSTR*) {
-  return Do(HERE, {}, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::GetViewData(std::int32_t ui_type, BSTR controls, BSTR* data) {
+  return Answer(
+      HERE, {}, data,
+      [&](CDTMCoreImpl& core) {
+        return core.GetDeviceModel().GetUIService().GetViewData(GetImageKey(ui_type), ViewText(controls));
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::ReadParameterFromDevice(std::int32_t, BSTR, std::uint32_t, VARIANT_BOOL, VARIANT_BOOL* queued) {
-  return Answer(HERE, {}, queued, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::GetParameterDescription(std::int32_t ui_type, std::uint32_t parameter_id,
+                                          std::int32_t* parameter_type, BSTR* data) {
+  if (!parameter_type) return E_POINTER;
+  return Answer(
+      HERE, {}, data,
+      [&](CDTMCoreImpl& core) {
+        DescriptionType type = {};
+        auto text =
+            core.GetDeviceModel().GetUIService().GetParameterDescription(GetImageKey(ui_type), parameter_id, type);
+        *parameter_type = static_cast<std::int32_t>(type);
+        return text;
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::WriteParameterToDevice(std::int32_t, BSTR, std::uint32_t, VARIANT_BOOL, VARIANT_BOOL* queued) {
-  return Answer(HERE, {}, queued, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::SetParameterValue(std::int32_t ui_type, std::uint32_t parameter_id, BSTR value, BSTR* error) {
+  return Do(
+      HERE, {},
+      [&](CDTMCoreImpl& core) {
+        const auto image = GetImageKey(ui_type);
+        const auto reason =
+            core.GetDeviceModel().GetUIService().SetEngineeringValue(image, parameter_id, ViewText(value));
+        if (error) *error = AllocateText(reason);
+        if (image == kOfflineImage) COfflineEdits(core).RefreshMenu();
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::CancelParameterReads(BSTR, VARIANT_BOOL, VARIANT_BOOL* accepted) {
-  return Answer(HERE, {}, accepted, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::ReadParameterFromDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
+                                          VARIANT_BOOL at_front, VARIANT_BOOL* queued) {
+  return Answer(
+      HERE, {}, queued,
+      [&](CDTMCoreImpl& core) {
+        return WorksWithDevice(ui_type) && QueueRead(core, ViewText(prog_id), parameter_id, at_front == VARIANT_TRUE);
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::CancelParameterWrites(BSTR, VARIANT_BOOL, VARIANT_BOOL* accepted) {
-  return Answer(HERE, {}, accepted, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::WriteParameterToDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
+                                         VARIANT_BOOL at_front, VARIANT_BOOL* queued) {
+  return Answer(
+      HERE, {}, queued,
+      [&](CDTMCoreImpl& core) {
+        return WorksWithDevice(ui_type) && QueueWrite(core, ViewText(prog_id), parameter_id, at_front == VARIANT_TRUE);
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::ManageEditSession(std::int32_t, std::int32_t, BSTR, VARIANT_BOOL* accepted) {
-  return Answer(HERE, {}, accepted, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::CancelParameterReads(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) {
+  return Answer(
+      HERE, {}, accepted,
+      [&](CDTMCoreImpl& core) {
+        DropReads(core, ViewText(prog_id), all == VARIANT_TRUE);
+        return true;
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::GetUIKindOfFunctionCall(BSTR, std::int32_t*) { return Do(HERE, {}, NotBuilt(HERE), E_FAIL); }
-
-HRESULT CDTMCore::GetViewLayoutDescription(BSTR, std::int32_t, std::int32_t, BSTR* layout) {
-  return Answer(HERE, {}, layout, NotBuilt(HERE), E_FAIL);
+HRESULT CDTMCore::CancelParameterWrites(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) {
+  return Answer(
+      HERE, {}, accepted,
+      [&](CDTMCoreImpl& core) {
+        DropWrites(core, ViewText(prog_id), all == VARIANT_TRUE);
+        return true;
+      },
+      E_FAIL);
 }
 
-HRESULT CDTMCore::GetObserveUIParams(BSTR* parameters) { return Answer(HERE, {}, parameters, NotBuilt(HERE), E_FAIL); }
+HRESULT CDTMCore::GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) {
+  if (!ui_type) return E_POINTER;
+  return Do(
+      HERE, {},
+      [&](CDTMCoreImpl&) {
+        const auto document = GetXMLLoader().LoadFromString(ViewText(function_call), Validation::kNone, kFdtPrefixes);
+        const auto function = CConversions::ToLong(document.Select(u"//@func:functionId").Text(), 10);
+        if (function == 2) *ui_type = 1;
+        if (function == 3) *ui_type = 2;
+      },
+      E_FAIL);
+}
+
+HRESULT CDTMCore::GetObserveUIParams(BSTR* parameters) {
+  return Answer(
+      HERE, {}, parameters,
+      [](CDTMCoreImpl& core) { return core.GetDeviceModel().GetObserveService().GetObserveUIParams(); }, E_FAIL);
+}
 
 }  // namespace dtm

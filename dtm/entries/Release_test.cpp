@@ -32,10 +32,13 @@ class Release : public DtmTest {
     });
     Wait::For(begun, Clock::kForever, Pump::kMessages);
   }
-  // Without the progress that is told meanwhile.
+  // Without what is told of the work meanwhile.
   std::vector<std::string> TakeEvents() {
     auto lines = frame_->TakeLines();
-    std::erase_if(lines, [](const auto& line) { return line.starts_with("OnProgress"); });
+    std::erase_if(lines, [](const auto& line) {
+      return line.starts_with("OnProgress") || line.starts_with("OnFunctionChanged") ||
+             line.starts_with("OnParameterChanged");
+    });
     return lines;
   }
 

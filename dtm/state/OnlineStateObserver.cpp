@@ -62,7 +62,12 @@ void TellFrame(IFrame& frame, DtmState previous, DtmState state, std::u16string_
 }  // namespace
 
 void COnlineStateObserver::OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) {
-  if (!IsCommunicationSet(state) && state != DtmState::kConfigured) return;
+  // With the channel, functions come and go.
+  const bool has_channel = IsCommunicationSet(state);
+  if (has_channel != IsCommunicationSet(previous)) {
+    frame_events_.Push([frame = frame_] { frame->SignalFunctionChanged(); });
+  }
+  if (!has_channel && state != DtmState::kConfigured) return;
   if (previous != DtmState::kConfigured && state != DtmState::kConfigured) {
     frame_events_.Push([frame = frame_, previous, state, text = std::u16string(details)] {
       TellFrame(*frame, previous, state, text);

@@ -48,11 +48,11 @@ class OnlineStateObserver : public testing::Test {
 
 TEST_F(OnlineStateObserver, TellsHowAConnectionComesAndGoes) {
   Move({kExistingCreated, kRunning, kConfigured, kCommunicationSet, kGoingOnline, kCommunicationSet, kGoingOnline});
-  EXPECT_THAT(Told(), ElementsAre());
+  EXPECT_THAT(Told(), ElementsAre("functions changed"));
   Move({kOnline, kGoingOffline, kOnline, kGoingOffline, kCommunicationSet, kGoingOnline, kOnline});
   machine_.SetState(kCommunicationSet, u"<a communication error/>");
   Move({kConfigured});
-  EXPECT_THAT(Told(), ElementsAre("online", "offline", "online", "offline"));
+  EXPECT_THAT(Told(), ElementsAre("online", "offline", "online", "offline", "functions changed"));
   EXPECT_THAT(controls_.heard, ElementsAre("<DTMInfo state='Configured' />", "<DTMInfo state='CommunicationSet' />",
                                            "<DTMInfo state='GoingOnline' />", "<DTMInfo state='CommunicationSet' />",
                                            "<DTMInfo state='GoingOnline' />", "<DTMInfo state='Online' />",
@@ -65,7 +65,9 @@ TEST_F(OnlineStateObserver, TellsHowAConnectionComesAndGoes) {
 TEST_F(OnlineStateObserver, GivesANewerFrameTheTransitionWithItsCause) {
   LogCapture log;
   frame_->version = FdtVersion::k1_2_1;
-  Move({kExistingCreated, kRunning, kConfigured, kCommunicationSet, kGoingOnline, kOnline});
+  Move({kExistingCreated, kRunning, kConfigured, kCommunicationSet});
+  Told();
+  Move({kGoingOnline, kOnline});
   machine_.SetState(kCommunicationSet,
                     CreateCommunicationErrorXml(CommunicationError::kAbort, u"GD-1", {}, {}, u"x-schema:Any.xml"));
   Move({kGoingOnline});
@@ -94,7 +96,7 @@ TEST_F(OnlineStateObserver, LeavesTheFrameFreeToAskTheDtm) {
     const std::lock_guard lock(connection);
     Move({kOnline, kGoingOffline, kCommunicationSet});
   }
-  EXPECT_THAT(Told(), ElementsAre("online", "offline"));
+  EXPECT_THAT(Told(), ElementsAre("functions changed", "online", "offline"));
 }
 
 }  // namespace dtm

@@ -1,6 +1,7 @@
 #include "dtm/state/UIManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/errors/Logger.h"
@@ -18,18 +19,29 @@ constexpr Clock::milliseconds kTimeToClose{100};
 }  // namespace
 
 // Stands before a control on the frame's thread: a notification that is still on its way when the control goes ends
-// here.
+// here. One that stays when the DTM ends learns the end of what it waits for.
 class CUIManager::Gate : public Unknown<IUpdateUI> {
  public:
   explicit Gate(ComPtr<IUpdateUI> control) : control_(std::move(control)) {}
 
   HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
     const auto control = control_;  // it may close meanwhile
-    return control ? control->UpdateUI(code, value) : S_FALSE;
+    if (!control) return S_FALSE;
+    const auto notification = static_cast<NotificationCode>(code);
+    if (notification == NotificationCode::kEditActionRunning) ++running_actions_;
+    if (notification == NotificationCode::kEditActionEnded) --running_actions_;
+    return control->UpdateUI(code, value);
   }
   void Close() { control_.Reset(); }
+  void EndActions() {
+    const auto control = std::exchange(control_, {});
+    for (; control && running_actions_ > 0; --running_actions_) {
+      control->UpdateUI(static_cast<std::int32_t>(NotificationCode::kEditActionEnded), Variant::Of(std::u16string()));
+    }
+  }
 
  private:
+  int running_actions_ = 0;
   ComPtr<IUpdateUI> control_;
 };
 
@@ -79,10 +91,10 @@ void CUIManager::Shutdown() {
   lock.unlock();
 
   notifications_.Clear();
+  for (const auto& control : open) control.gate->EndActions();
   if (open.empty()) GetLogger().Log(kLogLibraryTrace, {}, HERE, u"No ActiveX control is left open!");
   for (const auto& control : open) frame_->CloseActiveXRequest(control.invoke_id);
   Wait::For(all_closed_, kTimeToClose, Pump::kMessages);
-  for (const auto& control : open) control.gate->Close();
 }
 
 void CUIManager::NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) {

@@ -28,7 +28,7 @@ class CUIManager : public IUIManager {
   // large or small.
   void UnregisterControl(std::u16string_view invoke_id);
   // Asks the frame to close all controls, and waits a moment for them, serving messages. No control hears anything
-  // afterwards.
+  // more, but for the end of an edit action (1601) that it still waits for.
   void Shutdown();
 
   void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;

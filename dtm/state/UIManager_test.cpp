@@ -117,6 +117,20 @@ TEST_F(UIManager, EndsWhileAControlHandlesANotification) {
   EXPECT_THAT(frame_->Take(), ElementsAre("close a", "close b", "closed b", "closed a"));
 }
 
+TEST_F(UIManager, LeavesNoControlLocked) {
+  const auto control = MakeCom<Control>();
+  manager_.RegisterControl(u"Online", u"a", control.Get());
+  for (const auto code : {NotificationCode::kEditActionRunning, NotificationCode::kEditActionEnded,
+                          NotificationCode::kEditActionRunning}) {
+    manager_.NotifyAllControls(code, u"");
+  }
+  while (control->heard.size() < 3) Serve(control);
+  manager_.NotifyAllControls(NotificationCode::kEditActionEnded, u"too late");
+  manager_.Shutdown();
+  Apartment::PumpMessages();
+  EXPECT_THAT(control->heard, ElementsAre("1600 ", "1601 ", "1600 ", "1601 "));
+}
+
 TEST_F(UIManager, AsksTheFrameToCloseAControlOnAnotherThread) {
   const auto own = std::this_thread::get_id();
   Event asked(Event::Reset::kManual);

@@ -448,7 +448,7 @@ TEST_F(Channel, HandlersMayCallBackAndLetGoOfEverything) {
     };
     EXPECT_EQ(call(channel), S_OK);
     EXPECT_FALSE(channel);
-    EXPECT_TRUE(watched.expired());
+    WaitForEndOf(watched);
     EXPECT_EQ(living_objects, objects) << &call - calls;
   }
 }

@@ -1,0 +1,407 @@
+#include "DtmSpecific/MenuTable.h"
+#include "DtmSpecific/ParameterIds.h"
+#include "dtm/Dtm_test.h"
+#include "foundation/documents/XMLLoader.h"
+#include "frame/DetectorTruth.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::_;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+
+constexpr std::int32_t kOffline = 1;
+constexpr std::int32_t kOnline = 2;
+
+// A control that keeps what it is told, one line each: "100 54".
+class Listener : public Unknown<IDtmActiveXControl, IUpdateUI> {
+ public:
+  HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT PrepareToRelease(VARIANT_BOOL*) override { return S_OK; }
+  HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
+    lines.push_back(std::to_string(code) + " " + ToUtf8(value.text.value_or(u"")));
+    told_.Set();
+    return S_OK;
+  }
+  // Until a line begins so.
+  void WaitFor(std::string_view begin) {
+    const auto has_come = [&] {
+      return std::ranges::any_of(lines, [&](const auto& line) { return line.starts_with(begin); });
+    };
+    while (!has_come()) Wait::For(told_, Clock::kForever, Pump::kMessages);
+  }
+
+  std::vector<std::string> lines;
+
+ private:
+  Event told_{Event::Reset::kAutomatic};
+};
+
+// Open controls of a DTM that has its channel.
+class Controls : public DtmTest {
+ protected:
+  Controls() {
+    BringIntoService();
+    Register(kOnlineControl, u"1", online_);
+    Register(kOfflineControl, u"2", offline_);
+    frame_->TakeLines();
+  }
+
+  void Register(std::u16string_view name, std::u16string_view id, const ComPtr<Listener>& control) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->RegisterActiveXControl(Bstr(name).Get(), Bstr(id).Get(), control.Get(), VARIANT_FALSE, &accepted);
+    EXPECT_EQ(accepted, VARIANT_TRUE);
+  }
+  bool Manage(std::int32_t ui_type, std::int32_t action, std::u16string_view text = {}) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->ManageEditSession(ui_type, action, Bstr(text).Get(), &accepted), S_OK);
+    return accepted == VARIANT_TRUE;
+  }
+  std::string Enter(std::int32_t ui_type, ParameterId id, std::u16string_view text) {
+    Bstr error;
+    EXPECT_EQ(dtm_->SetParameterValue(ui_type, id, Bstr(text).Get(), error.Out()), S_OK);
+    return ToUtf8(error.View());
+  }
+  bool Read(ParameterId id) {
+    VARIANT_BOOL queued = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->ReadParameterFromDevice(kOnline, Bstr(kOnlineControl).Get(), id, VARIANT_FALSE, &queued), S_OK);
+    return queued == VARIANT_TRUE;
+  }
+  bool Write(ParameterId id) {
+    VARIANT_BOOL queued = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->WriteParameterToDevice(kOnline, Bstr(kOnlineControl).Get(), id, VARIANT_FALSE, &queued), S_OK);
+    return queued == VARIANT_TRUE;
+  }
+  // As a field shows it: "12.50 %LEL", with "modified" or "lost" where that is so.
+  std::string Show(std::int32_t ui_type, ParameterId id) { return Show(*dtm_, ui_type, id); }
+  static std::string Show(CDTMCore& dtm, std::int32_t ui_type, ParameterId id) {
+    std::int32_t type = 0;
+    Bstr xml;
+    EXPECT_EQ(dtm.GetParameterDescription(ui_type, id, &type, xml.Out()), S_OK);
+    const auto data = GetXMLLoader().LoadFromString(xml.View()).Root();
+    auto text = ToUtf8(data.Attribute(u"value").value_or(u"") + u" " + data.Attribute(u"unit").value_or(u""));
+    if (data.Attribute(u"modified") == u"1") text += " modified";
+    if (data.Attribute(u"available") == u"0") text += " lost";
+    return text;
+  }
+  // Until the worker has done all that is queued now.
+  void Finish() {
+    Event done(Event::Reset::kManual);
+    ASSERT_TRUE(Push([&](auto&) { done.Set(); }));
+    Wait::For(done, Clock::kForever, Pump::kMessages);
+  }
+  // Until the frame is told a line with this text.
+  void WaitUntilTold(const std::string& text) {
+    const auto has_text = [&](const std::string& line) { return line.find(text) != line.npos; };
+    Event never(Event::Reset::kManual);
+    while (std::ranges::none_of(frame_->TakeLines(), has_text)) {
+      Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+    }
+  }
+  // As the online control does when it opens.
+  void Connect() {
+    Variant is_needed;
+    dtm_->GetItem(Bstr(u"IsIdentityCheckNeeded").Get(), &is_needed);
+    EXPECT_TRUE(Manage(kOnline, 0));
+    online_->WaitFor("142 success");
+    online_->lines.clear();
+  }
+  std::string Held(ParameterId id) { return ToUtf8(truth_.Read().GetPrimitiveParameter(id).GetEngineeringValue()); }
+
+  const ComPtr<Listener> online_ = MakeCom<Listener>();
+  const ComPtr<Listener> offline_ = MakeCom<Listener>();
+  Truth truth_{detector_};
+};
+
+}  // namespace
+
+TEST_F(Controls, LearnTheStateOfTheDtmAndItsTexts) {
+  Bstr text;
+  EXPECT_EQ(dtm_->GetDTMInfo(text.Out()), S_OK);
+  EXPECT_EQ(ToUtf8(text.View()),
+            R"(<DTMInfo state="CommunicationSet" dataSetState="default" tag="HART gas detector" )"
+            R"(deviceDescription="" name="HART gas detector" userLevel="maintenance" isPrivateDialogEnabled="0" )"
+            R"(modifiedInDevice="0"/>)");
+  const auto item = [this](std::u16string_view name) {
+    Variant value = Variant::Of(true);
+    EXPECT_EQ(dtm_->GetItem(Bstr(name).Get(), &value), S_OK) << ToUtf8(name);
+    return value;
+  };
+  EXPECT_EQ(item(u"IsIdentityCheckNeeded"), Variant::Of(std::u16string(u"1")));
+  EXPECT_EQ(item(u"IsConsistencyUploadNeeded"), Variant::Of(std::u16string(u"1")));
+  EXPECT_EQ(item(u"LanguageCode"), Variant::Of(std::u16string(u"1033")));
+  EXPECT_EQ(item(u"CyclicTimeInterval"), (Variant{VarType::kUI4, 10000, {}, {}}));
+  EXPECT_EQ(item(u"cyclictimeinterval"), Variant());
+  for (const auto* name : {u"CompanyLogoPath", u"DeviceImagePath", u"ABOUT_VIEW_URL"}) {
+    EXPECT_TRUE(std::filesystem::is_regular_file(item(name).text.value())) << ToUtf8(name);
+  }
+  for (const auto* name :
+       {u"OfflineUIIcons", u"DeviceCategory", u"Manufacturer", u"DTMVersion", u"CompanyHomePageURL"}) {
+    EXPECT_THAT(ToUtf8(item(name).text.value()), AllOf(Not(IsEmpty()), Not(HasSubstr("##")))) << ToUtf8(name);
+  }
+
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  EXPECT_EQ(dtm_->SetItem(Bstr(u"Foo").Get(), {}, &accepted), static_cast<HRESULT>(0x80040000u + 524));
+  EXPECT_EQ(accepted, VARIANT_FALSE);
+  EXPECT_EQ(dtm_->SetItem(Bstr(u"PrintRequest").Get(), Variant::Of(std::int32_t{2}), &accepted), S_OK);
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre(AllOf(StartsWith("OnPrint GD-1"), HasSubstr("functionId=\"2\""))));
+}
+
+TEST_F(Controls, LockTheDataSetAndAreAskedToClose) {
+  const auto third = MakeCom<Listener>();
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  frame_->Set("LockDataSet", {.accepts = false});
+  const auto take = [&] {
+    dtm_->RegisterActiveXControl(Bstr(u"Other").Get(), Bstr(u"3").Get(), third.Get(), VARIANT_TRUE, &accepted);
+  };
+  take();
+  EXPECT_EQ(accepted, VARIANT_FALSE);
+  dtm_->GetCore()->GetUIManager().NotifyControl(u"Other", NotificationCode::kDtmInfo, u"registered all the same");
+  third->WaitFor("1 registered");
+  dtm_->UnregisterActiveXControl(Bstr(u"3").Get(), VARIANT_FALSE, &accepted);
+
+  frame_->Set("LockDataSet", {});
+  take();
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  dtm_->LockDataSet(&accepted);
+  dtm_->UnlockDataSet(&accepted);
+  frame_->TakeLines();
+  dtm_->CloseRequest(Bstr(u"3").Get());
+  EXPECT_TRUE(frame_->WaitFor("CloseActiveXControlRequest 3"));
+  dtm_->UnregisterActiveXControl(Bstr(u"3").Get(), VARIANT_TRUE, &accepted);
+  EXPECT_THAT(frame_->TakeLines(), Contains("SaveRequest GD-1")) << "the lock goes back when the frame has saved";
+}
+
+TEST_F(Controls, SeeWhatTheDetectorHoldsAndWriteToIt) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  Connect();
+  EXPECT_EQ(Show(kOnline, kLimit), "0.00  lost");
+  EXPECT_TRUE(Read(kLimit));
+  EXPECT_FALSE(Read(kLimit)) << "it is on its way";
+  online_->WaitFor("100 53");
+  Finish();
+  EXPECT_EQ(Show(kOnline, kLimit), "40.00 % LEL");
+
+  EXPECT_EQ(Enter(kOnline, kLimit, u"12.5"), "");
+  EXPECT_TRUE(Read(kLimit));
+  Finish();
+  EXPECT_EQ(Show(kOnline, kLimit), "12.50 % LEL modified") << "a reading does not replace what was typed";
+  online_->lines.clear();
+  EXPECT_TRUE(Write(kLimit));
+  online_->WaitFor("1 <DTMInfo dataSetState='validModified' />");
+  EXPECT_EQ(Show(kOnline, kLimit), "12.50 % LEL");
+  EXPECT_EQ(Held(kLimit), "12.50");
+
+  EXPECT_NE(Enter(kOnline, ids::VAR_sensorValue_1, u"1"), "") << "a reading";
+  EXPECT_NE(Enter(kOffline, ids::VAR_sensorValue_1, u"1"), "");
+  EXPECT_NE(Enter(kOnline, ids::polling_address, u"1"), "") << "has its own way";
+}
+
+// However a write ends that does not reach the detector: what was typed does not stay as if it stood there.
+TEST_F(Controls, LearnWhenAValueWasNotWritten) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  const std::pair<std::string, std::function<void()>> cases[] = {
+      {"refused", [&] { detector_.SetWriteProtected(true); }},
+      {"dropped",
+       [&] {
+         VARIANT_BOOL accepted;
+         dtm_->CancelParameterWrites(nullptr, VARIANT_TRUE, &accepted);
+       }},
+      {"another device",
+       [&] {
+         detector_.SetIdentity(1, 2, 3);
+         channel_->LoseConnection();
+       }},
+      {"no answer", [&] { detector_.SetGone(true); }},
+      {"the queue does not run", [&] { dtm_->GetCore()->GetRequests().Stop(Pump::kMessages); }},
+  };
+  for (const auto& [name, happen] : cases) {
+    SCOPED_TRACE(name);
+    Connect();
+    EXPECT_TRUE(Read(kLimit));
+    Finish();
+    frame_->TakeLines();
+    Event go_on(Event::Reset::kManual);
+    Push([&](auto&) { Wait::For(go_on, Clock::kForever); });
+    EXPECT_EQ(Enter(kOnline, kLimit, u"12.5"), "");
+    if (name.starts_with("the queue")) {
+      go_on.Set();
+      happen();
+      EXPECT_FALSE(Write(kLimit));
+    } else {
+      EXPECT_TRUE(Write(kLimit));
+      happen();
+      go_on.Set();
+      Finish();
+    }
+    EXPECT_THAT(Show(kOnline, kLimit), AllOf(HasSubstr("lost"), Not(HasSubstr("modified")))) << name;
+    WaitUntilTold("Sensor 1 alarm setpoint");
+    detector_.SetWriteProtected(false);
+    detector_.SetGone(false);
+    detector_.SetIdentity(0xE3, 0x73, 1);
+    EXPECT_EQ(Held(kLimit), "40.00") << name;
+  }
+}
+
+TEST_F(Controls, StoreWhatIsAppliedAndNothingElse) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  constexpr auto kText = ids::descriptor;
+  // What a frame would load tomorrow.
+  const auto stored = [&] {
+    const auto other = MakeCom<TestDtm>();
+    DtmInstance(other, frame_).Load(DtmInstance(dtm_, frame_).Save());
+    return Show(*other, kOffline, kLimit) + ", " + Show(*other, kOffline, kText) + ", " +
+           ToUtf8(other->GetCore()->GetTag().GetValue());
+  };
+  const auto before = stored();
+  EXPECT_EQ(Enter(kOffline, kLimit, u"20"), "");
+  offline_->WaitFor("131 <UILayoutDescription>");
+  EXPECT_EQ(stored(), before) << "not yet applied";
+  Manage(kOnline, 2);
+  EXPECT_EQ(stored(), before) << "this control has nothing to apply";
+  Manage(kOnline, 15, u"<ApplyData parameterId='526'/>");
+  Manage(kOnline, 15, u"<ApplyData parameterId='526' newValue='HALL 2'/>");
+  EXPECT_EQ(stored(), "0.00 %, HALL 2 , HART gas detector") << "one value, and not the other";
+  Manage(kOffline, 3);
+  EXPECT_EQ(Show(kOffline, kLimit), "0.00 %");
+
+  Enter(kOffline, kLimit, u"30");
+  Enter(kOffline, ids::tag, u"GD-30");
+  frame_->TakeLines();
+  Manage(kOffline, 2);
+  EXPECT_THAT(frame_->TakeLines(), AllOf(Contains("OnParameterChanged GD-1 "), Contains("SaveRequest GD-1")));
+  EXPECT_EQ(stored(), "30.00 %, HALL 2 , GD-30");
+
+  Enter(kOffline, kLimit, u"40");
+  frame_->Set("LockDataSet", {.accepts = false});
+  Manage(kOffline, 2);
+  EXPECT_EQ(Show(kOffline, kLimit), "40.00 % modified") << "somebody else holds the data set";
+  EXPECT_THAT(frame_->TakeLines(), Contains(StartsWith("OnErrorMessage")));
+}
+
+TEST_F(Controls, AskWhetherToKeepWhatWasNotApplied) {
+  const std::tuple<const char16_t*, const char16_t*, const char*> cases[] = {
+      {u"30", u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonYes'/>", "30.00 %"},
+      {u"40", u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>", "30.00 %"},
+      {u"50", u"the dialog failed", "50.00 % modified"},
+  };
+  EXPECT_TRUE(Manage(kOffline, 14));
+  EXPECT_THAT(frame_->TakeLines(), IsEmpty()) << "there is nothing to ask";
+  for (const auto& [value, answer, expected] : cases) {
+    frame_->Set("UserDialog", {.answer = answer});
+    Enter(kOffline, ids::VAR_alarmSetpoint_1, value);
+    EXPECT_TRUE(Manage(kOffline, 14));
+    EXPECT_THAT(frame_->TakeLines(), Contains(StartsWith("UserDialog")));
+    EXPECT_EQ(Show(kOffline, ids::VAR_alarmSetpoint_1), expected);
+  }
+}
+
+TEST_F(Controls, FollowADetectorThatIsTakenOffAndPutBack) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  Clock::SetSpeed(1000);
+  Connect();
+  EXPECT_TRUE(Read(kLimit));
+  Finish();
+  EXPECT_EQ(Show(kOnline, kLimit), "40.00 % LEL");
+  frame_->TakeLines();
+  // The control goes on reading; what the frame is told meanwhile but for the state of the connection.
+  const auto go_on = [&] {
+    for (int i = 0; i < 30; ++i) {
+      EXPECT_FALSE(Read(kLimit));
+      Finish();
+      EXPECT_EQ(Show(kOnline, kLimit), "40.00  lost");
+      Clock::Sleep(std::chrono::seconds(1));
+    }
+    auto lines = frame_->TakeLines();
+    std::erase_if(lines, [](const auto& line) { return line.starts_with("OnOnlineStateChanged"); });
+    return lines;
+  };
+
+  detector_.SetGone(true);
+  channel_->LoseConnection();
+  EXPECT_THAT(go_on(), ElementsAre(StartsWith("OnErrorMessage"))) << "once";
+  detector_.SetIdentity(1, 2, 3);
+  detector_.SetGone(false);
+  EXPECT_THAT(go_on(), ElementsAre(AllOf(StartsWith("UserDialog"), HasSubstr("messageStop")))) << "once";
+  EXPECT_FALSE(dtm_->GetCore()->GetHartAccess().IsConnected()) << "nobody works with another device";
+
+  detector_.SetIdentity(0xE3, 0x73, 1);
+  while (!Read(kLimit)) Finish();
+  Finish();
+  EXPECT_EQ(Show(kOnline, kLimit), "40.00 % LEL");
+  Clock::SetSpeed(1);
+}
+
+// Every request for an edit action, and a control that stays locked until it has learned the end.
+TEST_F(Controls, AreUnlockedAfterEachEditAction) {
+  class Methods : public IOperations {
+   public:
+    bool StartMethod(MethodId, std::u16string_view) override {
+      if (on_start) on_start();
+      return true;
+    }
+    bool EndMethods() override { return true; }
+    void AllowMethods() override {}
+    std::function<void()> on_start;
+  };
+  Methods methods;
+  auto& model = dtm_->GetCore()->GetDeviceModel();
+  model.SetOperations(&methods);
+  model.GetParameters()
+      .GetVirtualMemory(kOnlineImage)
+      ->GetPrimitiveParameter(ids::VAR_alarmSetpoint_1)
+      .SetActions({.pre_edit = 3, .post_edit = {4}});
+  int runs = 0;
+  const auto unlock = [&] { online_->WaitFor("1601"); };
+  const auto ask = [&] {
+    online_->lines.clear();
+    return Manage(kOnline, 13, u"53");
+  };
+  EXPECT_FALSE(Manage(kOnline, 13, u"54")) << "there is none";
+
+  methods.on_start = [&] { ++runs; };
+  EXPECT_TRUE(ask());
+  unlock();
+  EXPECT_EQ(runs, 1);
+  online_->lines.clear();
+  EXPECT_TRUE(Manage(kOnline, 12, u"<ListOfControls><Control tag='53' showInstanceDatasetIcon='0'/></ListOfControls>"));
+  unlock();
+  EXPECT_EQ(runs, 2);
+
+  methods.on_start = [] { throw std::runtime_error("broken"); };
+  EXPECT_TRUE(ask());
+  unlock();
+  detector_.SetGone(true);
+  channel_->LoseConnection();
+  frame_->TakeLines();
+  EXPECT_TRUE(ask());
+  unlock();
+  WaitUntilTold("The device is not connected.");
+
+  // The queue is full, does not run, or ends.
+  Event begun(Event::Reset::kManual), go_on(Event::Reset::kManual);
+  Push([&](auto&) {
+    begun.Set();
+    Wait::For(go_on, Clock::kForever);
+  });
+  Wait::For(begun, Clock::kForever);
+  int accepted = 0;
+  while (ask()) ++accepted;
+  EXPECT_EQ(accepted, 20);
+  online_->lines.clear();
+  dtm_->GetCore()->GetRequests().RemoveIf([](auto&) { return true; });
+  go_on.Set();
+  dtm_->GetCore()->GetRequests().Stop(Pump::kMessages);
+  unlock();
+  EXPECT_FALSE(ask());
+  unlock();
+}
+
+}  // namespace dtm

@@ -1,0 +1,132 @@
+#include <algorithm>
+
+#include "dtm/DTMCore.h"
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/entries/OfflineEdits.h"
+#include "dtm/entries/UIType.h"
+#include "dtm/requests/DeviceCommandRequest.h"
+#include "dtm/requests/EditActionRequest.h"
+#include "dtm/requests/ParameterRequests.h"
+#include "dtm/requests/RefreshRequest.h"
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
+
+namespace {
+
+struct Call {
+  CDTMCoreImpl& core;
+  std::int32_t image;  // of the control
+  std::u16string_view text;
+
+  std::uint32_t Number() const { return CConversions::ToULong(text, 10); }
+};
+
+bool CancelRefresh(const Call& call) {
+  if (call.text != u"CancelConsistencyUpload") return true;
+  auto& core = call.core;
+  core.GetRequests().RemoveIf([](const CRequest& request) { return dynamic_cast<const CRefreshRequest*>(&request); });
+  core.GetDeviceModel().GetConsistencyService().Abort();
+  return false;
+}
+
+bool QueuePreEditActions(const Call& call) {
+  const auto view = call.core.GetDeviceModel().GetUIService().GetViewData(call.image, call.text);
+  if (GetXMLLoader().LoadFromString(view).Root().Attribute(u"preEditActionFlag") != u"1") return false;
+  const auto act = [image = call.image, controls = std::u16string(call.text)](CUIServiceBase& user_interface) {
+    user_interface.ExecutePreEditActions(image, controls);
+  };
+  return call.core.GetRequests().PushBack(
+      std::make_unique<CEditActionRequest>(call.core, act, u"PREEDIT_ACTION_DEVICE_DISCONNECT"));
+}
+
+bool QueuePostEditActions(const Call& call) {
+  const auto parameter = call.Number();
+  {
+    const auto image = call.core.GetDeviceModel().GetParameters().GetVirtualMemory(call.image);
+    const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
+    if (!value || value->GetActions().post_edit.empty()) return false;
+  }
+  const auto act = [image = call.image, parameter](CUIServiceBase& user_interface) {
+    user_interface.ExecutePostEditActions(image, parameter);
+  };
+  return call.core.GetRequests().PushBack(
+      std::make_unique<CEditActionRequest>(call.core, act, u"POSTEDIT_ACTION_DEVICE_DISCONNECT"));
+}
+
+bool QueueDeviceCommand(const Call& call) {
+  return call.core.GetRequests().PushBack(std::make_unique<CDeviceCommandRequest>(std::u16string(call.text)));
+}
+
+// <ApplyData parameterId="54" newValue="12.5"/>
+bool Apply(const Call& call) {
+  try {
+    const auto data = GetXMLLoader().LoadFromString(call.text, Validation::kSchemas).Select(u"//ApplyData");
+    if (!data) return false;
+    const auto id = CConversions::ToULong(CXMLUtilities::GetAttributeValueChecked(data, u".", u"parameterId"), 10);
+    COfflineEdits(call.core).Apply(id, CXMLUtilities::GetAttributeValueChecked(data, u".", u"newValue"));
+  } catch (...) {
+    LogCaught(HERE, call.core.GetTag().GetValue());
+  }
+  return false;
+}
+
+template <void (COfflineEdits::*operation)(), bool answer>
+bool Edit(const Call& call) {
+  (COfflineEdits(call.core).*operation)();
+  return answer;
+}
+
+enum class For : std::uint8_t {
+  kAll,
+  kOfflineControl,
+  kOnlineControl,
+  kDevice,  // the online control, as long as not too much waits for the device
+};
+
+// What a control can ask for, by its number. Any other number is accepted, and nothing happens.
+struct Action {
+  std::int32_t number;
+  For for_whom;
+  bool answer_to_others;
+  bool (*run)(const Call& call);
+};
+constexpr Action kActions[] = {
+    {0, For::kOnlineControl, true, [](auto& call) { return CRefreshRequest::Push(call.core, true), true; }},
+    {1, For::kAll, true, CancelRefresh},
+    {2, For::kOfflineControl, false, Edit<&COfflineEdits::Commit, false>},
+    {3, For::kOfflineControl, false, Edit<&COfflineEdits::Discard, false>},
+    {4, For::kDevice, true, [](auto& call) { return QueueRead(call.core, {}, call.Number(), false); }},
+    {5, For::kDevice, true, [](auto& call) { return QueueWrite(call.core, {}, call.Number(), true); }},
+    {6, For::kOnlineControl, true, [](auto& call) { return DropReads(call.core, {}, true), true; }},
+    {7, For::kOnlineControl, true, [](auto& call) { return DropWrites(call.core, {}, true), true; }},
+    {8, For::kAll, true, [](auto& call) { return call.core.SignalPrint(CConversions::ToLong(call.text, 10)), true; }},
+    {12, For::kDevice, false, QueuePreEditActions},
+    {13, For::kDevice, false, QueuePostEditActions},
+    {14, For::kOfflineControl, true, Edit<&COfflineEdits::AskWhatToKeep, true>},
+    {15, For::kAll, false, Apply},
+    {16, For::kOfflineControl, false, Edit<&COfflineEdits::RefreshMenu, false>},
+    {17, For::kDevice, true, QueueDeviceCommand},
+};
+
+bool IsFor(const Action& action, std::int32_t ui_type) {
+  if (action.for_whom == For::kAll) return true;
+  return action.for_whom == For::kOfflineControl ? GetImageKey(ui_type) == kOfflineImage : WorksWithDevice(ui_type);
+}
+
+}  // namespace
+
+HRESULT CDTMCore::ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) {
+  const auto run = [&](CDTMCoreImpl& core) {
+    const auto wanted = std::ranges::find(kActions, action, &Action::number);
+    if (wanted == std::end(kActions)) return true;
+    if (!IsFor(*wanted, ui_type)) return wanted->answer_to_others;
+    if (wanted->for_whom == For::kDevice && core.GetRequests().GetCount() >= core.GetRequestLimit()) return false;
+    return wanted->run({core, GetImageKey(ui_type), ViewText(text)});
+  };
+  return Answer(HERE, {}, accepted, run, E_FAIL);
+}
+
+}  // namespace dtm

@@ -1,0 +1,70 @@
+#include "dtm/entries/OfflineEdits.h"
+
+#include "DeviceModel/parameters/ParameterFactory.h"
+#include "DtmSpecific/MenuTable.h"
+#include "dtm/DTMCoreImpl.h"
+#include "foundation/LanguageSupport.h"
+
+namespace dtm {
+
+// The change tells whether it changed the data set.
+template <typename Change>
+void COfflineEdits::Publish(Change change) {
+  const CDataSetLock lock(core_.GetPersistenceManager());
+  if (!lock) {
+    core_.GetFrame().SignalError(CBaseException(HERE, kErrorCannotLockDataSet).GetErrorText());
+    return;
+  }
+  std::u16string tag;
+  bool is_new_tag = false;
+  {
+    const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
+    const auto value = image->GetPrimitiveParameter(kTag).GetValueWrapper();
+    const bool was_edited = !value.IsUnmodified();
+    if (!change(*image)) return;
+    is_new_tag = was_edited && value.IsUnmodified();
+    tag = image->GetPrimitiveParameter(kTag).GetEngineeringValue();
+  }
+  if (is_new_tag) {
+    core_.GetTag().Update(tag);
+    core_.GetFrame().SignalParameterChanged();
+  }
+  core_.GetStatus().SetDataSetState(DataSetState::kValidModified);
+  core_.GetPersistenceManager().Publish();
+}
+
+void COfflineEdits::Commit() {
+  if (!core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage)->HasEditChanges()) return;
+  Publish([](CVirtualMemory& image) { return image.CommitEdit(); });
+}
+
+std::u16string COfflineEdits::Apply(ParameterId parameter, std::u16string_view text) {
+  auto reason = core_.GetDeviceModel().GetUIService().SetEngineeringValue(kOfflineImage, parameter, text);
+  RefreshMenu();
+  if (!reason.empty()) return reason;
+  Publish([parameter](CVirtualMemory& image) {
+    const bool is_new = !image.GetPrimitiveParameter(parameter).GetValueWrapper().IsUnmodified();
+    image.CommitValue(parameter);
+    return is_new;
+  });
+  return reason;
+}
+
+void COfflineEdits::Discard() { core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage)->CancelEdit(); }
+
+void COfflineEdits::AskWhatToKeep() {
+  if (!core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage)->HasEditChanges()) return;
+  const auto answer = core_.GetUserDialog().ShowDialog(MessageType::kQuestion, Translate(u"OFFLINEUI_MSGBOX_TITLE"),
+                                                       Translate(u"OFFLINEUI_ASK_USER_CLOSE_UI_V11"),
+                                                       MessageButtons::kYesNo, MessageButton::kNo);
+  if (answer == MessageAnswer::kYes) Commit();
+  if (answer == MessageAnswer::kNo) Discard();
+}
+
+void COfflineEdits::RefreshMenu() {
+  const auto menu = core_.GetDeviceModel().GetUIService().GetNavigationLayoutDescription(
+      core_.GetUserInfo().GetRoles(), kOfflineControl, kOfflineImage);
+  if (!menu.empty()) core_.GetUIManager().NotifyControl(kOfflineControl, NotificationCode::kMenuChanged, menu);
+}
+
+}  // namespace dtm

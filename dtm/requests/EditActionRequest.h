@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "dtm/Request.h"
+
+namespace dtm {
+
+class CUIServiceBase;
+
+// Runs methods of the device that belong to an edit. The controls are locked as long as the request lives: they learn
+// of its beginning (1600) and its end (1601).
+class CEditActionRequest : public CRequest {
+ public:
+  using Actions = std::function<void(CUIServiceBase& user_interface)>;
+  // The language key is for the message when the device can't be reached.
+  CEditActionRequest(CDTMCoreImpl& core, Actions actions, std::u16string_view failure);
+  ~CEditActionRequest() override;
+
+  void Execute(CDTMCoreImpl& core) override;
+
+ private:
+  CDTMCoreImpl& core_;
+  const Actions actions_;
+  const std::u16string_view failure_;
+};
+
+}  // namespace dtm

@@ -1,0 +1,125 @@
+#include "dtm/requests/ParameterRequests.h"
+
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/requests/OnlineValues.h"
+#include "dtm/requests/RefreshRequest.h"
+#include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+bool Push(CDTMCoreImpl& core, std::unique_ptr<CRequest> request, bool at_front) {
+  auto& requests = core.GetRequests();
+  return at_front ? requests.PushFront(std::move(request)) : requests.PushBack(std::move(request));
+}
+
+template <typename Request>
+void Drop(CDTMCoreImpl& core, std::u16string_view key, bool all) {
+  core.GetRequests().RemoveIf([&](const CRequest& request) {
+    const auto* found = dynamic_cast<const Request*>(&request);
+    return found && (all || found->GetKey() == key);
+  });
+}
+
+}  // namespace
+
+bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front) {
+  auto& model = core.GetDeviceModel();
+  const bool is_connected = core.GetHartAccess().IsConnected();
+  {
+    const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
+    const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
+    if (!value) return false;
+    if (!is_connected) image->Invalidate(parameter);
+  }
+  if (!is_connected) {
+    const bool can_connect = IsCommunicationSet(core.GetStatus().GetState());
+    if (can_connect && !core.GetConnectedDevice().IsLeftAlone()) CRefreshRequest::Push(core, false);
+    return false;
+  }
+  if (!model.GetCommandService().GetOptimizer().NeedsRead(parameter)) return false;
+  return Push(core, std::make_unique<CReadRequest>(core, key, parameter), at_front);
+}
+
+bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front) {
+  // What is read before the write does not count as read after it.
+  core.GetDeviceModel().GetCommandService().GetOptimizer().InvalidateCommandParameters(parameter);
+  return Push(core, std::make_unique<CWriteRequest>(core, key, parameter), at_front);
+}
+
+void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all) { Drop<CReadRequest>(core, key, all); }
+void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all) { Drop<CWriteRequest>(core, key, all); }
+
+CReadRequest::~CReadRequest() {
+  if (is_served_) return;
+  auto& optimizer = core_.GetDeviceModel().GetCommandService().GetOptimizer();
+  optimizer.InvalidateCommandParameters(parameter_);
+  optimizer.RemoveParameter(parameter_);
+}
+
+void CReadRequest::Execute(CDTMCoreImpl& core) {
+  if (!core.GetHartAccess().IsConnected() || !PrepareOnlineValues(core)) return;
+  is_served_ = true;
+  try {
+    core.GetDeviceModel().GetCommunicationService().ReadParameter(parameter_, Dialogs::kHoldBack);
+  } catch (...) {
+    IsDeviceStillThere(core);
+    throw;
+  }
+}
+
+CWriteRequest::CWriteRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter)
+    : CParameterRequest(core, key, parameter) {
+  const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+  entry_ = image->GetPrimitiveParameter(parameter).GetWaitingEntry();
+  is_served_ = !entry_;
+}
+
+CWriteRequest::~CWriteRequest() {
+  if (!is_served_ && EndEntry(false)) TellUser(u"ERROR_WRITING_PARAM");
+}
+
+void CWriteRequest::Execute(CDTMCoreImpl& core) {
+  if (is_served_ || !PrepareOnlineValues(core)) return;
+  is_served_ = true;
+  if (!IsWaiting()) return;
+  try {
+    const auto result = core.GetDeviceModel().GetCommunicationService().WriteParameter(parameter_, *entry_, true);
+    EndEntry(result.IsDone());
+    if (result.IsDone()) {
+      core.GetStatus().SetDataSetState(DataSetState::kValidModified);
+    } else if (result.end != CParameterResult::End::kOtherUnit) {
+      TellUser(u"ERROR_WRITING_NOT_CONFIRMED");
+    }
+  } catch (...) {
+    EndEntry(false);  // the user was told
+    IsDeviceStillThere(core);
+    throw;
+  }
+}
+
+bool CWriteRequest::IsWaiting() const {
+  const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+  return image->GetPrimitiveParameter(parameter_).GetWaitingEntry() == entry_;
+}
+
+bool CWriteRequest::EndEntry(bool is_written) const {
+  const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+  if (!IsWaiting()) return false;
+  image->GetPrimitiveParameter(parameter_).EndWaitingEntry(*entry_);
+  is_written ? image->Fire(NotificationCode::kValueRead, parameter_) : image->Invalidate(parameter_);
+  return true;
+}
+
+// The frame is told later: the request may end under any circumstances.
+void CWriteRequest::TellUser(std::u16string_view key) const {
+  const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+  const auto label = Translate(image->GetPrimitiveParameter(parameter_).GetLabel());
+  core_.GetFrameEvents().Push([frame = core_.GetFrame().shared_from_this(), text = FormatText(Translate(key), label)] {
+    frame->SignalError(text);
+  });
+}
+
+}  // namespace dtm

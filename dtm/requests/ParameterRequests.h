@@ -1,0 +1,68 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "DeviceModel/parameters/Parameter.h"
+#include "dtm/Request.h"
+
+namespace dtm {
+
+// The reading or writing of one parameter of the device, for the control that the key names. Both are for the online
+// image.
+class CParameterRequest : public CRequest {
+ public:
+  const std::u16string& GetKey() const { return key_; }
+
+ protected:
+  CParameterRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter)
+      : core_(core), key_(key), parameter_(parameter) {}
+
+  CDTMCoreImpl& core_;
+  const std::u16string key_;
+  const ParameterId parameter_;
+  bool is_served_ = false;
+};
+
+// Without a connection it reads nothing: a refresh connects again. The user gets no messages, as controls read again
+// and again.
+class CReadRequest : public CParameterRequest {
+ public:
+  CReadRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter)
+      : CParameterRequest(core, key, parameter) {}
+  // The value may be asked for again.
+  ~CReadRequest() override;
+
+  void Execute(CDTMCoreImpl& core) override;
+};
+
+// Writes what a user typed, unless he has typed something else since. The entry ends with the request: a value that was
+// not written no longer counts as read, and the user is told.
+class CWriteRequest : public CParameterRequest {
+ public:
+  // Takes the entry that waits. Without one, there is nothing to write.
+  CWriteRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter);
+  ~CWriteRequest() override;
+
+  void Execute(CDTMCoreImpl& core) override;
+
+ private:
+  // Whether no other entry has taken the place of this one.
+  bool IsWaiting() const;
+  // Without effect, and false, otherwise.
+  bool EndEntry(bool is_written) const;
+  void TellUser(std::u16string_view key) const;
+
+  std::shared_ptr<const DeviceEntry> entry_;
+};
+
+// Both queue a request, and answer false when there is none: the queue does not run, the value can't be read or is on
+// its way already. A reading without a connection lets the DTM connect by itself, now and then.
+bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
+bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
+// Drop what waits with this key, or all.
+void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all);
+void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all);
+
+}  // namespace dtm

@@ -1,9 +1,0 @@
-#include "dtm/requests/PublishRequest.h"
-
-#include "dtm/DTMCoreImpl.h"
-
-namespace dtm {
-
-void CPublishRequest::Execute(CDTMCoreImpl& core) { core.PublishChanges(); }
-
-}  // namespace dtm

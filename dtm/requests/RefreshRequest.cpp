@@ -1,0 +1,24 @@
+#include "dtm/requests/RefreshRequest.h"
+
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/requests/OnlineValues.h"
+
+namespace dtm {
+
+void CRefreshRequest::Push(CDTMCoreImpl& core, bool is_awaited) {
+  if (!core.GetConnectedDevice().BeginRefresh(is_awaited)) return;
+  core.GetRequests().PushFront(std::unique_ptr<CRequest>(new CRefreshRequest(core)));
+}
+
+CRefreshRequest::~CRefreshRequest() {
+  if (!core_.GetConnectedDevice().EndRefresh() || has_told_) return;
+  const bool is_consistent = core_.GetDeviceModel().GetConsistencyService().IsConsistent();
+  core_.GetUIManager().NotifyAllControls(NotificationCode::kConsistencyEnded, is_consistent ? u"success" : u"canceled");
+}
+
+void CRefreshRequest::Execute(CDTMCoreImpl& core) {
+  const bool is_new = !core.GetDeviceModel().GetConsistencyService().IsConsistent();
+  has_told_ = PrepareOnlineValues(core) && is_new;  // the reading itself tells its end
+}
+
+}  // namespace dtm
