@@ -19,7 +19,7 @@ class COperations : public IOperations {
   std::uint32_t CountCancels() const;
   // Raises error 512 for a method that does not exist.
   MethodId GetMethodId(std::u16string_view name) const;
-  // A method may not be cancelled while the user has still to read something at its end.
+  // A method can't be cancelled while it has to put something right at its end.
   bool EndMethods() override;
   void AllowMethods() override;
 

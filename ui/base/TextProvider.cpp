@@ -1,7 +1,6 @@
 #include "ui/base/TextProvider.h"
 
 #include "foundation/text/Conversions.h"
-#include "platform/com/ComError.h"
 
 namespace dtm {
 
@@ -29,10 +28,9 @@ std::u16string CTextProvider::GetText(UIText text) const {
 }
 
 std::u16string CTextProvider::GetTextByKey(std::u16string_view key) const {
-  if (!services_) return std::u16string(kMissing).append(key);
   Bstr text;
-  Check(services_->GetText(Bstr(key).Get(), text.Out()));
-  return std::u16string(text.View());
+  const bool is_known = services_ && Succeeded(services_->GetText(Bstr(key).Get(), text.Out()));
+  return is_known ? std::u16string(text.View()) : std::u16string(kMissing).append(key);
 }
 
 std::u16string CTextProvider::Translate(std::u16string_view text) const {

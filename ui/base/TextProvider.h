@@ -14,10 +14,10 @@ enum class UIText {
 #undef TEXT
 };
 
-// Gives the texts of the user interface in the DTM's language. A DTM that fails to answer raises a ComError.
+// Gives the texts of the user interface in the DTM's language.
 class CTextProvider {
  public:
-  // Without a DTM, the texts are English.
+  // Without a DTM that answers, the texts are English.
   void SetServices(ComPtr<IDTMBaseServices> services) { services_ = std::move(services); }
 
   std::u16string GetText(UIText text) const;

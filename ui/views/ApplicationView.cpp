@@ -31,7 +31,10 @@ int GetWidestLabel(const XmlNode& element, const QFont& font) {
 }  // namespace
 
 CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIController& controller)
-    : id_(ReadId(element, u"viewId")), controller_(controller), area_(std::make_unique<QScrollArea>(parent)) {
+    : layout_(element.Xml()),
+      id_(ReadId(element, u"viewId")),
+      controller_(controller),
+      area_(std::make_unique<QScrollArea>(parent)) {
   area_->setFrameShape(QFrame::NoFrame);
   area_->setWidget(new QWidget);
   const bool fits_labels = ReadFlag(element, u"autoSizeLables", false);

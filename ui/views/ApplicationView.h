@@ -21,7 +21,10 @@ class CApplicationView final : private IControlView {
   ~CApplicationView();
 
   std::uint32_t GetId() const override { return id_; }
+  // Whether this element would make the same view.
+  bool IsMadeFrom(const XmlNode& element) const { return element.Xml() == layout_; }
   QScrollArea* GetWidget() const { return area_.get(); }
+  const std::vector<ControlPointer>& GetControls() const { return controls_; }
   // The document in which the DTM is asked for the values of this view.
   std::u16string GetListOfControls() const;
   // Gives each control the first ControlData with its tag.
@@ -38,6 +41,7 @@ class CApplicationView final : private IControlView {
   void AddControl(const XmlNode& element, int label_width);
   void ArrangeControls(LayoutKind kind, bool has_divider);
 
+  const std::u16string layout_;
   const std::uint32_t id_;
   IUIController& controller_;
   const std::unique_ptr<QScrollArea> area_;

@@ -1,0 +1,24 @@
+#include <cstdio>
+#include <cstdlib>
+
+#include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
+#include "frame/Programs_main.h"
+#include "platform/Text.h"
+
+// A small frame application. Where there is no screen, it writes what the detector measures.
+
+using namespace dtm;
+
+int main(int count, char** arguments) try {
+  std::optional<Clock::milliseconds> duration;
+  if (count > 1) duration = std::chrono::seconds(CConversions::ToULong(FromUtf8(arguments[1]), 10));
+  const bool has_screen = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("QT_QPA_PLATFORM");
+  (has_screen ? ShowWindow : ShowReadings)(duration);
+  return 0;
+} catch (...) {
+  const auto error = Caught(HERE);
+  std::fprintf(stderr, "%s %s\nusage: ./run [seconds]\n", ToUtf8(error.GetErrorText()).c_str(),
+               ToUtf8(error.GetDetails()).c_str());
+  return 1;
+}

@@ -1,0 +1,99 @@
+#include <cstdio>
+#include <unistd.h>
+
+#include "DtmSpecific/ParameterIds.h"
+#include "foundation/text/Conversions.h"
+#include "frame/Programs_main.h"
+#include "frame/Workplace.h"
+#include "platform/Format.h"
+#include "platform/Text.h"
+#include "platform/fdt/SatelliteInterfaces.h"
+#include "platform/xml/XmlDocument.h"
+
+namespace dtm {
+
+namespace {
+
+struct Row {
+  const char* title;
+  std::vector<ParameterId> parameters;
+};
+
+const Row kRows[] = {{"Tag", {ids::tag}},
+                     {"Serial number", {ids::device_id}},
+                     {"Relays", {ids::VAR_relayStatus}},
+                     {"", {}},
+                     {"Reading", {ids::VAR_sensorValue_1, ids::VAR_sensorValue_2}},
+                     {"Status", {ids::VAR_sensorStatus_1, ids::VAR_sensorStatus_2}},
+                     {"Gas", {ids::VAR_sensorType_1, ids::VAR_sensorType_2}},
+                     {"Warning at", {ids::VAR_warnSetpoint_1, ids::VAR_warnSetpoint_2}},
+                     {"Alarm at", {ids::VAR_alarmSetpoint_1, ids::VAR_alarmSetpoint_2}}};
+
+constexpr std::int32_t kOnlineValues = 2;
+
+// A choice and the flags that are set show their texts.
+std::u16string GetText(const XmlNode& data) {
+  const auto value = data.Attribute(u"value").value_or(u"");
+  for (const auto& choice : data.SelectAllWith(u".//Choice", u"tag", value)) return *choice.Attribute(u"caption");
+  const auto flags = data.SelectAll(u".//BitEnumerator");
+  if (flags.empty()) return value + u" " + data.Attribute(u"unit").value_or(u"");
+  std::u16string text;
+  for (const auto& flag : flags) {
+    const auto bit = CConversions::ToULong(*flag.Attribute(u"value"), 10);
+    if (bit & CConversions::ToULong(value, 10)) text += (text.empty() ? u"" : u", ") + *flag.Attribute(u"label");
+  }
+  return text.empty() ? u"none" : text;
+}
+
+// What the DTM knows, while it reads the next values.
+std::string Ask(const ComPtr<IParameterAccess>& dtm, ParameterId id) {
+  VARIANT_BOOL queued = VARIANT_FALSE;
+  Check(dtm->ReadParameterFromDevice(kOnlineValues, Bstr(u"Readings").Get(), id, VARIANT_FALSE, &queued));
+  std::int32_t type = 0;
+  Bstr data;
+  Check(dtm->GetParameterDescription(kOnlineValues, id, &type, data.Out()));
+  const auto element = XmlDocument::FromText(data.View()).Root();
+  return element.Attribute(u"available") == u"0" ? "?" : ToUtf8(GetText(element));
+}
+
+std::string WriteTable(const ComPtr<IParameterAccess>& dtm) {
+  std::string table;
+  for (const auto& [title, parameters] : kRows) {
+    table += ToUtf8(FormatText(u"%-14s", FromUtf8(title)));
+    for (const auto id : parameters) table += ToUtf8(FormatText(u" %-26s", FromUtf8(Ask(dtm, id))));
+    table += "\n";
+  }
+  return table;
+}
+
+void Pause(Clock::milliseconds time) {
+  Event never(Event::Reset::kManual);
+  Wait::For(never, time, Pump::kMessages);
+}
+
+}  // namespace
+
+void ShowReadings(std::optional<Clock::milliseconds> duration) {
+  const Apartment::Scope apartment;
+  const auto frame = MakeCom<FrameApplication>();
+  Workplace workplace(frame);
+  const auto access = workplace.GetDtm().As<IParameterAccess>();
+  const auto begin = Clock::Elapsed();
+  while (!duration || Clock::Elapsed() - begin < *duration) {
+    auto table = WriteTable(access);
+    // A detector that is there answers soon.
+    for (int i = 0; i < 10 && table.find('?') != table.npos; ++i) {
+      Pause(std::chrono::milliseconds(100));
+      table = WriteTable(access);
+    }
+    std::printf("%s%s", isatty(STDOUT_FILENO) ? "\033[H\033[J" : "", table.c_str());
+    for (const auto& line : frame->TakeLines()) {
+      if (line.starts_with("OnErrorMessage") || line.starts_with("UserDialog")) std::printf("%s\n", line.c_str());
+    }
+    std::printf("\n");
+    std::fflush(stdout);
+    Pause(std::chrono::seconds(1));
+  }
+}
+
+}  // namespace dtm

@@ -1,0 +1,367 @@
+#include <QAction>
+#include <QApplication>
+#include <QFileDialog>
+#include <QListWidget>
+#include <QMainWindow>
+#include <QMenuBar>
+#include <QMessageBox>
+#include <QPdfWriter>
+#include <QProgressBar>
+#include <QSplitter>
+#include <QStatusBar>
+#include <QTabWidget>
+#include <QTextDocument>
+#include <fstream>
+#include <map>
+
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/errors/BaseException.h"
+#include "frame/Programs_main.h"
+#include "frame/Workplace.h"
+#include "gui/EventLoop.h"
+#include "gui/Look.h"
+#include "gui/Text.h"
+#include "platform/Text.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::u16string_view kOnlineParameters = u"3";
+
+XmlDocument Parse(std::u16string_view xml) {
+  return GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
+}
+
+std::u16string MakeFunctionCall(std::u16string_view function_id) {
+  return u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
+         u"<FDTFunctionCall func:functionId='" +
+         std::u16string(function_id) + u"'/></FDT>";
+}
+
+// The rows of a documentation, each list under its name.
+QString ToHtml(const XmlNode& list) {
+  auto html = "<h3>" + ToQt(CXMLUtilities::GetAttributeValue(list, u"name")).toHtmlEscaped() + "</h3><table>";
+  for (const auto& variable : list.SelectAll(u"./docu:DocumentVariable")) {
+    html += "<tr>";
+    for (const auto& text :
+         {CXMLUtilities::GetAttributeValue(variable, u"name"), CXMLUtilities::GetAttributeValue(variable, u"display"),
+          CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name")}) {
+      html += "<td>" + ToQt(text).toHtmlEscaped() + "&nbsp;&nbsp;</td>";
+    }
+    html += "</tr>";
+  }
+  html += "</table>";
+  for (const auto& inner : list.SelectAll(u"./docu:DocumentVariables")) html += ToHtml(inner);
+  return html;
+}
+
+// What the DTM asks and tells its frame.
+class IFrameWindow {
+ public:
+  virtual void ShowMessage(std::u16string_view text) = 0;
+  virtual void ShowProgress(std::u16string_view title, int percent, bool is_shown) = 0;
+  virtual std::u16string Ask(const XmlNode& message) = 0;
+  virtual void OpenFunction(std::u16string_view function_call) = 0;
+  virtual bool CloseFunction(std::u16string_view invoke_id) = 0;
+  virtual void Print(std::u16string_view function_call) = 0;
+  virtual void SaveDataSet() = 0;
+
+ protected:
+  ~IFrameWindow() = default;
+};
+
+class Frame : public FrameApplication {
+ public:
+  void SetWindow(IFrameWindow* window) { window_ = window; }
+
+  HRESULT OnErrorMessage(BSTR, BSTR message) override {
+    return Tell([&](auto& window) { window.ShowMessage(ViewText(message)); });
+  }
+  HRESULT OnProgress(BSTR, BSTR title, std::int32_t percent, VARIANT_BOOL show) override {
+    return Tell([&](auto& window) { window.ShowProgress(ViewText(title), percent, show == VARIANT_TRUE); });
+  }
+  HRESULT OnUploadFinished(BSTR, VARIANT_BOOL succeeded) override {
+    return Tell([&](auto& window) { window.ShowMessage(succeeded ? u"Upload finished" : u"Upload failed"); });
+  }
+  HRESULT OnDownloadFinished(BSTR, VARIANT_BOOL succeeded) override {
+    return Tell([&](auto& window) { window.ShowMessage(succeeded ? u"Download finished" : u"Download failed"); });
+  }
+  HRESULT OnPrint(BSTR, BSTR function_call) override {
+    return Later([call = std::u16string(ViewText(function_call))](auto& window) { window.Print(call); });
+  }
+  HRESULT SaveRequest(BSTR, VARIANT_BOOL* accepted) override {
+    *accepted = VARIANT_TRUE;
+    return Later([](auto& window) { window.SaveDataSet(); });
+  }
+  HRESULT OpenActiveXControlRequest(BSTR, BSTR function_call, VARIANT_BOOL* accepted) override {
+    *accepted = VARIANT_TRUE;
+    return Later([call = std::u16string(ViewText(function_call))](auto& window) { window.OpenFunction(call); });
+  }
+  HRESULT CloseActiveXControlRequest(BSTR invoke_id, VARIANT_BOOL* accepted) override {
+    return Tell(
+        [&](auto& window) { *accepted = window.CloseFunction(ViewText(invoke_id)) ? VARIANT_TRUE : VARIANT_FALSE; });
+  }
+  HRESULT UserDialog(BSTR, BSTR message, BSTR* answer) override {
+    return Tell([&](auto& window) { *answer = AllocateText(window.Ask(Parse(ViewText(message)))); });
+  }
+
+ private:
+  HRESULT Tell(const std::function<void(IFrameWindow&)>& tell) {
+    if (!window_) return E_FAIL;
+    tell(*window_);
+    return S_OK;
+  }
+  // The DTM goes on meanwhile.
+  HRESULT Later(std::function<void(IFrameWindow&)> tell) {
+    Apartment::Current()->Post(
+        [this, tell = std::move(tell)] {
+          try {
+            Tell(tell);
+          } catch (...) {
+            window_->ShowMessage(Caught(HERE).GetErrorText());
+          }
+        },
+        {}, this);
+    return S_OK;
+  }
+
+  IFrameWindow* window_ = nullptr;
+};
+
+class FrameWindow : public QMainWindow, private IFrameWindow {
+ public:
+  explicit FrameWindow(ComPtr<Frame> frame) : frame_(std::move(frame)), workplace_(frame_) {
+    frame_->SetWindow(this);
+    SetLook(this);
+    setWindowTitle("Plant");
+    resize(1000, 760);
+
+    auto* parts = new QSplitter(Qt::Vertical);
+    parts->addWidget(controls_ = new QTabWidget);
+    parts->addWidget(messages_ = new QListWidget);
+    parts->setStretchFactor(0, 1);
+    parts->setSizes({640, 80});
+    setCentralWidget(parts);
+    messages_->hide();
+    controls_->setDocumentMode(true);
+    controls_->setTabsClosable(true);
+    connect(controls_, &QTabWidget::tabCloseRequested, [this](int tab) { CloseTab(tab); });
+    statusBar()->addPermanentWidget(progress_ = new QProgressBar);
+    progress_->hide();
+    FillMenus();
+    Try([this] { OpenFunction(MakeFunctionCall(kOnlineParameters)); });
+  }
+  ~FrameWindow() {
+    while (controls_->count() > 0) {
+      if (!CloseTab(0)) controls_->removeTab(0);
+    }
+    Apartment::Current()->Withdraw(frame_.Get());
+    frame_->SetWindow(nullptr);
+  }
+
+ private:
+  struct Control {
+    std::u16string invoke_id;
+    ComPtr<IDtmActiveXControl> object;
+  };
+
+  // Whatever fails is told to the user.
+  void Try(const std::function<void()>& work) {
+    try {
+      work();
+    } catch (...) {
+      const auto error = Caught(HERE);
+      ShowMessage(error.GetErrorText() + u" " + error.GetDetails());
+    }
+  }
+  void AddAction(QMenu* menu, const QString& text, std::function<void()> work) {
+    connect(menu->addAction(text), &QAction::triggered, [this, work = std::move(work)] { Try(work); });
+  }
+  void AddSwitch(QMenu* menu, const QString& text, std::function<void(bool)> set) {
+    auto* action = menu->addAction(text);
+    action->setCheckable(true);
+    connect(action, &QAction::toggled, [set = std::move(set)](bool is_on) { set(is_on); });
+  }
+
+  void FillMenus() {
+    auto* project = menuBar()->addMenu("&Project");
+    AddAction(project, "&Open data set...", [this] { LoadFile(); });
+    AddAction(project, "&Save data set...", [this] { SaveFile(); });
+    project->addSeparator();
+    AddAction(project, "&Quit", [this] { close(); });
+
+    auto* device = menuBar()->addMenu("&Device");
+    connect(device, &QMenu::aboutToShow, [this, device] { Try([&] { FillDeviceMenu(device); }); });
+
+    // The other end of the link, for trying.
+    auto* detector = menuBar()->addMenu("&Simulation");
+    AddSwitch(detector, "&Gas at the sensors", [this](bool is_on) { workplace_.GetDetector().SetGasPresent(is_on); });
+    AddSwitch(detector, "Detector &unplugged", [this](bool is_on) { workplace_.GetDetector().SetGone(is_on); });
+    AddAction(detector, "&Lose the connection", [this] { workplace_.GetChannel().LoseConnection(); });
+  }
+
+  void FillDeviceMenu(QMenu* menu) {
+    menu->clear();
+    const Bstr phase(
+        u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>");
+    Bstr functions;
+    Check(workplace_.GetDtm()->GetFunctions(phase.Get(), functions.Out()));
+    for (const auto& function : Parse(functions.View()).SelectAll(u"//*[@functionId]")) {
+      const auto label = function.Attribute(u"label").value_or(CXMLUtilities::GetAttributeValue(function, u"name"));
+      AddAction(menu, ToQt(label),
+                [this, call = MakeFunctionCall(*function.Attribute(u"functionId"))] { OpenFunction(call); });
+      menu->actions().back()->setEnabled(CXMLUtilities::GetNodeValue(function, u"./func:Status/@enabled") == u"1");
+    }
+    menu->addSeparator();
+    AddAction(menu, "&Upload from the device", [this] { Transfer(&IDtmOnlineParameter::UploadRequest); });
+    AddAction(menu, "&Download to the device", [this] { Transfer(&IDtmOnlineParameter::DownloadRequest); });
+    AddAction(menu, "&Print...", [this] { Print(MakeFunctionCall(kOnlineParameters)); });
+  }
+
+  void Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    Check((*workplace_.GetDtm().As<IDtmOnlineParameter>().*request)(Bstr(u"transfer").Get(), nullptr, &accepted));
+    if (accepted != VARIANT_TRUE) ShowMessage(u"The DTM can't do this now");
+  }
+
+  void OpenFunction(std::u16string_view function_call) override {
+    Bstr prog_id;
+    const auto information = workplace_.GetDtm().As<IDtmActiveXInformation>();
+    Check(information->GetActiveXProgId(Bstr(function_call).Get(), prog_id.Out()));
+    Control control{ToUtf16(++last_invoke_id_), {}};
+    Check(CreateObject(prog_id.View(), nullptr, IDtmActiveXControl::kIid,
+                       reinterpret_cast<void**>(control.object.Out())));
+    void* widget = nullptr;
+    Check(control.object.As<IControlWidget>()->CreateWidget(controls_, &widget));
+    auto* page = static_cast<QWidget*>(widget);
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    const HRESULT result = control.object->Init(Bstr(control.invoke_id).Get(), Bstr(function_call).Get(),
+                                                workplace_.GetDtm().Get(), &accepted);
+    if (Failed(result) || accepted != VARIANT_TRUE) {
+      delete page;
+      return ShowMessage(u"The DTM does not open this function");
+    }
+    open_.emplace(page, std::move(control));
+    controls_->setCurrentIndex(controls_->addTab(page, "GD-1"));
+  }
+
+  bool CloseTab(int tab) {
+    auto* page = controls_->widget(tab);
+    const auto control = open_.at(page).object;
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    if (Failed(control->PrepareToRelease(&accepted)) || accepted != VARIANT_TRUE) return false;
+    open_.erase(page);
+    delete page;
+    return true;
+  }
+
+  bool CloseFunction(std::u16string_view invoke_id) override {
+    for (const auto& [page, control] : open_) {
+      if (control.invoke_id == invoke_id) return CloseTab(controls_->indexOf(page));
+    }
+    return false;
+  }
+
+  void ShowMessage(std::u16string_view text) override {
+    messages_->addItem(ToQt(text));
+    messages_->scrollToBottom();
+    messages_->show();
+  }
+
+  void ShowProgress(std::u16string_view title, int percent, bool is_shown) override {
+    progress_->setVisible(is_shown);
+    progress_->setValue(percent);
+    statusBar()->showMessage(is_shown ? ToQt(title) : QString());
+  }
+
+  std::u16string Ask(const XmlNode& message) override {
+    constexpr std::pair<QMessageBox::StandardButton, std::u16string_view> kAnswers[] = {
+        {QMessageBox::Abort, u"buttonAbort"},   {QMessageBox::Retry, u"buttonRetry"},
+        {QMessageBox::Ignore, u"buttonIgnore"}, {QMessageBox::Ok, u"buttonOk"},
+        {QMessageBox::Cancel, u"buttonCancel"}, {QMessageBox::Yes, u"buttonYes"},
+        {QMessageBox::No, u"buttonNo"}};
+    QMessageBox box(this);
+    const auto question = message.Select(u"//*[@messageType]");
+    box.setWindowTitle(ToQt(question.Attribute(u"title").value_or(u"")));
+    box.setText(ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string")));
+    // "buttonsYesNoCancel" names the buttons.
+    const auto buttons = question.Attribute(u"messageButtons").value_or(u"");
+    QMessageBox::StandardButtons offered;
+    for (const auto& [button, answer] : kAnswers) {
+      if (buttons.find(answer.substr(6)) != std::u16string::npos) offered |= button;
+    }
+    box.setStandardButtons(offered ? offered : QMessageBox::Ok);
+    const auto pressed = static_cast<QMessageBox::StandardButton>(box.exec());
+    std::u16string_view result = u"nobutton";
+    for (const auto& [button, answer] : kAnswers) {
+      if (button == pressed) result = answer;
+    }
+    return u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='" + std::u16string(result) + u"'/>";
+  }
+
+  void Print(std::u16string_view function_call) override {
+    Bstr documentation;
+    const auto printer = workplace_.GetDtm().As<IDtmDocumentation>();
+    Check(printer->GetDocumentation(Bstr(function_call).Get(), documentation.Out()));
+    if (documentation.View().empty()) return ShowMessage(u"The DTM has nothing to print");
+    const auto file = QFileDialog::getSaveFileName(this, "Print to a file", "GD-1.pdf", "PDF (*.pdf)");
+    if (file.isEmpty()) return;
+    QTextDocument text;
+    text.setHtml(ToHtml(Parse(documentation.View()).Select(u"//docu:DocumentVariables")));
+    QPdfWriter pages(file);
+    text.print(&pages);
+  }
+
+  void SaveDataSet() override { workplace_.GetInstance().Save(); }
+
+  void SaveFile() {
+    const auto file = QFileDialog::getSaveFileName(this, "Save the data set", "GD-1.data");
+    if (file.isEmpty()) return;
+    const auto stored = workplace_.GetInstance().Save();
+    std::ofstream stream(file.toStdString(), std::ios::binary);
+    stream.write(reinterpret_cast<const char*>(stored.data()), static_cast<std::streamsize>(stored.size()));
+    if (!stream.flush()) ShowMessage(u"The file could not be written");
+  }
+
+  void LoadFile() {
+    const auto file = QFileDialog::getOpenFileName(this, "Open a data set");
+    if (file.isEmpty()) return;
+    std::ifstream stream(file.toStdString(), std::ios::binary);
+    const DataSet stored{std::istreambuf_iterator<char>(stream), {}};
+    while (controls_->count() > 0) {
+      if (!CloseTab(0)) return;
+    }
+    workplace_.Load(stored);
+    OpenFunction(MakeFunctionCall(kOnlineParameters));
+  }
+
+  static std::u16string ToUtf16(int number) { return FromUtf8(std::to_string(number)); }
+
+  const ComPtr<Frame> frame_;
+  Workplace workplace_;
+  QTabWidget* controls_;
+  QListWidget* messages_;
+  QProgressBar* progress_;
+  std::map<QWidget*, Control> open_;
+  int last_invoke_id_ = 0;
+};
+
+}  // namespace
+
+void ShowWindow(std::optional<Clock::milliseconds> duration) {
+  int count = 1;
+  char name[] = "frame";
+  char* arguments[] = {name, nullptr};
+  const Apartment::Scope apartment;
+  QApplication application(count, arguments);
+  const CEventLoop loop;
+  FrameWindow window(MakeCom<Frame>());
+  window.show();
+  if (duration) Apartment::Current()->Post([&window] { window.close(); }, *duration);
+  QApplication::exec();
+  if (const auto* folder = std::getenv("PICTURES")) window.grab().save(QString(folder) + "/frame.png");
+}
+
+}  // namespace dtm

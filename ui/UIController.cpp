@@ -1,0 +1,219 @@
+#include "ui/UIController.h"
+
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSplitter>
+#include <QStackedWidget>
+#include <QTreeWidget>
+#include <algorithm>
+
+#include "foundation/errors/BaseException.h"
+#include "gui/Look.h"
+#include "platform/com/Apartment.h"
+#include "platform/com/Unknown.h"
+
+namespace dtm {
+
+// Its code must stay loaded until the frame lets it end.
+class CUIController::Window : public QWidget {
+ public:
+  Window(QWidget* parent, CUIController* controller, std::function<void()> closed)
+      : QWidget(parent), on_closed(std::move(closed)), controller_(controller) {
+    ++living_objects;
+    SetLook(this);
+    setAutoFillBackground(true);
+  }
+  ~Window() override {
+    if (on_closed) std::exchange(on_closed, nullptr)();
+    --living_objects;
+  }
+
+  std::function<void()> on_closed;
+
+ private:
+  void resizeEvent(QResizeEvent*) override {
+    if (on_closed) controller_->PlaceAreas();
+  }
+
+  CUIController* const controller_;
+};
+
+CUIController::CUIController(QWidget* parent, std::function<void()> on_closed)
+    : window_(new Window(parent, this, std::move(on_closed))),
+      identification_(window_),
+      toolbar_(window_, *this),
+      splitter_(std::make_unique<QSplitter>(window_)),
+      navigation_(splitter_.get(), *this),
+      stage_(new QStackedWidget(splitter_.get())),
+      actions_(window_, *this),
+      status_(window_, texts_) {
+  splitter_->setChildrenCollapsible(false);
+  splitter_->setStretchFactor(0, 1);
+  splitter_->setStretchFactor(1, 3);
+  splitter_->setSizes({100, 300});
+  PlaceAreas();
+}
+
+CUIController::~CUIController() {
+  model_ = nullptr;
+  Apartment::Current()->Withdraw(this);
+  window_->on_closed = nullptr;
+}
+
+QWidget* CUIController::GetWidget() const { return window_; }
+
+void CUIController::PlaceAreas() {
+  const AreaHeights wanted{.identification = CIdentificationArea::kHeight,
+                           .toolbar = toolbar_.GetWidget()->isHidden() ? 0 : CToolbarArea::kHeight,
+                           .actions = CActionArea::kHeight,
+                           .status = CStatusArea::kHeight};
+  const auto heights = FitAreas(window_->height(), wanted);
+  int y = 0;
+  const auto place = [&](QWidget* area, int area_height) {
+    area->setGeometry(0, y, window_->width(), area_height);
+    y += area_height;
+  };
+  place(identification_.GetWidget(), heights.identification);
+  place(toolbar_.GetWidget(), heights.toolbar);
+  place(splitter_.get(), heights.views);
+  place(actions_.GetWidget(), heights.actions);
+  place(status_.GetWidget(), heights.status);
+}
+
+void CUIController::ShowNavigationArea(bool is_shown) { navigation_.GetWidget()->setVisible(is_shown); }
+
+bool CUIController::IsNavigationAreaShown() const { return !navigation_.GetWidget()->isHidden(); }
+
+void CUIController::ShowToolbarArea(bool is_shown) {
+  toolbar_.GetWidget()->setVisible(is_shown);
+  PlaceAreas();
+}
+
+void CUIController::SetLayout(const XmlNode& layout) {
+  const auto navigation = layout.Select(u"//NavigationArea");
+  navigation_.SetEntries(navigation);
+  if (navigation.Attribute(u"hide") == u"1") ShowNavigationArea(false);
+  for (const auto& element : layout.SelectAll(u"//ApplicationArea/GenericView")) SetView(element);
+}
+
+void CUIController::SetView(const XmlNode& element) {
+  const auto view_id = ReadId(element, u"viewId");
+  const auto* earlier = FindView(view_id);
+  if (earlier && earlier->IsMadeFrom(element)) return;
+
+  const int scrolled_to = earlier ? earlier->GetWidget()->verticalScrollBar()->value() : 0;
+  RemoveView(view_id);
+  auto view = std::make_unique<CApplicationView>(element, stage_, *this);
+  stage_->addWidget(view->GetWidget());
+  if (view_id == current_view_) stage_->setCurrentWidget(view->GetWidget());
+  view->GetWidget()->verticalScrollBar()->setValue(scrolled_to);
+  views_[view_id] = std::move(view);
+}
+
+CApplicationView* CUIController::FindView(std::uint32_t view_id) const {
+  const auto view = views_.find(view_id);
+  return view == views_.end() ? nullptr : view->second.get();
+}
+
+void CUIController::RemoveView(std::uint32_t view_id) {
+  auto removed = views_.extract(view_id);
+  if (!removed) return;
+  stage_->removeWidget(removed.mapped()->GetWidget());
+  removed.mapped()->GetWidget()->hide();
+  // One of its controls may be what the event came from.
+  AfterEvents([view = std::shared_ptr(std::move(removed.mapped()))] {});
+}
+
+void CUIController::RemoveOtherViews(std::uint32_t view_id) {
+  std::vector<std::uint32_t> others;
+  for (const auto& [id, view] : views_) {
+    if (id != view_id) others.push_back(id);
+  }
+  for (const auto id : others) RemoveView(id);
+}
+
+void CUIController::RefreshEditState() {
+  for (const auto& [id, view] : views_) view->RefreshEditState();
+}
+
+DisplayState CUIController::GetState() const {
+  auto gravest = DisplayState::kNormal;
+  for (const auto& [id, view] : views_) gravest = std::max(gravest, view->GetState());
+  return gravest;
+}
+
+void CUIController::ShowView(std::uint32_t view_id) {
+  Handle([&] {
+    if (!FindView(view_id) && model_) model_->OnViewMissing(view_id);
+    const auto* view = FindView(view_id);
+    if (!view) return;
+    current_view_ = view_id;
+    stage_->setCurrentWidget(view->GetWidget());
+    if (model_) model_->OnViewShown(view_id);
+  });
+}
+
+void CUIController::Notify(NotificationCode code, std::u16string_view text) {
+  const auto tell = [this, code, told = std::u16string(text)] {
+    if (model_) model_->OnNotification(code, told);
+  };
+  if (depth_ == 0 && waiting_.empty()) return Handle(tell);
+  AfterEvents(tell);
+}
+
+void CUIController::Handle(const std::function<void()>& work) {
+  ++depth_;
+  try {
+    work();
+  } catch (...) {
+    LogCaught(HERE);
+  }
+  --depth_;
+  Continue();
+}
+
+void CUIController::AfterEvents(std::function<void()> work) {
+  waiting_.push_back(std::move(work));
+  Continue();
+}
+
+// Goes on from the event loop, where no handler of a widget is left: one thing at a time, so that the window repaints.
+void CUIController::Continue() {
+  if (depth_ > 0 || waiting_.empty() || std::exchange(is_continuing_, true)) return;
+  const auto go_on = [this] {
+    is_continuing_ = false;
+    if (depth_ > 0) return;
+    const auto work = std::move(waiting_.front());
+    waiting_.pop_front();
+    Handle(work);
+  };
+  Apartment::Current()->Post(go_on, {}, this);
+}
+
+std::u16string CUIController::SetValue(const ValueEdit& edit) {
+  std::u16string refusal;
+  Handle([&] {
+    // A view that is removed while the user types tells what he did not finish.
+    if (!model_ || !FindView(edit.view_id)) return;
+    try {
+      refusal = model_->OnValueSet(edit);
+    } catch (...) {
+      refusal = Caught(HERE).GetErrorText();
+    }
+  });
+  return refusal;
+}
+
+void CUIController::DoAction(const UIAction& action) {
+  Handle([&] {
+    if (model_) model_->OnAction(action);
+  });
+}
+
+void CUIController::OnViewStateChanged(std::uint32_t) {
+  Handle([&] {
+    if (model_) model_->OnViewStateChanged();
+  });
+}
+
+}  // namespace dtm

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "ui/areas/ActionArea.h"
+#include "ui/areas/IdentificationArea.h"
+#include "ui/areas/NavigationArea.h"
+#include "ui/areas/StatusArea.h"
+#include "ui/areas/ToolbarArea.h"
+#include "ui/base/UIEditModel.h"
+#include "ui/views/ApplicationView.h"
+
+class QSplitter;
+class QStackedWidget;
+
+namespace dtm {
+
+// The window of a control: its areas, and one view at a time. The edit model decides what happens in it.
+//
+// A handler may wait, for the DTM or for a dialog, and the thread serves others meanwhile. So notifications that come
+// during an event wait until the outermost one has ended, in their order, and a view that is removed ends only then.
+class CUIController : public IUIController {
+ public:
+  // Fills a new widget inside the parent, which owns it. `on_closed` runs when that ends before this object.
+  CUIController(QWidget* parent, std::function<void()> on_closed);
+  ~CUIController() override;
+
+  QWidget* GetWidget() const;
+
+  void SetServices(ComPtr<IDTMBaseServices> services) { texts_.SetServices(std::move(services)); }
+  // None ends all answers to the user.
+  void SetEditModel(IUIEditModel* model) { model_ = model; }
+
+  CIdentificationArea& GetIdentificationArea() { return identification_; }
+  CToolbarArea& GetToolbarArea() { return toolbar_; }
+  CNavigationArea& GetNavigationArea() { return navigation_; }
+  CActionArea& GetActionArea() { return actions_; }
+  CStatusArea& GetStatusArea() { return status_; }
+  void ShowNavigationArea(bool is_shown);
+  bool IsNavigationAreaShown() const;
+  void ShowToolbarArea(bool is_shown);
+
+  // Fills the tree and makes the views that a UILayoutDescription names, in place of earlier ones. What would be the
+  // same stays as it is, with the focus and what the user began to type.
+  void SetLayout(const XmlNode& layout);
+  CApplicationView* FindView(std::uint32_t view_id) const;
+  CApplicationView* GetCurrentView() const { return FindView(current_view_); }
+  std::uint32_t GetCurrentViewId() const { return current_view_; }
+  void RemoveView(std::uint32_t view_id);
+  void RemoveOtherViews(std::uint32_t view_id);
+  void RefreshEditState();
+  // The gravest state of all views.
+  DisplayState GetState() const;
+
+  // Tells the edit model at once, or when the outermost event has ended.
+  void Notify(NotificationCode code, std::u16string_view text);
+  // Runs something as an event.
+  void Handle(const std::function<void()>& work);
+  bool IsHandlingEvent() const { return depth_ > 0; }
+
+  std::u16string SetValue(const ValueEdit& edit) override;
+  void DoAction(const UIAction& action) override;
+  void ShowView(std::uint32_t view_id) override;
+  bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
+  const CTextProvider& GetTexts() const override { return texts_; }
+  void OnViewStateChanged(std::uint32_t view_id) override;
+
+ private:
+  class Window;
+
+  void PlaceAreas();
+  void SetView(const XmlNode& element);
+  void AfterEvents(std::function<void()> work);
+  void Continue();
+
+  CTextProvider texts_;
+  Window* const window_;
+  CIdentificationArea identification_;
+  CToolbarArea toolbar_;
+  const std::unique_ptr<QSplitter> splitter_;
+  CNavigationArea navigation_;
+  QStackedWidget* const stage_;  // where the current view stands
+  CActionArea actions_;
+  CStatusArea status_;
+
+  IUIEditModel* model_ = nullptr;
+  std::map<std::uint32_t, std::unique_ptr<CApplicationView>> views_;
+  std::uint32_t current_view_ = 0;
+
+  int depth_ = 0;  // of the events that are handled
+  std::deque<std::function<void()>> waiting_;
+  bool is_continuing_ = false;
+};
+
+}  // namespace dtm

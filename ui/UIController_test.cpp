@@ -1,0 +1,137 @@
+#include "ui/UIController.h"
+
+#include <QLineEdit>
+#include <QPushButton>
+#include <QScrollArea>
+#include <QTest>
+#include <gmock/gmock.h>
+
+#include "foundation/errors/BaseException.h"
+#include "gui/WindowTest.h"
+#include "platform/Text.h"
+
+namespace dtm {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// Keeps what it is told, and does what a test wants meanwhile.
+class Model : public IUIEditModel {
+ public:
+  std::u16string OnValueSet(const ValueEdit& edit) override {
+    Tell("value " + ToUtf8(edit.value));
+    return {};
+  }
+  void OnAction(const UIAction& action) override { Tell("action " + std::to_string(action.id)); }
+  void OnViewMissing(std::uint32_t id) override { Tell("missing " + std::to_string(id)); }
+  void OnViewShown(std::uint32_t id) override { Tell("shown " + std::to_string(id)); }
+  void OnViewStateChanged() override {}
+  void OnNotification(NotificationCode, std::u16string_view text) override { Tell("note " + ToUtf8(text)); }
+  bool IsEditingAllowed() const override { return true; }
+
+  std::vector<std::string> told;
+  std::function<void()> meanwhile;
+
+ private:
+  void Tell(std::string event) {
+    told.push_back(std::move(event));
+    if (meanwhile) std::exchange(meanwhile, nullptr)();
+  }
+};
+
+class UIControllerTest : public WindowTest {
+ protected:
+  UIControllerTest() {
+    controller_.SetEditModel(&model_);
+    window_.resize(600, 400);
+    controller_.GetWidget()->setGeometry(window_.rect());
+    window_.show();
+    window_.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+  }
+
+  void SetView(const std::string& id, const std::string& controls) {
+    controller_.SetLayout(XmlDocument::FromText(
+        FromUtf8("<UILayoutDescription><ApplicationArea><GenericView layoutManager='SingleColumnLayout' viewId='" + id +
+                 "'>" + controls + "</GenericView></ApplicationArea></UILayoutDescription>")));
+  }
+  template <typename Widget>
+  Widget* Find() {
+    return controller_.GetCurrentView()->GetWidget()->findChild<Widget*>();
+  }
+
+  QWidget window_;
+  CUIController controller_{&window_, {}};
+  Model model_;
+};
+
+constexpr auto kButton = "<FdtButtonControl label='Go' actionId='5'/>";
+
+}  // namespace
+
+TEST_F(UIControllerTest, AsksForAViewThatItLacks) {
+  controller_.ShowView(7);
+  model_.meanwhile = [&] { SetView("8", ""); };
+  controller_.ShowView(8);
+  EXPECT_THAT(model_.told, ElementsAre("missing 7", "missing 8", "shown 8"));
+  EXPECT_EQ(controller_.GetCurrentViewId(), 8u);
+}
+
+// A handler may wait for an answer of the DTM, and a notification that comes meanwhile builds the view anew, with the
+// button that is being pressed.
+TEST_F(UIControllerTest, WhatComesDuringAnEventWaitsForItsEnd) {
+  SetView("7", kButton);
+  controller_.ShowView(7);
+  model_.told.clear();
+  bool is_gone = false;
+  auto* button = Find<QPushButton>();
+  QObject::connect(button, &QObject::destroyed, [&] { is_gone = true; });
+
+  model_.meanwhile = [&] {
+    SetView("7", "<FdtTextControl tag='2'/>");
+    controller_.Notify(NotificationCode::kDtmInfo, u"1");
+    controller_.DoAction({6});
+    controller_.Notify(NotificationCode::kDtmInfo, u"2");
+    Settle();
+    EXPECT_FALSE(is_gone);
+    EXPECT_TRUE(controller_.IsHandlingEvent());
+  };
+  QTest::mouseClick(button, Qt::LeftButton);
+  EXPECT_THAT(model_.told, ElementsAre("action 5", "action 6"));
+  // Nothing overtakes what waits.
+  controller_.Notify(NotificationCode::kDtmInfo, u"3");
+  EXPECT_TRUE(QTest::qWaitFor([&] { return model_.told.size() == 5; }, 60000));
+  EXPECT_THAT(model_.told, ElementsAre("action 5", "action 6", "note 1", "note 2", "note 3"));
+  EXPECT_TRUE(is_gone);
+}
+
+// Each answer of the device may bring the layout again. A limit that is half typed must not be sent.
+TEST_F(UIControllerTest, TheSameLayoutLeavesAnEntryAloneAndAnotherOneDropsIt) {
+  SetView("7", "<FdtTextControl tag='2'/>");
+  controller_.ShowView(7);
+  model_.told.clear();
+  const auto* field = Find<QLineEdit>();
+  Find<QLineEdit>()->setFocus();
+  QTest::keyClicks(Find<QLineEdit>(), "1");
+  SetView("7", "<FdtTextControl tag='2'/>");
+  EXPECT_EQ(Find<QLineEdit>(), field);
+  EXPECT_EQ(field->text(), "1");
+  SetView("7", "<FdtTextControl tag='3'/>");
+  Settle();
+  EXPECT_NE(Find<QLineEdit>(), field);
+  EXPECT_THAT(model_.told, IsEmpty());
+}
+
+TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {
+  SetView("7", kButton);
+  controller_.ShowView(7);
+  model_.meanwhile = [] { throw std::runtime_error("The DTM is gone"); };
+  QTest::mouseClick(Find<QPushButton>(), Qt::LeftButton);
+  EXPECT_FALSE(controller_.IsHandlingEvent());
+  model_.meanwhile = [] { throw CBaseException(HERE, u"The DTM is gone"); };
+  EXPECT_EQ(ToUtf8(controller_.SetValue({.view_id = 7, .tag = u"2", .value = u"1"})), "The DTM is gone");
+}
+
+}  // namespace dtm

@@ -1,0 +1,92 @@
+#include "ui/UICtrl.h"
+
+#include "foundation/errors/BaseException.h"
+#include "platform/fdt/DtmInterfaces.h"
+
+namespace dtm {
+
+CUICtrl::~CUICtrl() { Leave(); }
+
+HRESULT CUICtrl::CreateWidget(void* parent, void** widget) try {
+  if (!widget) return E_POINTER;
+  if (controller_) return E_UNEXPECTED;
+  controller_ = std::make_unique<CUIController>(static_cast<QWidget*>(parent), [this] {
+    const ComPtr<IUpdateUI> alive(this);  // the DTM may hold the last reference
+    Leave();
+    controller_.reset();
+  });
+  *widget = controller_->GetWidget();
+  return S_OK;
+} catch (...) {
+  LogCaught(HERE);
+  return E_FAIL;
+}
+
+HRESULT CUICtrl::Init(BSTR invoke_id, BSTR function_call, IDtm* dtm, VARIANT_BOOL* accepted) {
+  if (!accepted) return E_POINTER;
+  *accepted = VARIANT_FALSE;
+  const bool is_function_call =
+      ViewText(function_call).find(u"x-schema:DTMFunctionCallSchema.xml") != std::u16string::npos;
+  if (!dtm || !is_function_call || !controller_ || sign_off_) return S_OK;
+
+  HRESULT result = S_OK;
+  controller_->Handle([&] {
+    try {
+      Open(CDtmAccess(dtm, kind_, prog_id_, ViewText(invoke_id)));
+    } catch (...) {
+      LogCaught(HERE);
+      Leave();
+      result = E_FAIL;
+    }
+  });
+  if (Succeeded(result)) *accepted = VARIANT_TRUE;
+  return result;
+}
+
+void CUICtrl::Open(const CDtmAccess& dtm) {
+  const bool has_lock = dtm.Register(this);
+  sign_off_ = [dtm, has_lock] { dtm.Unregister(has_lock); };
+  controller_->SetServices(dtm.GetServices());
+  model_ = make_edit_model_(*controller_, dtm, has_lock);
+  controller_->SetEditModel(model_.get());
+  model_->BuildUI();
+}
+
+HRESULT CUICtrl::PrepareToRelease(VARIANT_BOOL* accepted) {
+  if (!accepted) return E_POINTER;
+  *accepted = VARIANT_FALSE;
+  try {
+    if (model_) {
+      // An answer to the user is on its way, through the widgets that would end.
+      if (controller_->IsHandlingEvent() || !model_->CanClose()) return S_OK;
+      model_->PrepareToRelease();
+    }
+    Leave();
+    *accepted = VARIANT_TRUE;
+    return S_OK;
+  } catch (...) {
+    LogCaught(HERE);
+    return E_FAIL;
+  }
+}
+
+void CUICtrl::Leave() {
+  if (controller_) {
+    controller_->SetEditModel(nullptr);
+    controller_->SetServices({});
+  }
+  model_.reset();
+  if (!sign_off_) return;
+  try {
+    std::exchange(sign_off_, nullptr)();
+  } catch (...) {
+    LogCaught(HERE);
+  }
+}
+
+HRESULT CUICtrl::UpdateUI(std::int32_t code, const Variant& value) {
+  if (controller_) controller_->Notify(static_cast<NotificationCode>(code), value.text.value_or(u""));
+  return S_OK;
+}
+
+}  // namespace dtm

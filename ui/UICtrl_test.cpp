@@ -1,0 +1,186 @@
+#include <QAbstractButton>
+#include <QDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QStackedWidget>
+#include <QTest>
+#include <QTimer>
+#include <QTreeWidget>
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+
+#include "frame/Workplace.h"
+#include "gui/WindowTest.h"
+#include "platform/Text.h"
+#include "platform/com/Stream.h"
+
+// The controls as a frame application opens them, with the DTM and a simulated detector behind them.
+
+namespace dtm {
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+constexpr std::u16string_view kOnlineFunction =
+    u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
+    u"<FunctionCall func:functionId='3'/></FDT>";
+
+class OnlineControl : public WindowTest {
+ protected:
+  OnlineControl() { window_.resize(900, 700); }
+
+  // The result, and whether the control accepted the function.
+  std::pair<HRESULT, bool> Open(IDtm* dtm) {
+    Check(CreateObject(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", nullptr, IDtmActiveXControl::kIid,
+                       reinterpret_cast<void**>(control_.Out())));
+    void* widget = nullptr;
+    Check(control_.As<IControlWidget>()->CreateWidget(&window_, &widget));
+    widget_ = static_cast<QWidget*>(widget);
+    widget_->setGeometry(window_.rect());
+    window_.show();
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    const HRESULT result = control_->Init(Bstr(u"7").Get(), Bstr(kOnlineFunction).Get(), dtm, &accepted);
+    return {result, accepted == VARIANT_TRUE};
+  }
+  void Open() { ASSERT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, true)); }
+  void Close() {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
+    EXPECT_EQ(accepted, VARIANT_TRUE);
+    delete widget_;
+    control_.Reset();
+  }
+
+  QTreeWidget* GetTree() const { return widget_->findChild<QTreeWidget*>(); }
+  void ShowView(const char* name) {
+    const auto entries = GetTree()->findItems(name, Qt::MatchExactly | Qt::MatchRecursive);
+    GetTree()->setCurrentItem(entries.at(0));
+  }
+  // What the view on the screen holds of a kind, from top to bottom.
+  template <typename Widget>
+  QList<Widget*> FindInView() const {
+    return widget_->findChild<QStackedWidget*>()->currentWidget()->findChildren<Widget*>();
+  }
+  // What the first display of the view shows; 0 when that is no number.
+  double GetReading() const {
+    for (const auto* widget : FindInView<QWidget>()) {
+      if (!widget->accessibleName().isEmpty()) return widget->accessibleName().toDouble();
+    }
+    return 0;
+  }
+  template <typename Condition>
+  static bool WaitUntil(Condition condition) {
+    return QTest::qWaitFor(condition, 60000);
+  }
+
+  // Readings are asked for every few seconds.
+  struct FastClock {
+    FastClock() { Clock::SetSpeed(50); }
+    ~FastClock() { Clock::SetSpeed(1); }
+  };
+  const FastClock clock_;
+  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
+  Workplace workplace_{frame_};
+  ComPtr<IDtmActiveXControl> control_;
+  QWidget window_;
+  QWidget* widget_ = nullptr;
+};
+
+}  // namespace
+
+TEST_F(OnlineControl, ShowsReadingsThatFollowTheGasAlsoBehindADialog) {
+  Open();
+  EXPECT_EQ(GetTree()->currentItem()->text(0), "Gas detector");
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  EXPECT_LT(GetReading(), 50);
+
+  workplace_.GetDetector().SetGasPresent(true);
+  QDialog dialog;
+  QTimer look;
+  QObject::connect(&look, &QTimer::timeout, [&] {
+    if (GetReading() > 70) dialog.accept();
+  });
+  look.start(1);
+  EXPECT_EQ(dialog.exec(), QDialog::Accepted);
+  Close();
+}
+
+TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
+  Open();
+  int count = 0;
+  for (QTreeWidgetItemIterator item(GetTree()); *item; ++item, ++count) {
+    GetTree()->setCurrentItem(*item);
+    const auto headings = FindInView<QLabel>();
+    ASSERT_FALSE(headings.empty()) << (*item)->text(0).toStdString();
+    EXPECT_EQ(headings.front()->text(), (*item)->text(0));
+  }
+  EXPECT_EQ(count, 21);
+  for (const auto* label : widget_->findChildren<QLabel*>()) {
+    EXPECT_THAT(label->text().toStdString(), Not(HasSubstr("##")));
+  }
+  for (const auto* button : widget_->findChildren<QAbstractButton*>()) {
+    EXPECT_THAT((button->text() + button->toolTip()).toStdString(), Not(HasSubstr("##")));
+  }
+  Close();
+}
+
+TEST_F(OnlineControl, WritesWhatTheUserTypesIntoTheDevice) {
+  Open();
+  ShowView("Transmitter information");
+  auto* tag = FindInView<QLineEdit>().front();
+  EXPECT_TRUE(tag->isReadOnly());
+  ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
+  EXPECT_EQ(tag->text(), "GD-4711");
+  tag->selectAll();
+  QTest::keyClicks(tag, "gd-5");
+  QTest::keyClick(tag, Qt::Key_Return);
+
+  const auto get_tag = [&] {
+    constexpr std::uint16_t kReadTag = 13;
+    const auto answer = workplace_.GetDetector().Exchange(kReadTag, {});
+    return std::vector<std::uint8_t>(answer->data.begin(), answer->data.begin() + 6);
+  };
+  const std::vector<std::uint8_t> kPacked = {0x1C, 0x4B, 0x75, 0x82, 0x08, 0x20};
+  EXPECT_TRUE(WaitUntil([&] { return get_tag() == kPacked; }));
+  EXPECT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
+  EXPECT_EQ(tag->text(), "GD-5");
+  Close();
+}
+
+TEST_F(OnlineControl, OpensAndClosesAHundredTimesAndLetsItsLibraryGo) {
+  for (int round = 0; round < 100; ++round) {
+    Open();
+    if (round % 10 == 0) ShowView("Event logs");
+    if (round % 2 == 0) {
+      Close();
+    } else {
+      delete widget_;  // as a frame that is in a hurry
+      control_.Reset();
+    }
+  }
+  const auto library = workplace_.GetInstallation().Library().parent_path() / "libVelmor_Zemla_DTM_OnlineUI.so";
+  EXPECT_TRUE(WaitUntil([&] {
+    FreeUnusedLibraries();
+    void* handle = dlopen(library.c_str(), RTLD_NOW | RTLD_NOLOAD);
+    if (handle) dlclose(handle);
+    return handle == nullptr;
+  }));
+}
+
+TEST_F(OnlineControl, TakesBackWhatItBeganWhenItCannotOpen) {
+  ComPtr<IDtm> unborn;  // without a device type there is nothing to show
+  Check(InstalledDtm::CreateDtm(unborn));
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  Check(unborn.As<IPersistStreamInit>()->InitNew());
+  Check(unborn->Environment(Bstr(u"GD-2").Get(), frame_.Get(), &accepted));
+  EXPECT_EQ(Open(unborn.Get()), std::pair(E_FAIL, false));
+  EXPECT_TRUE(frame_->WaitFor("LockDataSet GD-2"));
+  // The lock ends with the new data set, which the frame is asked to save.
+  EXPECT_TRUE(frame_->WaitFor("SaveRequest GD-2"));
+  EXPECT_TRUE(frame_->WaitFor("OnApplicationClosed 7"));
+  Close();
+}
+
+}  // namespace dtm

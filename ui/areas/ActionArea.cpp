@@ -1,0 +1,47 @@
+#include "ui/areas/ActionArea.h"
+
+#include <QHBoxLayout>
+#include <QPushButton>
+
+#include "gui/Text.h"
+#include "ui/base/PushButton.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr int kGap = 10;
+
+}  // namespace
+
+CActionArea::CActionArea(QWidget* parent, IUIController& controller)
+    : controller_(controller), widget_(std::make_unique<QWidget>(parent)) {
+  auto* buttons = new QHBoxLayout(widget_.get());
+  buttons->setContentsMargins(kGap, 0, kGap, 0);
+  buttons->setSpacing(kGap);
+  buttons->addStretch();
+}
+
+CActionArea::~CActionArea() = default;
+
+QPushButton* CActionArea::FindButton(std::uint32_t id) const {
+  return widget_->findChild<QPushButton*>(QString::number(id));
+}
+
+void CActionArea::SetButton(std::uint32_t id, std::u16string_view text) {
+  if (auto* button = FindButton(id)) return button->setText(ToQt(text));
+  auto* button = MakePushButton(text, widget_.get(), [this, id] { controller_.DoAction({id}); });
+  button->setObjectName(QString::number(id));
+  button->setFixedSize(100, 28);
+  widget_->layout()->addWidget(button);
+}
+
+void CActionArea::EnableButton(std::uint32_t id, bool is_enabled) {
+  if (auto* button = FindButton(id)) button->setEnabled(is_enabled);
+}
+
+void CActionArea::EnableAllButtons(bool is_enabled) {
+  for (auto* button : widget_->findChildren<QPushButton*>()) button->setEnabled(is_enabled);
+}
+
+}  // namespace dtm

@@ -1,0 +1,83 @@
+#include "ui/areas/NavigationArea.h"
+
+#include <QMenu>
+#include <QSignalBlocker>
+#include <QTreeWidget>
+
+#include "gui/Text.h"
+#include "ui/base/FdtControl.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr int kViewId = Qt::UserRole;
+constexpr int kRowHeight = 22;
+
+std::u16string GetOutline(const XmlNode& parent) {
+  std::u16string outline;
+  for (const auto& entry : parent.SelectAll(u"./Entry")) {
+    outline += entry.Attribute(u"label").value_or(u"") + u"\n" +
+               entry.Attribute(u"assignedApplicationViewId").value_or(u"") + u"(" + GetOutline(entry) + u")";
+  }
+  return outline;
+}
+
+}  // namespace
+
+CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
+    : controller_(controller), widget_(std::make_unique<QTreeWidget>(parent)) {
+  widget_->setHeaderHidden(true);
+  widget_->setFrameShape(QFrame::NoFrame);
+  widget_->setUniformRowHeights(true);
+  widget_->setIndentation(14);
+  QObject::connect(widget_.get(), &QTreeWidget::currentItemChanged, [this](const QTreeWidgetItem* item) {
+    if (item) controller_.ShowView(item->data(0, kViewId).toUInt());
+  });
+  widget_->setContextMenuPolicy(Qt::CustomContextMenu);
+  QObject::connect(widget_.get(), &QTreeWidget::customContextMenuRequested,
+                   [this](const QPoint& place) { OpenMenu(place.x(), place.y()); });
+}
+
+CNavigationArea::~CNavigationArea() { QObject::disconnect(widget_.get(), nullptr, nullptr, nullptr); }
+
+void CNavigationArea::SetEntries(const XmlNode& navigation) {
+  auto outline = GetOutline(navigation);
+  if (outline.empty() || outline == outline_) return;
+  outline_ = std::move(outline);
+  const auto* selected = widget_->currentItem();
+  const auto view_id = selected ? selected->data(0, kViewId).toUInt() : 0;
+  const QSignalBlocker silence(widget_.get());
+  widget_->clear();
+  for (const auto& entry : navigation.SelectAll(u"./Entry")) AddEntry(widget_->invisibleRootItem(), entry);
+  widget_->expandAll();
+  SelectView(view_id);
+}
+
+void CNavigationArea::AddEntry(QTreeWidgetItem* parent, const XmlNode& entry) {
+  auto* item = new QTreeWidgetItem(parent, {ToQt(entry.Attribute(u"label").value_or(u""))});
+  item->setSizeHint(0, {0, kRowHeight});
+  item->setData(0, kViewId, ReadId(entry, u"assignedApplicationViewId"));
+  for (const auto& child : entry.SelectAll(u"./Entry")) AddEntry(item, child);
+}
+
+bool CNavigationArea::SelectView(std::uint32_t view_id) {
+  for (QTreeWidgetItemIterator item(widget_.get()); *item; ++item) {
+    if ((*item)->data(0, kViewId).toUInt() != view_id) continue;
+    widget_->setCurrentItem(*item);
+    return true;
+  }
+  return false;
+}
+
+void CNavigationArea::SelectRoot() { widget_->setCurrentItem(widget_->topLevelItem(0)); }
+
+void CNavigationArea::OpenMenu(int x, int y) {
+  auto* menu = new QMenu(widget_.get());
+  menu->setAttribute(Qt::WA_DeleteOnClose);
+  menu->addAction(ToQt(controller_.GetTexts().GetText(UIText::kCollapse)), [this] { widget_->collapseAll(); });
+  menu->addAction(ToQt(controller_.GetTexts().GetText(UIText::kExpand)), [this] { widget_->expandAll(); });
+  menu->popup(widget_->viewport()->mapToGlobal(QPoint(x, y)));
+}
+
+}  // namespace dtm

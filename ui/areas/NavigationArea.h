@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "platform/xml/XmlDocument.h"
+#include "ui/base/UIController.h"
+
+class QTreeWidget;
+class QTreeWidgetItem;
+class QWidget;
+
+namespace dtm {
+
+// The tree of the views. Selecting an entry shows its view.
+class CNavigationArea {
+ public:
+  CNavigationArea(QWidget* parent, IUIController& controller);
+  ~CNavigationArea();
+
+  QTreeWidget* GetWidget() const { return widget_.get(); }
+
+  // Shows the entries below this element, expanded. Without any, or with the same ones, the tree stays as it is. The
+  // selected view stays selected, if it is still there.
+  void SetEntries(const XmlNode& navigation);
+  // False when no entry leads to this view.
+  bool SelectView(std::uint32_t view_id);
+  // The first entry of all.
+  void SelectRoot();
+
+ private:
+  void AddEntry(QTreeWidgetItem* parent, const XmlNode& entry);
+  void OpenMenu(int x, int y);
+
+  IUIController& controller_;
+  const std::unique_ptr<QTreeWidget> widget_;
+  std::u16string outline_;  // tells the entries from others
+};
+
+}  // namespace dtm

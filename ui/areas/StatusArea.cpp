@@ -1,0 +1,152 @@
+#include "ui/areas/StatusArea.h"
+
+#include <QFrame>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QProgressBar>
+#include <algorithm>
+
+#include "gui/Text.h"
+#include "platform/com/Apartment.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr auto kTimeAfterLastAnswer = std::chrono::milliseconds(100);
+constexpr int kWidths[] = {120, 24, 136, 24, 24, 24, 24, 140, 100, 0};  // the last pane gets the rest
+
+struct Connection {
+  std::u16string_view state;
+  Icon icon;
+  UIText text;
+};
+constexpr Connection kConnections[] = {
+    {u"Online", Icon::kConnected, UIText::kConnected},
+    {u"GoingOnline", Icon::kConnecting, UIText::kConnecting},
+    {u"GoingOffline", Icon::kDisconnecting, UIText::kDisconnecting},
+    {u"CommunicationSet", Icon::kStandBy, UIText::kStandBy},
+    {u"Aborted", Icon::kDisturbed, UIText::kDisturbed},
+    {u"", Icon::kDisconnected, UIText::kDisconnected},  // any other
+};
+
+constexpr std::pair<std::u16string_view, UIText> kUserLevels[] = {
+    {u"observer", UIText::kObserver},           {u"operator", UIText::kOperator},
+    {u"maintenance", UIText::kMaintenance},     {u"planningEngineer", UIText::kPlanningEngineer},
+    {u"administrator", UIText::kAdministrator}, {u"oemService", UIText::kOemService},
+};
+
+}  // namespace
+
+CStatusArea::CStatusArea(QWidget* parent, const CTextProvider& texts)
+    : texts_(texts), widget_(std::make_unique<QWidget>(parent)) {
+  auto font = widget_->font();
+  font.setPixelSize(11);
+  widget_->setFont(font);
+  auto* line = new QHBoxLayout(widget_.get());
+  line->setContentsMargins(6, 0, 6, 0);
+  line->setSpacing(2);
+  for (int i = 0; i < kCount; ++i) {
+    auto* pane = new QWidget;
+    auto* parts = new QHBoxLayout(pane);
+    parts->setContentsMargins(4, 0, 0, 0);
+    parts->setSpacing(4);
+    panes_[i] = {new QLabel, new QLabel};
+    parts->addWidget(panes_[i].icon);
+    parts->addWidget(panes_[i].text, 1);
+    if (i == kProgress) parts->addWidget(progress_ = new QProgressBar);
+    if (kWidths[i] > 0) pane->setFixedWidth(kWidths[i]);
+    line->addWidget(pane, kWidths[i] > 0 ? 0 : 1);
+    Clear(static_cast<Pane>(i));
+  }
+  panes_[kText].text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+  progress_->setTextVisible(false);
+  progress_->setFixedHeight(12);
+  progress_->setRange(0, 100);
+  ShowProgress(false);
+}
+
+CStatusArea::~CStatusArea() { Apartment::Current()->Withdraw(this); }
+
+void CStatusArea::Show(Pane pane, Icon icon, UIText text) {
+  panes_[pane].icon->setPixmap(GetIcon(icon));
+  panes_[pane].icon->show();
+  panes_[pane].text->setText(ToQt(texts_.GetText(text)));
+}
+
+void CStatusArea::ShowIcon(Pane pane, Icon icon, UIText text) {
+  panes_[pane].icon->setPixmap(GetIcon(icon));
+  panes_[pane].icon->show();
+  panes_[pane].icon->setToolTip(ToQt(texts_.GetText(text)));
+}
+
+void CStatusArea::Clear(Pane pane) {
+  panes_[pane].icon->hide();
+  panes_[pane].text->clear();
+}
+
+void CStatusArea::SetConnection(std::u16string_view state) {
+  const auto known = std::ranges::find(kConnections, state, &Connection::state);
+  const auto& connection = known != std::end(kConnections) ? *known : *std::rbegin(kConnections);
+  Show(kConnection, connection.icon, connection.text);
+}
+
+void CStatusArea::SetUserLevel(std::u16string_view level) {
+  Clear(kUser);
+  for (const auto& [name, text] : kUserLevels) {
+    if (name == level) panes_[kUser].text->setText(ToQt(texts_.GetText(text)));
+  }
+}
+
+void CStatusArea::SetDataSetState(DataSetState state) {
+  Clear(kDifference);
+  const bool differs = state == DataSetState::kValidModified || state == DataSetState::kInvalidModified;
+  if (differs) ShowIcon(kDifference, Icon::kDataSetDiffers, UIText::kDataSetDiffers);
+}
+
+void CStatusArea::SetCommunicating(bool is_communicating) {
+  Apartment::Current()->Withdraw(this);
+  if (is_communicating) {
+    is_second_picture_ = !is_second_picture_;
+    ShowIcon(kActivity, is_second_picture_ ? Icon::kRefreshing : Icon::kCommunicating, UIText::kCommunicating);
+  } else {
+    Apartment::Current()->Post([this] { Clear(kActivity); }, kTimeAfterLastAnswer, this);
+  }
+}
+
+void CStatusArea::SetDataSource(DataSource source) {
+  switch (source) {
+    case DataSource::kDataSet:
+      return Show(kSource, Icon::kDataSet, UIText::kDataSet);
+    case DataSource::kDataSetLocked:
+      return Show(kSource, Icon::kDataSetLocked, UIText::kDataSetLocked);
+    case DataSource::kDevice:
+      return Show(kSource, Icon::kDevice, UIText::kDevice);
+  }
+}
+
+void CStatusArea::SetDirectMode() { ShowIcon(kMode, Icon::kDirectMode, UIText::kDirectMode); }
+
+void CStatusArea::SetValueState(DisplayState state) {
+  switch (state) {
+    case DisplayState::kNotAvailable:
+      return ShowIcon(kValues, Icon::kNotAvailable, UIText::kInsecureValue);
+    case DisplayState::kInvalid:
+      return ShowIcon(kValues, Icon::kInvalid, UIText::kValueInvalid);
+    case DisplayState::kModified:
+      return ShowIcon(kValues, Icon::kModified, UIText::kModified);
+    default:
+      return Clear(kValues);
+  }
+}
+
+void CStatusArea::SetText(std::u16string_view text) {
+  panes_[kText].text->setText(ToQt(text));
+  panes_[kText].text->setToolTip(ToQt(text));
+}
+
+void CStatusArea::ShowProgress(bool is_shown) { progress_->setVisible(is_shown); }
+
+void CStatusArea::SetProgress(int percent) { progress_->setValue(percent); }
+
+}  // namespace dtm

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+#include "foundation/documents/FdtEnumerations.h"
+#include "gui/Icons.h"
+#include "ui/base/FdtControl.h"
+
+class QLabel;
+class QProgressBar;
+class QWidget;
+
+namespace dtm {
+
+// What the user works on: the device, or the stored data set.
+enum class DataSource : std::uint8_t { kDataSet, kDataSetLocked, kDevice };
+
+// The line at the bottom: the connection to the device, what the user works on, the state of the values, the user, how
+// far a transfer is, and a text.
+class CStatusArea {
+ public:
+  static constexpr int kHeight = 24;
+
+  CStatusArea(QWidget* parent, const CTextProvider& texts);
+  ~CStatusArea();
+
+  QWidget* GetWidget() const { return widget_.get(); }
+
+  // Both take what stands in the DTM's state document. An unknown connection counts as none.
+  void SetConnection(std::u16string_view state);
+  void SetUserLevel(std::u16string_view level);
+  // Shows when the stored values are not the device's.
+  void SetDataSetState(DataSetState state);
+  // Each answer of the device moves the picture.
+  void SetCommunicating(bool is_communicating);
+  void SetDataSource(DataSource source);
+  void SetDirectMode();
+  // The gravest state of the values.
+  void SetValueState(DisplayState state);
+  void SetText(std::u16string_view text);
+
+  void ShowProgress(bool is_shown);
+  void SetProgress(int percent);
+
+ private:
+  // From left to right.
+  enum Pane {
+    kConnection,
+    kActivity,
+    kSource,
+    kDifference,
+    kValues,
+    kMode,
+    kDiagnosis,
+    kUser,
+    kProgress,
+    kText,
+    kCount
+  };
+  struct Parts {
+    QLabel* icon;
+    QLabel* text;
+  };
+
+  void Show(Pane pane, Icon icon, UIText text);
+  // The text is a tooltip.
+  void ShowIcon(Pane pane, Icon icon, UIText text);
+  void Clear(Pane pane);
+
+  const CTextProvider& texts_;
+  const std::unique_ptr<QWidget> widget_;
+  std::array<Parts, kCount> panes_;
+  QProgressBar* progress_;
+  bool is_second_picture_ = false;
+};
+
+}  // namespace dtm

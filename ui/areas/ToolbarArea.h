@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+#include "gui/Icons.h"
+#include "ui/base/UIController.h"
+
+class QToolButton;
+class QWidget;
+
+namespace dtm {
+
+// A row of small buttons with pictures. Their texts are tooltips.
+class CToolbarArea {
+ public:
+  static constexpr int kHeight = 30;
+
+  CToolbarArea(QWidget* parent, IUIController& controller);
+  ~CToolbarArea();
+
+  QWidget* GetWidget() const { return widget_.get(); }
+
+  // Takes the place of an earlier button with this id.
+  void SetButton(std::uint32_t id, Icon icon, std::u16string_view text);
+  // The same for a button that stays down.
+  void SetSwitch(std::uint32_t id, Icon icon, std::u16string_view text, bool is_checked);
+  void EnableButton(std::uint32_t id, bool is_enabled);
+
+ private:
+  QToolButton* FindButton(std::uint32_t id) const;
+  QToolButton* MakeButton(std::uint32_t id, Icon icon, std::u16string_view text);
+
+  IUIController& controller_;
+  const std::unique_ptr<QWidget> widget_;
+};
+
+}  // namespace dtm

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "foundation/NotificationCode.h"
+#include "ui/base/UIController.h"
+
+namespace dtm {
+
+// Decides what becomes of what the user does, and what the window shows of the DTM. What its operations raise is
+// logged.
+class IUIEditModel {
+ public:
+  virtual ~IUIEditModel() = default;
+
+  // Gives the reason when the value is refused, else an empty text. What is raised is a reason as well.
+  virtual std::u16string OnValueSet(const ValueEdit& edit) = 0;
+  virtual void OnAction(const UIAction& action) = 0;
+  // A view that does not exist is to be shown: this may give its layout.
+  virtual void OnViewMissing(std::uint32_t view_id) = 0;
+  virtual void OnViewShown(std::uint32_t view_id) = 0;
+  virtual void OnViewStateChanged() = 0;
+  // The DTM tells something.
+  virtual void OnNotification(NotificationCode code, std::u16string_view text) = 0;
+
+  virtual bool IsEditingAllowed() const = 0;
+};
+
+}  // namespace dtm

@@ -1,0 +1,125 @@
+#include "ui/edit/DtmAccess.h"
+
+#include "foundation/text/Conversions.h"
+#include "platform/com/ComError.h"
+
+namespace dtm {
+
+namespace {
+
+template <typename Interface>
+ComPtr<Interface> Ask(IUnknown* object) {
+  ComPtr<Interface> found;
+  Check(object->QueryInterface(Interface::kIid, reinterpret_cast<void**>(found.Out())));
+  return found;
+}
+
+// The text that a call hands over.
+template <typename Call>
+std::u16string Take(const Call& call) {
+  Bstr text;
+  Check(call(text.Out()));
+  return std::u16string(text.View());
+}
+
+template <typename Call>
+bool IsAccepted(const Call& call) {
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  Check(call(&accepted));
+  return accepted == VARIANT_TRUE;
+}
+
+}  // namespace
+
+CDtmAccess::CDtmAccess(IUnknown* dtm, UIKind kind, std::u16string_view prog_id, std::u16string_view invoke_id)
+    : services_(Ask<IDTMBaseServices>(dtm)),
+      parameters_(Ask<IParameterAccess>(dtm)),
+      kind_(static_cast<std::int32_t>(kind)),
+      prog_id_(prog_id),
+      invoke_id_(invoke_id) {}
+
+bool CDtmAccess::Register(IDtmActiveXControl* control) const {
+  return IsAccepted([&](auto* accepted) {
+    return services_->RegisterActiveXControl(Bstr(prog_id_).Get(), Bstr(invoke_id_).Get(), control, VARIANT_TRUE,
+                                             accepted);
+  });
+}
+
+void CDtmAccess::Unregister(bool has_lock) const {
+  IsAccepted([&](auto* accepted) {
+    return services_->UnregisterActiveXControl(Bstr(invoke_id_).Get(), has_lock ? VARIANT_TRUE : VARIANT_FALSE,
+                                               accepted);
+  });
+}
+
+void CDtmAccess::RequestClose() const { Check(services_->CloseRequest(Bstr(invoke_id_).Get())); }
+
+std::u16string CDtmAccess::GetState() const {
+  return Take([&](auto* state) { return services_->GetDTMInfo(state); });
+}
+
+std::u16string CDtmAccess::GetItem(std::u16string_view name) const {
+  Variant value;
+  Check(services_->GetItem(Bstr(name).Get(), &value));
+  if (value.type == VarType::kText) return value.text.value_or(u"");
+  return value.type == VarType::kEmpty ? u"" : CConversions::ToString(static_cast<std::uint32_t>(value.bits));
+}
+
+void CDtmAccess::RequestPrint() const {
+  constexpr std::int32_t kOfflineValues = 2;
+  constexpr std::int32_t kOnlineValues = 3;
+  const auto values = kind_ == static_cast<std::int32_t>(UIKind::kOnline) ? kOnlineValues : kOfflineValues;
+  IsAccepted([&](auto* accepted) {
+    return services_->SetItem(Bstr(u"PrintRequest").Get(), Variant{VarType::kInt, std::uint64_t(values), {}, {}},
+                              accepted);
+  });
+}
+
+std::u16string CDtmAccess::GetLayout() const {
+  return Take([&](auto* layout) { return parameters_->GetLayoutDescription(Bstr(prog_id_).Get(), kind_, layout); });
+}
+
+std::u16string CDtmAccess::GetViewLayout(std::uint32_t view_id) const {
+  return Take([&](auto* layout) {
+    return parameters_->GetViewLayoutDescription(Bstr(prog_id_).Get(), kind_, static_cast<std::int32_t>(view_id),
+                                                 layout);
+  });
+}
+
+std::u16string CDtmAccess::GetViewData(std::u16string_view list_of_controls) const {
+  return Take([&](auto* data) { return parameters_->GetViewData(kind_, Bstr(list_of_controls).Get(), data); });
+}
+
+std::u16string CDtmAccess::GetParameter(std::uint32_t id) const {
+  std::int32_t type = 0;
+  return Take([&](auto* data) { return parameters_->GetParameterDescription(kind_, id, &type, data); });
+}
+
+std::u16string CDtmAccess::SetParameter(std::uint32_t id, std::u16string_view value) const {
+  return Take([&](auto* error) { return parameters_->SetParameterValue(kind_, id, Bstr(value).Get(), error); });
+}
+
+void CDtmAccess::ReadFromDevice(std::uint32_t id) const {
+  IsAccepted([&](auto* queued) {
+    return parameters_->ReadParameterFromDevice(kind_, Bstr(prog_id_).Get(), id, VARIANT_FALSE, queued);
+  });
+}
+
+void CDtmAccess::WriteToDevice(std::uint32_t id) const {
+  IsAccepted([&](auto* queued) {
+    return parameters_->WriteParameterToDevice(kind_, Bstr(prog_id_).Get(), id, VARIANT_FALSE, queued);
+  });
+}
+
+void CDtmAccess::CancelReads() const {
+  IsAccepted(
+      [&](auto* accepted) { return parameters_->CancelParameterReads(Bstr(prog_id_).Get(), VARIANT_FALSE, accepted); });
+}
+
+bool CDtmAccess::ManageEditSession(EditAction action, std::u16string_view text) const {
+  return IsAccepted([&](auto* accepted) {
+    return parameters_->ManageEditSession(kind_, static_cast<std::int32_t>(action), Bstr(text).Get(), accepted);
+  });
+}
+
+}  // namespace dtm

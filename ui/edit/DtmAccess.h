@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/fdt/SatelliteInterfaces.h"
+
+namespace dtm {
+
+// Whose values a control shows.
+enum class UIKind : std::int32_t { kOffline = 1, kOnline = 2 };
+
+// What a control does with the DTM's edit data.
+enum class EditAction : std::int32_t {
+  kBegin = 0,
+  kEnd = 1,
+  kAskToKeep = 14,
+  kApplyToDataSet = 15,  // an ApplyData document
+  kValueShown = 16,      // a parameter's id
+};
+
+// The DTM as an edit model calls it. An operation that fails raises a ComError.
+class CDtmAccess {
+ public:
+  // Raises E_NOINTERFACE for a DTM that does not offer what a control needs.
+  CDtmAccess(IUnknown* dtm, UIKind kind, std::u16string_view prog_id, std::u16string_view invoke_id);
+
+  const ComPtr<IDTMBaseServices>& GetServices() const { return services_; }
+
+  // False when the data set could not be locked for this control.
+  bool Register(IDtmActiveXControl* control) const;
+  void Unregister(bool has_lock) const;
+  // The frame closes the control later.
+  void RequestClose() const;
+
+  std::u16string GetState() const;
+  // A number comes as decimal text, an unknown name as an empty one.
+  std::u16string GetItem(std::u16string_view name) const;
+  void RequestPrint() const;
+
+  // Documents: the tree, one view, and the values of controls.
+  std::u16string GetLayout() const;
+  std::u16string GetViewLayout(std::uint32_t view_id) const;
+  std::u16string GetViewData(std::u16string_view list_of_controls) const;
+  std::u16string GetParameter(std::uint32_t id) const;
+
+  // Gives the reason when the value is refused, else an empty text.
+  std::u16string SetParameter(std::uint32_t id, std::u16string_view value) const;
+  // Both are done later.
+  void ReadFromDevice(std::uint32_t id) const;
+  void WriteToDevice(std::uint32_t id) const;
+  void CancelReads() const;
+  bool ManageEditSession(EditAction action, std::u16string_view text = {}) const;
+
+ private:
+  const ComPtr<IDTMBaseServices> services_;
+  const ComPtr<IParameterAccess> parameters_;
+  const std::int32_t kind_;
+  const std::u16string prog_id_;
+  const std::u16string invoke_id_;
+};
+
+}  // namespace dtm

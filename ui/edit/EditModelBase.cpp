@@ -1,0 +1,55 @@
+#include "ui/edit/EditModelBase.h"
+
+#include <algorithm>
+
+#include "platform/System.h"
+
+namespace dtm {
+
+void CEditModelBase::OnViewMissing(std::uint32_t view_id) {
+  controller_.SetLayout(XmlDocument::FromText(dtm_.GetViewLayout(view_id)));
+}
+
+void CEditModelBase::OnViewStateChanged() { controller_.GetStatusArea().SetValueState(controller_.GetState()); }
+
+void CEditModelBase::ShowState(const XmlNode& info) {
+  const auto read = [&info](std::u16string_view name) { return info.Attribute(name).value_or(u""); };
+  const auto& texts = controller_.GetTexts();
+  if (const auto name = read(u"name"); !name.empty()) {
+    controller_.GetIdentificationArea().SetDeviceName(texts.Translate(name));
+  }
+  if (const auto state = read(u"state"); !state.empty()) controller_.GetStatusArea().SetConnection(state);
+  if (const auto state = read(u"dataSetState"); !state.empty()) {
+    controller_.GetStatusArea().SetDataSetState(StringToDataSetState(state));
+  }
+  if (const auto communicating = read(u"isCommunicating"); !communicating.empty()) {
+    controller_.GetStatusArea().SetCommunicating(communicating == u"1");
+  }
+  if (const auto enabled = read(u"isPrivateDialogEnabled"); !enabled.empty()) {
+    controller_.GetIdentificationArea().EnableLinks(enabled == u"1");
+  }
+  if (const auto level = read(u"userLevel"); !level.empty() && level != user_level_) {
+    user_level_ = level;
+    controller_.GetStatusArea().SetUserLevel(level);
+    controller_.RefreshEditState();
+  }
+}
+
+void CEditModelBase::ShowDevice() {
+  auto& area = controller_.GetIdentificationArea();
+  area.SetLogo(ToPath(dtm_.GetItem(u"CompanyLogoPath")));
+  area.SetDevicePicture(ToPath(dtm_.GetItem(u"DeviceImagePath")));
+  area.SetDescription(dtm_.GetItem(u"DeviceCategory"));
+  area.SetManufacturer(dtm_.GetItem(u"Manufacturer"));
+  area.SetHomePage(dtm_.GetItem(u"CompanyHomePageURL"));
+}
+
+void CEditModelBase::LimitViews(std::uint32_t shown_view, std::size_t limit) {
+  constexpr std::size_t kKept = 5;
+  std::erase(recent_views_, shown_view);
+  recent_views_.push_front(shown_view);
+  if (recent_views_.size() < limit) return;
+  for (; recent_views_.size() > kKept; recent_views_.pop_back()) controller_.RemoveView(recent_views_.back());
+}
+
+}  // namespace dtm

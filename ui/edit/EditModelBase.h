@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+
+#include "ui/UIController.h"
+#include "ui/edit/DtmAccess.h"
+
+namespace dtm {
+
+// The buttons around the views.
+enum ActionId : std::uint32_t {
+  kActionShowTree = 10,
+  kActionPrint = 11,
+  kActionClose = 400,
+};
+
+// What the edit models of both controls do alike.
+class CEditModelBase : public IUIEditModel {
+ public:
+  // Fills the window. What is raised ends the control.
+  virtual void BuildUI() = 0;
+  // The control is about to end.
+  virtual void PrepareToRelease() {}
+  // False when the user wants to go on.
+  virtual bool CanClose() { return true; }
+
+  void OnViewMissing(std::uint32_t view_id) override;
+  void OnViewStateChanged() override;
+  bool IsEditingAllowed() const override { return has_data_set_lock_ && user_level_ != u"observer"; }
+
+ protected:
+  // The controller outlives the model.
+  CEditModelBase(CUIController& controller, const CDtmAccess& dtm, bool has_data_set_lock)
+      : controller_(controller), dtm_(dtm), has_data_set_lock_(has_data_set_lock) {}
+
+  // Shows what a DTMInfo element tells; what it leaves out stays.
+  void ShowState(const XmlNode& info);
+  // Names and pictures of device and maker.
+  void ShowDevice();
+  // Fills the tree.
+  void ShowTree() { controller_.SetLayout(XmlDocument::FromText(dtm_.GetLayout())); }
+
+  // Removes the views that were not used for long when there are as many as `limit`; the one that is shown stays.
+  void LimitViews(std::uint32_t shown_view, std::size_t limit);
+
+  CUIController& controller_;
+  const CDtmAccess dtm_;
+
+ private:
+  const bool has_data_set_lock_;
+  std::u16string user_level_;
+  std::deque<std::uint32_t> recent_views_;  // the newest first
+};
+
+}  // namespace dtm

@@ -1,0 +1,187 @@
+#include "ui/online/OnlineEditModel.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
+#include "platform/com/Apartment.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::size_t kMostViews = 20;
+
+// The parameter behind a control; none for a heading or a button.
+std::optional<std::uint32_t> ToParameterId(std::u16string_view tag) try {
+  return CConversions::ToULong(tag, 10);
+} catch (const std::exception&) {
+  return {};
+}
+
+// A value that the device can tell stays locked until it has done so.
+void LockUntilRead(const XmlNode& data, const CApplicationView& view) {
+  for (auto element : data.SelectAll(u"//ControlData")) {
+    const auto handling = element.Attribute(u"handling");
+    if (handling == u"ParameterHandlingWrite" || handling == u"ParameterHandlingNone") {
+      element.SetAttribute(u"enabled", u"1");
+    } else if (element.Attribute(u"enabled")) {
+      const bool is_data_set_value = std::ranges::any_of(view.GetControls(), [&](const auto& control) {
+        return control->GetSettings().is_data_set_value && control->GetSettings().tag == element.Attribute(u"tag");
+      });
+      if (!is_data_set_value) element.SetAttribute(u"enabled", u"0");
+    }
+  }
+}
+
+}  // namespace
+
+COnlineEditModel::~COnlineEditModel() { Apartment::Current()->Withdraw(this); }
+
+void COnlineEditModel::BuildUI() {
+  if (const auto interval = ToParameterId(dtm_.GetItem(u"CyclicTimeInterval"))) {
+    reading_interval_ = Clock::milliseconds(*interval);
+  }
+  controller_.GetStatusArea().SetDataSource(DataSource::kDevice);
+  controller_.GetStatusArea().SetDirectMode();
+  OnState(XmlDocument::FromText(dtm_.GetState()).Root());
+  ShowAreas();
+  controller_.GetNavigationArea().SelectRoot();
+}
+
+void COnlineEditModel::PrepareToRelease() {
+  Apartment::Current()->Withdraw(this);
+  dtm_.CancelReads();
+  dtm_.ManageEditSession(EditAction::kEnd, u"CancelConsistencyUpload");
+}
+
+void COnlineEditModel::ShowAreas() {
+  const auto& texts = controller_.GetTexts();
+  controller_.GetActionArea().SetButton(kActionClose, texts.GetTextByKey(u"BUTTON_LABEL_CLOSE"));
+  controller_.GetToolbarArea().SetSwitch(kActionShowTree, Icon::kTree, texts.GetTextByKey(u"TOOLBAR_SHOW_NAV_TREE"),
+                                         controller_.IsNavigationAreaShown());
+  controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
+  ShowDevice();
+  ShowTree();
+}
+
+std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
+  const auto id = ToParameterId(edit.tag);
+  if (!edit.is_valid || !id) return {};
+  if (edit.is_data_set_value) {
+    XmlDocument document;
+    auto change = document.AddElement(u"ApplyData");
+    change.SetAttribute(u"parameterId", CConversions::ToString(*id));
+    change.SetAttribute(u"newValue", edit.value);
+    dtm_.ManageEditSession(EditAction::kApplyToDataSet, document.Xml());
+  } else {
+    if (auto refusal = dtm_.SetParameter(*id, edit.value); !refusal.empty()) return refusal;
+    dtm_.WriteToDevice(*id);
+  }
+  RefreshView();
+  return {};
+}
+
+void COnlineEditModel::OnAction(const UIAction& action) {
+  switch (action.id) {
+    case kActionClose:
+      controller_.GetActionArea().EnableButton(kActionClose, false);
+      return dtm_.RequestClose();
+    case kActionShowTree:
+      return controller_.ShowNavigationArea(action.is_checked);
+    case kActionPrint:
+      return dtm_.RequestPrint();
+    default:
+      break;
+  }
+}
+
+void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
+  LimitViews(view_id, kMostViews);
+  dtm_.CancelReads();
+  controller_.GetCurrentView()->RefreshEditState();
+  RefreshView();
+}
+
+void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view text) {
+  switch (code) {
+    case NotificationCode::kDtmInfo:
+      return OnState(XmlDocument::FromText(text).Root());
+    case NotificationCode::kValueRead:
+      ShowParameter(CConversions::ToULong(text, 10));
+      dtm_.ManageEditSession(EditAction::kValueShown, text);
+      return;
+    case NotificationCode::kAttributeChanged:
+      return ShowParameter(CConversions::ToULong(text, 10));
+    case NotificationCode::kValueChanged:
+      return Rebuild();
+    case NotificationCode::kDownloadEnded:
+    case NotificationCode::kUploadEnded:
+      return RefreshView();
+    default:
+      break;
+  }
+}
+
+void COnlineEditModel::OnState(const XmlNode& info) {
+  if (const auto state = info.Attribute(u"state")) is_online_ = state == u"Online";
+  ShowState(info);
+  if (info.Attribute(u"state")) {
+    controller_.RefreshEditState();
+    RefreshView();
+  }
+  if (info.Attribute(u"languageChanged") == u"1") ShowAreas();
+}
+
+void COnlineEditModel::Rebuild() {
+  ShowTree();
+  const auto current = controller_.GetCurrentViewId();
+  controller_.RemoveOtherViews(current);
+  OnViewMissing(current);
+  RefreshView();
+}
+
+void COnlineEditModel::RefreshView() {
+  auto* view = controller_.GetCurrentView();
+  if (!view) return;
+  const auto data = XmlDocument::FromText(dtm_.GetViewData(view->GetListOfControls()));
+  refreshing_.clear();
+  for (const auto& id : data.SelectAll(u"//*[@refreshing='1']/@parameterID")) {
+    if (const auto parameter = ToParameterId(id.Text())) refreshing_.push_back(*parameter);
+  }
+  LockUntilRead(data, *view);
+  view->Update(data);
+  ReadView();
+  ReadAgainLater();
+}
+
+void COnlineEditModel::ReadView() {
+  for (const auto& control : controller_.GetCurrentView()->GetControls()) {
+    const auto id = ToParameterId(control->GetSettings().tag);
+    if (id && !control->GetSettings().is_data_set_value) dtm_.ReadFromDevice(*id);
+  }
+}
+
+void COnlineEditModel::ShowParameter(std::uint32_t id) {
+  auto* view = controller_.GetCurrentView();
+  if (view) view->Update(XmlDocument::FromText(dtm_.GetParameter(id)));
+}
+
+void COnlineEditModel::ReadAgainLater() {
+  Apartment::Current()->Withdraw(this);
+  const auto read = [this] {
+    controller_.Handle([this] {
+      // A device that does not answer is asked for everything, until it does.
+      if (!is_online_) {
+        ReadView();
+      } else {
+        for (const auto id : refreshing_) dtm_.ReadFromDevice(id);
+      }
+      ReadAgainLater();
+    });
+  };
+  if (!is_online_ || !refreshing_.empty()) Apartment::Current()->Post(read, reading_interval_, this);
+}
+
+}  // namespace dtm

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/Clock.h"
+#include "ui/edit/EditModelBase.h"
+
+namespace dtm {
+
+// Shows and changes the values of the device. The view on the screen is read when it opens, after each change, and
+// again and again where values change by themselves.
+class COnlineEditModel : public CEditModelBase {
+ public:
+  COnlineEditModel(CUIController& controller, const CDtmAccess& dtm, bool has_data_set_lock)
+      : CEditModelBase(controller, dtm, has_data_set_lock) {}
+  ~COnlineEditModel() override;
+
+  void BuildUI() override;
+  void PrepareToRelease() override;
+
+  std::u16string OnValueSet(const ValueEdit& edit) override;
+  void OnAction(const UIAction& action) override;
+  void OnViewShown(std::uint32_t view_id) override;
+  void OnNotification(NotificationCode code, std::u16string_view text) override;
+  bool IsEditingAllowed() const override { return is_online_ && CEditModelBase::IsEditingAllowed(); }
+
+ private:
+  // The texts come in the DTM's language.
+  void ShowAreas();
+  void OnState(const XmlNode& info);
+  // The device's answers changed which values there are.
+  void Rebuild();
+
+  // Shows the view's values as the DTM has them, and has them read from the device.
+  void RefreshView();
+  void ReadView();
+  void ShowParameter(std::uint32_t id);
+  void ReadAgainLater();
+
+  bool is_online_ = false;
+  Clock::milliseconds reading_interval_{5000};
+  std::vector<std::uint32_t> refreshing_;  // parameters of the view that change by themselves
+};
+
+}  // namespace dtm
