@@ -110,9 +110,9 @@ class IOperations {
  public:
   virtual ~IOperations() = default;
 
-  // Runs the method to its end on the calling thread; what it raises reaches the caller. `text` names the control that
-  // asked, and may be empty.
-  virtual bool StartMethod(MethodId method, std::u16string_view text) = 0;
+  // Runs the method on the calling thread, and tells whether it came to its normal end. The control is the one that
+  // asked for it; none did when a parameter's action starts it.
+  virtual bool StartMethod(MethodId method, std::u16string_view control) = 0;
 
   // For the end of the connection; both come from other threads than the method's. The first lets no method start any
   // more and cancels the running one, for whose end it does not wait. While one runs that may not be cancelled, it

@@ -60,9 +60,10 @@ TEST_F(LanguageTexts, AreThereForEveryKey) {
   ERROR_CODES(CODE)
 #undef CODE
 
-  // A key may reach Translate through a variable or a table; only the log's settings and an item look alike. Those of the
-  // device's methods have small letters as well.
-  const std::regex key(R"(u"((?!LOG_|ABOUT_VIEW_URL)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+|METHOD_\w+_\d)\"|Translate\(u"(\w+)\")");
+  // A key may reach Translate through a variable or a table; only the log's settings and an item look alike. Those of
+  // the device's methods have small letters as well.
+  const std::regex key(
+      R"(u"((?!LOG_|ABOUT_VIEW_URL)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+|METHOD_\w+_\d)\"|Translate\(u"(\w+)\")");
   int files = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER)) {
     const auto path = entry.path();
@@ -100,6 +101,13 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
       {u"ERROR_WRITING_NOT_CONFIRMED", "%s"},
       {u"ERROR_WRITING_OTHER_UNIT", "%s"},
       {u"COMMUNICATION_HART_RETRIES_EXCEEDED", "%d%d"},
+      {u"METHOD_DELAY", "%d"},
+      {u"METHOD_SENSOR_MAY_NOT_MEASURE", "%d%s"},
+      {u"METHOD_LOG_SENSOR", "%d"},
+      {u"METHOD_LOG_CALIBRATION", "%d%s%d"},
+      {u"METHOD_LOG_SENSOR_FAULT", "%d%s"},
+      {u"METHOD_LOG_FAULT", "%s"},
+      {u"METHOD_LOG_RESTART", "%X"},
       {u"HART_COMMUNICATION_SERVICE_RESPONSE_CODE_MESSAGE", "%d%d%d%s"},
   };
   for (const auto& [key, expected] : cases) {

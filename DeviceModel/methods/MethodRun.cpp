@@ -104,7 +104,7 @@ CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
     Wait::For(changed_, pause);
     return !is_over();
   });
-  if (!result.answered) throw CBaseException(HERE, kErrorCommunication);
+  if (!result.answered || (result.code == 0 && !result.is_complete)) throw CBaseException(HERE, kErrorCommunication);
   if (std::exchange(has_sent_, true) && result.TellsRestart()) {
     throw CBaseException(HERE, Translate(u"METHOD_DEVICE_RESTARTED"));
   }

@@ -18,6 +18,7 @@ namespace dtm {
 using testing::_;
 using testing::AllOf;
 using testing::Contains;
+using testing::ContainsRegex;
 using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -25,6 +26,8 @@ using testing::Not;
 using testing::StartsWith;
 
 namespace {
+
+constexpr auto kHint = "\nOnly in operating mode 1 does the sensor watch for gas.";
 
 // An engineer at a control, and the link to his detector. What passes stands in one list: "192:0004" for a request, and
 // the text of each page. He makes his choices one after another, and presses OK.
@@ -97,7 +100,7 @@ class Methods : public testing::Test {
         engineer_.operations->StartMethod(std::ranges::find(methods, name, &MethodDefinition::name)->id, u"Online");
     std::vector<std::string> passed;
     for (auto text : engineer_.passed) {
-      if (const auto delay = text.find("\nDelay for "); delay != text.npos) text.resize(delay);
+      for (const auto* last_line : {"\nDelay for ", kHint}) text.resize(std::min(text.size(), text.find(last_line)));
       std::ranges::replace(text, '\n', '/');
       if (passed.empty() || passed.back() != text || std::isdigit(text[0])) passed.push_back(text);
     }
@@ -130,7 +133,7 @@ class Methods : public testing::Test {
         }
       } else if (has_succeeded_) {
         const auto& last_page = engineer_.passed[engineer_.passed.size() - 2];
-        EXPECT_THAT(last_page, testing::ContainsRegex(name + ": Operating mode (6|10)"));
+        EXPECT_THAT(last_page, AllOf(ContainsRegex(name + ": Operating mode (6|10)"), HasSubstr(kHint)));
       } else {
         EXPECT_THAT(events, is_named);
       }
@@ -347,6 +350,20 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
   Run(u"METHOD_Calibrate_Start1");
   EXPECT_THAT(engineer_.TakeEvents(), Contains(HasSubstr("The detector has restarted")));
   EXPECT_FALSE(has_succeeded_);
+}
+
+// The detector tells of its malfunction only when it is asked for more.
+TEST_F(Methods, EndWithADetectorThatFails) {
+  engineer_.detector.SetGasPresent(true);
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
+    if (command == 48) answer.device_status |= 0x80;
+    return answer;
+  };
+  EXPECT_THAT(Run(u"METHOD_Read_Event_Logs"), ElementsAre("143:", "48:", "end"));
+  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: Read event log: The detector reports a malfunction"));
+  Run(u"METHOD_Alarm_Acknowledge");
+  EXPECT_TRUE(has_succeeded_) << "some methods are for a detector that fails";
 }
 
 TEST_F(Methods, AskAgainForWhatIsNoValue) {
