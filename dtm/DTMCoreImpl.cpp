@@ -300,11 +300,13 @@ bool CDTMCoreImpl::PrepareToRelease() {
   if (!EndMethods()) return false;
   is_ending_ = true;
   requests_.RemoveIf([](const CRequest&) { return true; });
-  requests_.Stop(Pump::kMessages);
+  // The worker may need the data set, and the frame can save only when this call has returned.
+  const bool may_wait = !data_set_.IsWaitingForCaller();
+  if (may_wait) requests_.Stop(Pump::kMessages);
   ui_manager_.Shutdown();
   if (status_.GetState() == DtmState::kConfigured) {
     PublishChanges();
-    WaitUntilSaved();
+    if (may_wait) WaitUntilSaved();
   }
   status_.SetState(DtmState::kZombie);
   GiveLockBack();

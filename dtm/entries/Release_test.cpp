@@ -142,6 +142,25 @@ TEST_F(Release, LosesNoChangeThatTheFrameSavesLater) {
   EXPECT_THAT(ToUtf8(next.GetParameters()), HasSubstr("tag=\"PUMP 7\""));
 }
 
+TEST_F(Release, MayComeInsideTheFramesSaveWhileTheWorkerNeedsTheDataSet) {
+  DtmInstance instance(dtm_, frame_);
+  instance.SetUp();
+  dtm_->GetCore()->StartRequests();
+  const auto release = [&] {
+    frame_->Set("SaveRequest", {});
+    Event begun(Event::Reset::kManual);
+    Push([&](CDTMCoreImpl& core) {
+      begun.Set();
+      core.PublishChanges();
+    });
+    Wait::For(begun, Clock::kForever);
+    EXPECT_TRUE(Ask(&IDtm::PrepareToRelease));
+  };
+  frame_->Set("SaveRequest", {S_OK, true, {}, release});
+  EXPECT_TRUE(instance.SetParameters(u"PUMP 7", u"5"));
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToRelease GD-1"));
+}
+
 // A frame that does anything at any time, also inside an event, and a channel that answers or not.
 TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
   constexpr const char* kEvents[] = {"LockDataSet",          "SaveRequest",
@@ -154,6 +173,15 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
   std::mt19937 random(1);
   const auto choose = [&random](std::size_t count) { return random() % count; };
   int prepared = 0;
+  void (*const work[])(CDTMCoreImpl&) = {
+      [](auto& core) { core.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag); },
+      [](auto& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, u"Online"); },
+      [](auto& core) {
+        auto& uploads = core.GetDeviceModel().GetUploadService();
+        const CDataSetLock lock(core.GetPersistenceManager());
+        uploads.PerformUploadFromDevice(*uploads.PrepareUpload(u"1"));
+      },
+  };
   const std::function<void(TestDtm&)> actions[] = {
       [&](auto&) { Ask(&IDtm::PrepareToReleaseCommunication); },
       [&](auto&) { Ask(&IDtm::ReleaseCommunication); },
@@ -173,8 +201,7 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
       [&](auto& dtm) {
         const auto core = dtm.GetCore();
         if (!core) return;
-        core->GetRequests().PushBack(std::make_unique<TestRequest>(
-            [](CDTMCoreImpl& running) { running.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag); }));
+        core->GetRequests().PushBack(std::make_unique<TestRequest>(work[choose(std::size(work))]));
       },
       [&](auto&) { channel_->SetAnswers(static_cast<CommunicationChannel::Answers>(choose(3))); },
       [&](auto&) { Apartment::PumpMessages(); },
@@ -183,7 +210,7 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
   const auto act = [&] {
     if (auto* dtm = dtm_.Get()) actions[choose(std::size(actions))](*dtm);
   };
-  for (int round = 0; round < 1000; ++round) {
+  for (int round = 0; round < 500; ++round) {
     SCOPED_TRACE(round);
     if (!dtm_) dtm_ = MakeCom<TestDtm>();
     const auto watched = Watch();

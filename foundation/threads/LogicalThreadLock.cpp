@@ -26,6 +26,11 @@ void CLogicalThreadLock::lock() {
   if (count_++ == 0) owner_ = caller;
 }
 
+bool CLogicalThreadLock::IsOwn() const {
+  const std::lock_guard guard(mutex_);
+  return count_ > 0 && owner_.thread_id == LogicalCall::Current().thread_id;
+}
+
 void CLogicalThreadLock::unlock() {
   const std::lock_guard guard(mutex_);
   if (--count_ == 0 && waiting_ > 0) handed_over_.Set();

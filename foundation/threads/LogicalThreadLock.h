@@ -16,9 +16,11 @@ class CLogicalThreadLock {
   // Raises an error when the owner can't go on before the caller returns.
   void lock();
   void unlock();
+  // Whether the caller belongs to the chain that holds the lock.
+  bool IsOwn() const;
 
  private:
-  std::mutex mutex_;  // guards the numbers below, and is never held during a wait
+  mutable std::mutex mutex_;  // guards the numbers below, and is never held during a wait
   LogicalCall owner_;
   std::uint32_t count_ = 0;
   std::uint32_t waiting_ = 0;
