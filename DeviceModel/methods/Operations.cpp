@@ -87,11 +87,6 @@ bool COperations::SetMethodResponse(std::u16string_view page) {
   return run_ != nullptr;
 }
 
-bool COperations::IsMethodRunning() const {
-  const std::lock_guard lock(mutex_);
-  return run_ != nullptr;
-}
-
 bool COperations::EndMethods() {
   const std::lock_guard lock(mutex_);
   if (run_ && !run_->CanCancel()) return false;

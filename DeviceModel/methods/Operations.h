@@ -19,14 +19,13 @@ class COperations : public IOperations {
   std::uint32_t CountCancels() const;
   // Raises error 512 for a method that does not exist.
   MethodId GetMethodId(std::u16string_view name) const;
-  // A method can't be cancelled while it has to put something right at its end.
+  // A method may not be cancelled while the user has still to read something at its end.
   bool EndMethods() override;
   void AllowMethods() override;
 
-  // Each of these is false when no method runs.
+  // Both are false when no method runs.
   bool CancelMethod();
   bool SetMethodResponse(std::u16string_view page);
-  bool IsMethodRunning() const;
 
  private:
   // A run that answers and cancels reach, as long as the object lives.

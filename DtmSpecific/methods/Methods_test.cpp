@@ -464,7 +464,7 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
         engineer_.on_step = {};
         end = engineer_.passed.size() - 1;
         for (auto i = step; i < end && !(finishes && step > 1); ++i) EXPECT_FALSE(IsRequest(engineer_.passed[i]));
-        EXPECT_FALSE(engineer_.operations->IsMethodRunning());
+        EXPECT_FALSE(engineer_.operations->CancelMethod());
         if (step < end) {
           EXPECT_EQ(has_succeeded_, finishes && step > 1);
         }
@@ -514,7 +514,7 @@ TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
     PrepareFor(method.name);
     engineer_.is_open = true;
     Run(method.name, {std::to_string(random.Below(3)), std::to_string(random.Below(5)), "1"});
-    EXPECT_FALSE(engineer_.operations->IsMethodRunning());
+    EXPECT_FALSE(engineer_.operations->CancelMethod());
     EXPECT_EQ(engineer_.passed.back(), "end");
     CheckThatTheUserKnows(false);
     successes[method.name] += has_succeeded_;

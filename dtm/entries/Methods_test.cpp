@@ -105,6 +105,14 @@ TEST_F(MethodEntries, EndAMethodWhoseControlIsGone) {
   Clock::SetSpeed(1);
 }
 
+TEST_F(MethodEntries, LeaveNoControlLockedWhenTheDtmEnds) {
+  EXPECT_TRUE(Run(u"warning_message"));
+  EXPECT_TRUE(Run(u"return_to_normal"));
+  WaitForPage(1);
+  dtm_->Terminate();
+  EXPECT_EQ(view_->ended, 2);
+}
+
 // The frame takes its channel back in the middle of a calibration.
 TEST_F(MethodEntries, TellOfASensorThatIsLeftInCalibration) {
   EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));

@@ -32,7 +32,7 @@ HRESULT CDTMCore::PrepareToRelease(VARIANT_BOOL* accepted) {
 
 HRESULT CDTMCore::PrepareToDelete(VARIANT_BOOL* accepted) {
   return Answer(HERE, DtmCondition::kPrepareToDelete, accepted, [](CDTMCoreImpl& core) {
-    if (core.GetUIManager().HasRegisteredControls()) throw CBaseException(HERE, kErrorViewsOpen);
+    if (core.GetUIManager().HasControl({})) throw CBaseException(HERE, kErrorViewsOpen);
     core.GetStatus().SetState(DtmState::kDestroyed);
     return true;
   });

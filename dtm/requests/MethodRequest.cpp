@@ -8,7 +8,9 @@ CMethodRequest::CMethodRequest(CDTMCoreImpl& core, std::u16string_view control, 
     : core_(core),
       control_(control),
       method_(core.GetDeviceModel().GetMethods().GetMethodId(method)),
-      cancels_before_(core.GetDeviceModel().GetMethods().CountCancels()) {}
+      cancels_before_(core.GetDeviceModel().GetMethods().CountCancels()) {
+  core.GetUIManager().BeginMethod(control_);
+}
 
 CMethodRequest::~CMethodRequest() {
   if (!has_begun_) core_.GetUIManager().NotifyControl(control_, NotificationCode::kMethodEnded, {});

@@ -30,18 +30,24 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
     const auto notification = static_cast<NotificationCode>(code);
     if (notification == NotificationCode::kEditActionRunning) ++running_actions_;
     if (notification == NotificationCode::kEditActionEnded) --running_actions_;
+    if (notification == NotificationCode::kMethodEnded && running_methods_ > 0) --running_methods_;
     return control->UpdateUI(code, value);
   }
+  void BeginMethod() { ++running_methods_; }
   void Close() { control_.Reset(); }
-  void EndActions() {
+  void End() {
     const auto control = std::exchange(control_, {});
-    for (; control && running_actions_ > 0; --running_actions_) {
-      control->UpdateUI(static_cast<std::int32_t>(NotificationCode::kEditActionEnded), Variant::Of(std::u16string()));
-    }
+    if (!control) return;
+    const auto tell = [&](NotificationCode code) {
+      control->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::u16string()));
+    };
+    for (; running_actions_ > 0; --running_actions_) tell(NotificationCode::kEditActionEnded);
+    for (; running_methods_ > 0; --running_methods_) tell(NotificationCode::kMethodEnded);
   }
 
  private:
   int running_actions_ = 0;
+  int running_methods_ = 0;
   ComPtr<IUpdateUI> control_;
 };
 
@@ -91,17 +97,20 @@ void CUIManager::Shutdown() {
   lock.unlock();
 
   notifications_.Clear();
-  for (const auto& control : open) control.gate->EndActions();
+  for (const auto& control : open) control.gate->End();
   if (open.empty()) GetLogger().Log(kLogLibraryTrace, {}, HERE, u"No ActiveX control is left open!");
   for (const auto& control : open) frame_->CloseActiveXRequest(control.invoke_id);
   Wait::For(all_closed_, kTimeToClose, Pump::kMessages);
 }
 
+void CUIManager::BeginMethod(std::u16string_view control) {
+  const std::lock_guard lock(mutex_);
+  if (const auto* found = FindControl(control)) found->gate->BeginMethod();
+}
+
 void CUIManager::NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) {
   const std::lock_guard lock(mutex_);
-  const auto found = std::find_if(controls_.begin(), controls_.end(),
-                                  [&](const auto& registered) { return registered.name == control; });
-  if (found != controls_.end()) Notify(*found, code, text);
+  if (const auto* found = FindControl(control)) Notify(*found, code, text);
 }
 
 void CUIManager::NotifyAllControls(NotificationCode code, std::u16string_view text) {
@@ -115,6 +124,11 @@ bool CUIManager::HasControl(std::u16string_view name) const {
                                        [&](const auto& control) { return name.empty() || control.name == name; });
 }
 
+const CUIManager::Control* CUIManager::FindControl(std::u16string_view name) const {
+  const auto found = std::ranges::find(controls_, name, &Control::name);
+  return found != controls_.end() ? &*found : nullptr;
+}
+
 void CUIManager::Notify(const Control& control, NotificationCode code, std::u16string_view text) {
   if (is_shut_down_) return;
   notifications_.Push([lent_gate = std::weak_ptr(control.lent_gate), code, value = Variant::Of(std::u16string(text))] {
@@ -125,11 +139,6 @@ void CUIManager::Notify(const Control& control, NotificationCode code, std::u16s
 
 bool CUIManager::CloseActiveXRequest(std::u16string_view invoke_id) const {
   return InvokeAsync([frame = frame_, id = std::u16string(invoke_id)] { frame->CloseActiveXRequest(id); });
-}
-
-bool CUIManager::HasRegisteredControls() const {
-  const std::lock_guard lock(mutex_);
-  return !controls_.empty();
 }
 
 bool CUIManager::HasControlForFunction(std::u16string_view prog_id, std::int32_t function_id) const {

@@ -28,16 +28,17 @@ class CUIManager : public IUIManager {
   // large or small.
   void UnregisterControl(std::u16string_view invoke_id);
   // Asks the frame to close all controls, and waits a moment for them, serving messages. No control hears anything
-  // more, but for the end of an edit action (1601) that it still waits for.
+  // more, but for the end of what it may still wait for: edit actions (1601) and a method (5001).
   void Shutdown();
 
+  // The control asks for a method, and waits for its end (5001).
+  void BeginMethod(std::u16string_view control);
   void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override;
   bool HasControl(std::u16string_view name) const override;
 
   // Returns at once; the frame is asked on another thread. False when there is none to be had.
   bool CloseActiveXRequest(std::u16string_view invoke_id) const;
-  bool HasRegisteredControls() const;
   // Whether a control shows this function of the DTM.
   bool HasControlForFunction(std::u16string_view prog_id, std::int32_t function_id) const;
 
@@ -49,6 +50,7 @@ class CUIManager : public IUIManager {
     ComPtr<Gate> gate;
     std::shared_ptr<const GlobalInterface<IUpdateUI>> lent_gate;  // what waits for the control is dropped without it
   };
+  const Control* FindControl(std::u16string_view name) const;
   void Notify(const Control& control, NotificationCode code, std::u16string_view text);
 
   const std::shared_ptr<IFrame> frame_;

@@ -66,7 +66,7 @@ TEST_F(UIManager, BringsNotificationsToThoseThatTheyAreFor) {
 }
 
 TEST_F(UIManager, TellsTheFrameWhichControlsComeAndGo) {
-  EXPECT_FALSE(manager_.HasRegisteredControls());
+  EXPECT_FALSE(manager_.HasControl({}));
   manager_.RegisterControl(u"Offline", u"Id", MakeCom<Control>().Get());
   manager_.RegisterControl(u"Other.12=FunctionId", u"12", MakeCom<Control>().Get());
   EXPECT_TRUE(manager_.HasControlForFunction(u"Offline", 2));
@@ -76,7 +76,7 @@ TEST_F(UIManager, TellsTheFrameWhichControlsComeAndGo) {
   manager_.UnregisterControl(u"unknown");
   manager_.UnregisterControl(u"iD");
   EXPECT_FALSE(manager_.HasControlForFunction(u"Offline", 2));
-  EXPECT_TRUE(manager_.HasRegisteredControls());
+  EXPECT_TRUE(manager_.HasControl({}));
   EXPECT_THAT(frame_->Take(), ElementsAre("functions changed", "functions changed", "closed Id", "functions changed"));
 }
 
@@ -125,10 +125,11 @@ TEST_F(UIManager, LeavesNoControlLocked) {
     manager_.NotifyAllControls(code, u"");
   }
   while (control->heard.size() < 3) Serve(control);
+  manager_.BeginMethod(u"Online");
   manager_.NotifyAllControls(NotificationCode::kEditActionEnded, u"too late");
   manager_.Shutdown();
   Apartment::PumpMessages();
-  EXPECT_THAT(control->heard, ElementsAre("1600 ", "1601 ", "1600 ", "1601 "));
+  EXPECT_THAT(control->heard, ElementsAre("1600 ", "1601 ", "1600 ", "1601 ", "5001 "));
 }
 
 TEST_F(UIManager, AsksTheFrameToCloseAControlOnAnotherThread) {
