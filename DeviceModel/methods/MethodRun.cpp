@@ -159,10 +159,7 @@ void CMethodRun::SetResponse(const MethodAnswer& answer) {
   changed_.Set();
 }
 
-bool CMethodRun::CanCancel() const {
-  if (runs_to_end_) return false;
-  return (role_ == Role::kStarted && abort_method_ == 0) || !HasControl();
-}
+bool CMethodRun::CanCancel() const { return (role_ == Role::kStarted && abort_method_ == 0) || !HasControl(); }
 
 CMethodPage CMethodRun::MakePage() { return CMethodPage(Translate(method_.label), ++page_count); }
 

@@ -78,7 +78,7 @@ class CMethodRun {
   void TellUser(std::u16string_view text) const;
   // Runs when this method does not come to its normal end.
   void SetAbortMethod(MethodId method) { abort_method_ = method; }
-  // From now on a cancel has no effect: what has begun must be finished. For methods that show no more pages.
+  // From now on a cancel has no effect: what has begun must be finished. For methods that soon end by themselves.
   void RunToEnd() { runs_to_end_ = true; }
 
   // The rest may come from any thread.
@@ -86,7 +86,7 @@ class CMethodRun {
   // Answers the page that waits. The button "cancel" counts also when none does.
   void SetResponse(const MethodAnswer& answer);
   MethodId GetAbortMethod() const { return abort_method_; }
-  // False when something remains to be done or to be read, and there is somebody to read it.
+  // False when the user has still to read something at the end.
   bool CanCancel() const;
 
  private:

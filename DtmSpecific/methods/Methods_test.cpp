@@ -52,7 +52,7 @@ class Engineer : public IHartDevice, public DtmStandIn {
   std::map<std::uint16_t, std::uint8_t> refused;  // commands with their response codes
   std::function<std::optional<HartAnswer>(std::uint16_t command, std::span<const std::uint8_t> request)> link;
   std::function<void(std::size_t step)> on_step;  // called after each entry of the list
-  bool is_open = true;                            // the control
+  std::atomic<bool> is_open = true;               // the control
   COperations* operations = nullptr;
   std::vector<std::string> choices;
   std::vector<std::string> passed;

@@ -1,3 +1,6 @@
+#include <random>
+
+#include "DtmSpecific/DetectorDescription.h"
 #include "dtm/Dtm_test.h"
 
 namespace dtm {
@@ -14,12 +17,16 @@ class MethodView : public Unknown<IDtmActiveXControl, IUpdateUI> {
   HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
   HRESULT PrepareToRelease(VARIANT_BOOL*) override { return S_OK; }
   HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
-    if (code == static_cast<std::int32_t>(NotificationCode::kMethodPage)) pages.push_back(value.text.value_or(u""));
+    if (code == static_cast<std::int32_t>(NotificationCode::kMethodPage)) {
+      pages.push_back(value.text.value_or(u""));
+      if (on_page) on_page(pages.back());
+    }
     if (code == static_cast<std::int32_t>(NotificationCode::kMethodEnded)) ++ended;
     told.Set();
     return S_OK;
   }
 
+  std::function<void(std::u16string_view page)> on_page;
   std::vector<std::u16string> pages;
   int ended = 0;
   Event told{Event::Reset::kAutomatic};
@@ -47,6 +54,11 @@ class MethodEntries : public DtmTest {
   HRESULT Answer(std::u16string_view page) {
     VARIANT_BOOL done = VARIANT_FALSE;
     return dtm_->SetMethodResponse(Bstr(page).Get(), &done);
+  }
+  bool Release() {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->PrepareToReleaseCommunication(&accepted);
+    return accepted == VARIANT_TRUE;
   }
   template <typename Condition>
   void WaitUntil(Condition condition) {
@@ -119,31 +131,74 @@ TEST_F(MethodEntries, TellOfASensorThatIsLeftInCalibration) {
   WaitForPage(1);
   Answer(view_->pages[0]);
   WaitForPage(2);
-  VARIANT_BOOL accepted = VARIANT_FALSE;
-  dtm_->PrepareToReleaseCommunication(&accepted);
-  EXPECT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_TRUE(Release());
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 may not be measuring")));
 }
 
+TEST_F(MethodEntries, EndCalibrationsAlsoWhenTheFrameIsInAHurry) {
+  const auto measures = [&](std::uint8_t sensor) { return detector_.Exchange(158, std::array{sensor})->data[1] == 1; };
+  for (std::uint8_t sensor = 0; sensor < 2; ++sensor) detector_.Exchange(192, std::array<std::uint8_t, 2>{sensor, 4});
+  EXPECT_TRUE(Run(u"METHOD_Calibrate_Abort"));
+  WaitForPage(1);
+  Answer(view_->pages[0]);
+  while (!measures(0)) Wait::For(view_->told, Clock::milliseconds(1), Pump::kMessages);
+  EXPECT_TRUE(Release());
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+  EXPECT_TRUE(measures(1));
+}
+
 TEST_F(MethodEntries, KeepTheChannelUntilTheirNoticeIsRead) {
-  const auto release = [&] {
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    dtm_->PrepareToReleaseCommunication(&accepted);
-    return accepted == VARIANT_TRUE;
-  };
   EXPECT_TRUE(Run(u"METHOD_Alarm_Acknowledge"));
   WaitForPage(1);
   Answer(view_->pages[0]);
   WaitForPage(2);
-  EXPECT_FALSE(release());
+  EXPECT_FALSE(Release());
   Cancel();
   WaitUntil([&] { return view_->pages.back().find(u"returned to automatic") != std::u16string::npos; });
-  EXPECT_FALSE(release());
+  EXPECT_FALSE(Release());
   Answer(view_->pages.back());
   WaitForEnd(1);
-  EXPECT_TRUE(release());
+  EXPECT_TRUE(Release());
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+}
+
+// Each accepted start ends once for its control, whatever user, frame and channel do meanwhile.
+TEST_F(MethodEntries, EndOnceForEachStart) {
+  Clock::SetSpeed(1000);
+  std::mt19937 random(1);
+  const auto methods = GetDetectorDescription().methods;
+  view_->on_page = [&](std::u16string_view page) {
+    if (random() % 8 != 0) Answer(page);
+  };
+  int accepted = 0;
+  const std::function<void()> actions[] = {
+      [&] { accepted += Run(methods[random() % methods.size()].name); },
+      [&] { accepted += Run(methods[random() % methods.size()].name); },
+      [&] { accepted += Run(methods[random() % methods.size()].name); },
+      [&] { Apartment::PumpMessages(); },
+      [&] { Wait::For(view_->told, std::chrono::seconds(5), Pump::kMessages); },
+      [&] { Cancel(); },
+      [&] { channel_->LoseConnection(); },
+      [&] { detector_.SetBusy(20); },
+      [&] {
+        frame_->TakeLines();
+        if (!Release()) return;
+        while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
+        }
+        VARIANT_BOOL released = VARIANT_FALSE;
+        dtm_->ReleaseCommunication(&released);
+        DtmInstance(dtm_, frame_).Connect(channel_.Get());
+      },
+  };
+  for (int i = 0; i < 3000; ++i) actions[random() % std::size(actions)]();
+  Cancel();
+  Cancel();  // an abort method may have followed
+  WaitForEnd(accepted);
+  EXPECT_EQ(view_->ended, accepted);
+  EXPECT_GT(accepted, 100);
+  EXPECT_FALSE(Core().GetDeviceModel().GetMethods().CancelMethod());
+  Clock::SetSpeed(1);
 }
 
 TEST_F(MethodEntries, LetTheFrameAskTheUser) {
