@@ -107,6 +107,21 @@ TEST_F(OnlineControl, ShowsReadingsThatFollowTheGasAlsoBehindADialog) {
   Close();
 }
 
+// A reading from before would hide the gas that comes now.
+TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  workplace_.GetDetector().SetGone(true);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; }));
+  workplace_.GetDetector().SetGone(false);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+
+  workplace_.GetChannel().LoseConnection();
+  workplace_.GetDetector().SetGasPresent(true);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 70; }));
+  Close();
+}
+
 TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
   Open();
   int count = 0;
