@@ -210,7 +210,7 @@ void CUIController::DoAction(const UIAction& action) {
   });
 }
 
-void CUIController::OnViewStateChanged(std::uint32_t) {
+void CUIController::OnViewStateChanged() {
   Handle([&] {
     if (model_) model_->OnViewStateChanged();
   });

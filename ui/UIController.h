@@ -66,7 +66,7 @@ class CUIController : public IUIController {
   void ShowView(std::uint32_t view_id) override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
   const CTextProvider& GetTexts() const override { return texts_; }
-  void OnViewStateChanged(std::uint32_t view_id) override;
+  void OnViewStateChanged() override;
 
  private:
   class Window;

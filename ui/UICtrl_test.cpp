@@ -124,6 +124,7 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
 
 TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
   Open();
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   int count = 0;
   for (QTreeWidgetItemIterator item(GetTree()); *item; ++item, ++count) {
     GetTree()->setCurrentItem(*item);
@@ -132,8 +133,11 @@ TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
     EXPECT_EQ(headings.front()->text(), (*item)->text(0));
   }
   EXPECT_EQ(count, 21);
-  for (const auto* label : widget_->findChildren<QLabel*>()) {
-    EXPECT_THAT(label->text().toStdString(), Not(HasSubstr("##")));
+  std::string texts;
+  for (const auto* label : widget_->findChildren<QLabel*>()) texts += label->text().toStdString() + "\n";
+  EXPECT_THAT(texts, Not(HasSubstr("##")));
+  for (const auto* text : {"HART gas detector", "Velmor", "Connected", "Device", "Maintenance personnel"}) {
+    EXPECT_THAT(texts, HasSubstr(text));
   }
   for (const auto* button : widget_->findChildren<QAbstractButton*>()) {
     EXPECT_THAT((button->text() + button->toolTip()).toStdString(), Not(HasSubstr("##")));
@@ -161,6 +165,26 @@ TEST_F(OnlineControl, WritesWhatTheUserTypesIntoTheDevice) {
   EXPECT_TRUE(WaitUntil([&] { return get_tag() == kPacked; }));
   EXPECT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
   EXPECT_EQ(tag->text(), "GD-5");
+  Close();
+}
+
+// The DTM tells of every answer of the device.
+TEST_F(OnlineControl, LeavesAnEntryAloneThatIsBegun) {
+  Open();
+  ShowView("Transmitter information");
+  auto* tag = FindInView<QLineEdit>().front();
+  ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
+  tag->selectAll();
+  QTest::keyClicks(tag, "GD");
+  const std::pair<std::int32_t, const char16_t*> kNotifications[] = {
+      {100, u"2"}, {110, u"2"}, {130, u"2"}, {503, u"Success"}, {1, u"<DTMInfo state='Online' languageChanged='1'/>"}};
+  for (const auto& [code, text] : kNotifications) {
+    EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(code, Variant::Of(std::u16string(text))), S_OK);
+    Settle();
+    ASSERT_EQ(FindInView<QLineEdit>().front(), tag) << code;
+    QTest::keyClicks(tag, "9");
+  }
+  EXPECT_EQ(tag->text(), "GD99999");
   Close();
 }
 

@@ -37,7 +37,7 @@ class IUIController {
   virtual bool IsEditingAllowed() const = 0;
   virtual const CTextProvider& GetTexts() const = 0;
   // The gravest state of a view's values is another one.
-  virtual void OnViewStateChanged(std::uint32_t view_id) = 0;
+  virtual void OnViewStateChanged() = 0;
 };
 
 }  // namespace dtm

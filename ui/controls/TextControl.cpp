@@ -57,8 +57,10 @@ void CTextControl::ShowValue(const XmlNode& data) {
 }
 
 void CTextControl::SetEditable(bool is_editable) {
-  field_->setReadOnly(!is_editable);
-  SetReadOnlyLook(field_, !is_editable);
+  // Who began to type may finish, also while the device is read again.
+  const bool is_read_only = !is_editable && !is_typed_;
+  field_->setReadOnly(is_read_only);
+  SetReadOnlyLook(field_, is_read_only);
 }
 
 std::u16string CTextControl::FindError() const {

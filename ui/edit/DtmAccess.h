@@ -13,9 +13,7 @@ enum class UIKind : std::int32_t { kOffline = 1, kOnline = 2 };
 
 // What a control does with the DTM's edit data.
 enum class EditAction : std::int32_t {
-  kBegin = 0,
   kEnd = 1,
-  kAskToKeep = 14,
   kApplyToDataSet = 15,  // an ApplyData document
   kValueShown = 16,      // a parameter's id
 };

@@ -28,10 +28,9 @@ void CEditModelBase::ShowState(const XmlNode& info) {
   if (const auto enabled = read(u"isPrivateDialogEnabled"); !enabled.empty()) {
     controller_.GetIdentificationArea().EnableLinks(enabled == u"1");
   }
-  if (const auto level = read(u"userLevel"); !level.empty() && level != user_level_) {
-    user_level_ = level;
+  if (const auto level = read(u"userLevel"); !level.empty()) {
     controller_.GetStatusArea().SetUserLevel(level);
-    controller_.RefreshEditState();
+    if (std::exchange(user_level_, level) != level) controller_.RefreshEditState();
   }
 }
 

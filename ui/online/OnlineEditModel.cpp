@@ -43,10 +43,8 @@ void COnlineEditModel::BuildUI() {
   if (const auto interval = ToParameterId(dtm_.GetItem(u"CyclicTimeInterval"))) {
     reading_interval_ = Clock::milliseconds(*interval);
   }
-  controller_.GetStatusArea().SetDataSource(DataSource::kDevice);
-  controller_.GetStatusArea().SetDirectMode();
-  OnState(XmlDocument::FromText(dtm_.GetState()).Root());
   ShowAreas();
+  ShowTree();
   controller_.GetNavigationArea().SelectRoot();
 }
 
@@ -58,12 +56,14 @@ void COnlineEditModel::PrepareToRelease() {
 
 void COnlineEditModel::ShowAreas() {
   const auto& texts = controller_.GetTexts();
+  controller_.GetStatusArea().SetDataSource(DataSource::kDevice);
+  controller_.GetStatusArea().SetDirectMode();
   controller_.GetActionArea().SetButton(kActionClose, texts.GetTextByKey(u"BUTTON_LABEL_CLOSE"));
   controller_.GetToolbarArea().SetSwitch(kActionShowTree, Icon::kTree, texts.GetTextByKey(u"TOOLBAR_SHOW_NAV_TREE"),
                                          controller_.IsNavigationAreaShown());
   controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
   ShowDevice();
-  ShowTree();
+  OnState(XmlDocument::FromText(dtm_.GetState()).Root());
 }
 
 std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
@@ -86,7 +86,6 @@ std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
 void COnlineEditModel::OnAction(const UIAction& action) {
   switch (action.id) {
     case kActionClose:
-      controller_.GetActionArea().EnableButton(kActionClose, false);
       return dtm_.RequestClose();
     case kActionShowTree:
       return controller_.ShowNavigationArea(action.is_checked);
@@ -131,7 +130,10 @@ void COnlineEditModel::OnState(const XmlNode& info) {
     controller_.RefreshEditState();
     RefreshView();
   }
-  if (info.Attribute(u"languageChanged") == u"1") ShowAreas();
+  if (info.Attribute(u"languageChanged") == u"1") {
+    ShowAreas();
+    Rebuild();
+  }
 }
 
 void COnlineEditModel::Rebuild() {

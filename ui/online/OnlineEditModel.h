@@ -25,10 +25,10 @@ class COnlineEditModel : public CEditModelBase {
   bool IsEditingAllowed() const override { return is_online_ && CEditModelBase::IsEditingAllowed(); }
 
  private:
-  // The texts come in the DTM's language.
+  // Fills what stands around the tree and the view, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);
-  // The device's answers changed which values there are.
+  // There may be other views and values than before.
   void Rebuild();
 
   // Shows the view's values as the DTM has them, and has them read from the device.

@@ -109,7 +109,7 @@ void CApplicationView::RefreshEditState() {
 void CApplicationView::OnStateChanged() {
   auto gravest = DisplayState::kNormal;
   for (const auto& control : controls_) gravest = std::max(gravest, control->GetState());
-  if (std::exchange(state_, gravest) != gravest) controller_.OnViewStateChanged(id_);
+  if (std::exchange(state_, gravest) != gravest) controller_.OnViewStateChanged();
 }
 
 }  // namespace dtm

@@ -61,7 +61,7 @@ class ViewTest : public WindowTest, public IUIController {
   void ShowView(std::uint32_t) override {}
   bool IsEditingAllowed() const override { return is_editing_allowed; }
   const CTextProvider& GetTexts() const override { return texts_; }
-  void OnViewStateChanged(std::uint32_t) override {}
+  void OnViewStateChanged() override {}
 
   const CTextProvider texts_;
 };
