@@ -204,6 +204,7 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
         core->GetRequests().PushBack(std::make_unique<TestRequest>(work[choose(std::size(work))]));
       },
       [&](auto&) { channel_->SetAnswers(static_cast<CommunicationChannel::Answers>(choose(3))); },
+      [&](auto&) { channel_->LoseConnection(); },
       [&](auto&) { Apartment::PumpMessages(); },
       [&](auto&) { dtm_.Reset(); },
   };
@@ -217,8 +218,10 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
     BringIntoService();
     frame_->TakeLines();
     prepared = 0;
+    const bool grants_lock = choose(4) != 0;
     for (const auto* event : kEvents) {
-      frame_->Set(event, {S_OK, true, {}, [&] {
+      const bool accepts = event == kEvents[0] ? grants_lock : choose(4) != 0;
+      frame_->Set(event, {accepts ? S_OK : E_FAIL, accepts, {}, [&] {
                             if (choose(8) == 0) act();
                           }});
     }
@@ -230,7 +233,7 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
     }
     const auto lines = frame_->TakeLines();
     const auto count = [&](const char* line) { return std::ranges::count(lines, line); };
-    EXPECT_EQ(count("LockDataSet GD-1"), count("UnlockDataSet GD-1"));
+    EXPECT_EQ(count("UnlockDataSet GD-1"), grants_lock ? count("LockDataSet GD-1") : 0);
     EXPECT_EQ(count("OnPreparedToRelease GD-1"), prepared > 0);
     if (HasFailure()) break;
   }
