@@ -109,24 +109,6 @@ void CDTMCoreImpl::SetLanguage(std::u16string_view language) {
   frame_->SignalFunctionChanged();
 }
 
-void CDTMCoreImpl::SignalUploadFinished(std::u16string_view invoke_id, bool succeeded) {
-  if (succeeded) PublishTransfer();
-  frame_->SignalUploadFinished(invoke_id, succeeded);
-}
-
-void CDTMCoreImpl::SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded) {
-  if (succeeded) PublishTransfer();
-  frame_->SignalDownloadFinished(invoke_id, succeeded);
-}
-
-void CDTMCoreImpl::PublishTransfer() try {
-  status_.SetIsModifiedInDevice(false);
-  status_.SetDataSetState(DataSetState::kAllDataLoaded);
-  data_set_.Publish();
-} catch (...) {
-  LogCaught(HERE, tag_->GetValue());  // the frame waits for the end of the transfer all the same
-}
-
 void CDTMCoreImpl::SignalPrint(std::int32_t function_id) {
   frame_->SignalPrint(functions_.GetPrintFunctionCall(function_id));
 }

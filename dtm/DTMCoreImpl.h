@@ -38,10 +38,6 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // By its number in the operating platform. Raises error 520 for a language without texts, and keeps the old one.
   void SetLanguage(std::u16string_view language);
 
-  // Tell the frame that a transfer has ended. After a success, data set and device hold the same, and the frame is
-  // asked to save that: the caller holds the frame's lock.
-  void SignalUploadFinished(std::u16string_view invoke_id, bool succeeded);
-  void SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded);
   // Asks the frame to print a function. Raises error 530 for one that can't be printed.
   void SignalPrint(std::int32_t function_id);
 
@@ -119,7 +115,6 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void CloseCommunication();
   void WaitUntilSaved();
   void GiveLockBack();
-  void PublishTransfer();
 
   // The device model's place in the data set, which is there before the model starts.
   class ModelData : public IPersistence {

@@ -147,19 +147,6 @@ TEST_F(DTMCore, OffersTheFunctionsThatItsStateAndItsOpenControlsAllow) {
   EXPECT_EQ(enabled(), "3 10 ");
 }
 
-TEST_F(DTMCore, TellsTheEndOfATransferAfterItsOutcomeIsPublished) {
-  auto& core = *dtm_->GetCore();
-  core.GetStatus().SetIsModifiedInDevice(true);
-  const CDataSetLock lock(core.GetPersistenceManager());
-  core.SignalUploadFinished(u"7", false);
-  EXPECT_TRUE(core.GetStatus().IsModifiedInDevice());
-  core.SignalDownloadFinished(u"8", true);
-  EXPECT_FALSE(core.GetStatus().IsModifiedInDevice());
-  EXPECT_EQ(core.GetStatus().GetDataSetState(), DataSetState::kAllDataLoaded);
-  EXPECT_THAT(frame_->TakeLines(),
-              ElementsAre("LockDataSet GD-1", "OnUploadFinished 7 no", "SaveRequest GD-1", "OnDownloadFinished 8 yes"));
-}
-
 TEST_F(DTMCore, AsksTheFrameToPrintWhatCanBePrinted) {
   constexpr std::int32_t kOnlineParameters = 3;
   constexpr std::int32_t kAbout = 10;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <gmock/gmock.h>
 #include <memory>
@@ -58,6 +59,30 @@ class Control : public Unknown<IDtmActiveXControl, IUpdateUI> {
   std::vector<std::string> texts;
   std::function<void()> meanwhile;
   std::function<void()> on_close;
+};
+
+// A control that keeps what it is told, one line each: "100 54".
+class Listener : public Unknown<IDtmActiveXControl, IUpdateUI> {
+ public:
+  HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT PrepareToRelease(VARIANT_BOOL*) override { return S_OK; }
+  HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
+    lines.push_back(std::to_string(code) + " " + ToUtf8(value.text.value_or(u"")));
+    told_.Set();
+    return S_OK;
+  }
+  // Until a line begins so.
+  void WaitFor(std::string_view begin) {
+    const auto has_come = [&] {
+      return std::ranges::any_of(lines, [&](const auto& line) { return line.starts_with(begin); });
+    };
+    while (!has_come()) Wait::For(told_, Clock::kForever, Pump::kMessages);
+  }
+
+  std::vector<std::string> lines;
+
+ private:
+  Event told_{Event::Reset::kAutomatic};
 };
 
 // A DTM and its frame, which knows it as GD-1. A simulated detector waits behind the frame's channel.

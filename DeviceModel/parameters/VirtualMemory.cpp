@@ -222,6 +222,7 @@ bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes, const std
 void CVirtualMemory::TakeValues(const CVirtualMemory& source, std::span<const ParameterId> ids) {
   const auto before = committed_;
   for (const auto id : ids) WriteRaw(id, source.GetPrimitiveParameter(id).GetRawValue());
+  for (const auto id : ids) GetPrimitiveParameter(id).SetUpToDate(true);  // a unit may have come after its value
   if (committed_ != before) is_modified_ = true;
 }
 

@@ -1,5 +1,7 @@
 #include "DeviceModel/transfer/OnlineConsistencyService.h"
 
+#include <algorithm>
+
 #include "DeviceModel/transfer/ReadList.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
@@ -16,8 +18,11 @@ bool COnlineConsistencyService::IsConsistent() const {
   return connection_ != kNone && access->IsConnected() && access->GetConnectionNumber() == connection_;
 }
 
-void COnlineConsistencyService::SetConsistent() {
-  connection_ = environment_.interfaces.hart_access->GetConnectionNumber();
+void COnlineConsistencyService::CheckConsistent() {
+  const auto connection = environment_.interfaces.hart_access->GetConnectionNumber();
+  const auto online = environment_.parameters.GetVirtualMemory(kOnlineImage);
+  const auto is_current = [&](ParameterId id) { return online->GetPrimitiveParameter(id).IsUpToDate(); };
+  if (std::ranges::all_of(online->GetUpdaterParameterIds(), is_current)) connection_ = connection;
 }
 
 CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() {

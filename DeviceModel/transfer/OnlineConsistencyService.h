@@ -20,8 +20,8 @@ class COnlineConsistencyService {
   // Until the connection ends over which the values came.
   bool IsConsistent() const;
   void ResetConsistent() { connection_ = kNone; }
-  // A transfer brought the values.
-  void SetConsistent();
+  // After a transfer, which may have brought the values.
+  void CheckConsistent();
 
  private:
   // Tells the number of the connection.

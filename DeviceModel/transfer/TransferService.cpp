@@ -89,6 +89,7 @@ void CTransferService::Complete(const CVirtualMemory& image, const std::vector<R
   if (environment_.interfaces.data_set) {
     environment_.interfaces.data_set->SetDataSetState(DataSetState::kAllDataLoaded);
   }
+  if (environment_.interfaces.status) environment_.interfaces.status->SetIsModifiedInDevice(false);
   if (refusals.empty()) return;
   std::u16string names;
   for (const auto& [id, reason] : refusals) {

@@ -17,7 +17,7 @@ struct CTransferResult {
   enum class End : std::uint8_t { kSuccess, kFailed, kCanceled };
 
   End end = End::kFailed;
-  // What the device sent or accepted. Only these values of the offline image are the device's own.
+  // What the device sent or accepted. Only these values are its own, and current in the online image.
   std::vector<ParameterId> confirmed = {};
 };
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "DeviceModel/communication/AutoHARTAccessRelease.h"
 #include "foundation/LanguageSupport.h"
 
 namespace dtm {
@@ -88,12 +89,20 @@ CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
   CTransferImage settings(environment_);
   settings.TakeValues(image, confirmed);
   parameters.GetVirtualMemory(kOfflineImage)->RestoreBytes(settings.SaveBytes(), {missing.begin(), missing.end()});
+  TakeOnline(image, confirmed);
   std::vector<Refusal> refusals;
   for (const auto id : device.upload) {
     if (missing.contains(id) && image.GetPrimitiveParameter(id).IsVisible()) refusals.push_back({id});
   }
   Complete(image, refusals);
   return {kSuccess, confirmed};
+}
+
+// They are as fresh there as if they had been read one by one, unless the connection is lost by now.
+void CUploadService::TakeOnline(const CVirtualMemory& image, std::span<const ParameterId> confirmed) const {
+  const CAutoHARTAccessRelease device(*environment_.interfaces.hart_access, 10000);
+  environment_.parameters.GetVirtualMemory(kOnlineImage)->TakeValues(image, confirmed);
+  environment_.identification->CheckConnection();
 }
 
 }  // namespace dtm

@@ -5,9 +5,9 @@
 
 namespace dtm {
 
-// Reads the device's parameters into the offline image. That one takes them all at once at the end, so an upload that
-// fails or is cancelled changes nothing, and nobody sees or stores half of one. What the device did not tell is missing
-// there afterwards (CVirtualMemory::GetMissingIds).
+// Reads the device's parameters into both images. They take them all at once at the end, so an upload that fails or is
+// cancelled changes nothing, and nobody sees or stores half of one. What the device did not tell is missing
+// in the offline image afterwards (CVirtualMemory::GetMissingIds).
 class CUploadService final : public CTransferService {
  public:
   explicit CUploadService(const CUpDownLoadEnvironment& environment);
@@ -19,6 +19,7 @@ class CUploadService final : public CTransferService {
 
  private:
   CTransferResult Transfer(const CTransferRequest& request) override;
+  void TakeOnline(const CVirtualMemory& image, std::span<const ParameterId> confirmed) const;
 };
 
 }  // namespace dtm

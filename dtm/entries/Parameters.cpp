@@ -1,6 +1,7 @@
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/documents/XMLTagFilter.h"
+#include "dtm/requests/TransferRequest.h"
 #include "foundation/documents/XMLLoader.h"
 
 namespace dtm {
@@ -38,14 +39,21 @@ HRESULT CDTMCore::SetParameters(BSTR, BSTR parameters, VARIANT_BOOL* accepted) {
   });
 }
 
-HRESULT CDTMCore::CancelAction(BSTR, VARIANT_BOOL* accepted) { return Answer(HERE, {}, accepted, NotBuilt(HERE)); }
-
-HRESULT CDTMCore::DownloadRequest(BSTR, BSTR, VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kOnlineParameter, accepted, NotBuilt(HERE));
+HRESULT CDTMCore::UploadRequest(BSTR invoke_id, BSTR, VARIANT_BOOL* accepted) {
+  return Answer(HERE, DtmCondition::kOnlineParameter, accepted,
+                [&](CDTMCoreImpl& core) { return QueueUpload(core, ViewText(invoke_id)); });
 }
 
-HRESULT CDTMCore::UploadRequest(BSTR, BSTR, VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kOnlineParameter, accepted, NotBuilt(HERE));
+HRESULT CDTMCore::DownloadRequest(BSTR invoke_id, BSTR, VARIANT_BOOL* accepted) {
+  return Answer(HERE, DtmCondition::kOnlineParameter, accepted,
+                [&](CDTMCoreImpl& core) { return QueueDownload(core, ViewText(invoke_id)); });
+}
+
+HRESULT CDTMCore::CancelAction(BSTR invoke_id, VARIANT_BOOL* accepted) {
+  return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
+    CancelTransfer(core, ViewText(invoke_id));
+    return true;
+  });
 }
 
 HRESULT CDTMCore::GetDocumentation(BSTR, BSTR* documentation) {

@@ -37,6 +37,14 @@ void CFrame::Disconnect() {
   std::swap(channel_, channel);
 }
 
+std::shared_ptr<CFrame> CFrame::Keep() const {
+  const auto frame = std::make_shared<CFrame>(tag_);
+  const std::lock_guard lock(mutex_);
+  frame->system_tag_ = system_tag_;
+  frame->container_ = container_;
+  return frame;
+}
+
 std::u16string CFrame::GetSystemTag() const {
   const std::lock_guard lock(mutex_);
   return system_tag_;

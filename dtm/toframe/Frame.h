@@ -36,6 +36,8 @@ class CFrame : public IFrame,
   void SetCommunication(IFdtCommunication* channel);
   // Gives up everything that belongs to the frame.
   void Disconnect();
+  // The same frame, for what it is owed also after Disconnect.
+  std::shared_ptr<CFrame> Keep() const;
 
   // Where the schemas of FDT's documents are; empty when the frame does not tell.
   std::filesystem::path GetSchemaPath() const;

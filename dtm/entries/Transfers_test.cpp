@@ -1,0 +1,270 @@
+#include <random>
+#include <set>
+
+#include "DtmSpecific/MenuTable.h"
+#include "DtmSpecific/ParameterIds.h"
+#include "dtm/Dtm_test.h"
+#include "frame/DetectorTruth.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+
+class Transfers : public DtmTest {
+ protected:
+  Transfers() {
+    BringIntoService();
+    dtm_->GetCore()->GetUIManager().RegisterControl(kOnlineControl, u"1", control_.Get());
+  }
+
+  bool Upload(std::u16string_view id) { return Ask(&IDtmOnlineParameter::UploadRequest, id); }
+  bool Download(std::u16string_view id) { return Ask(&IDtmOnlineParameter::DownloadRequest, id); }
+  void Cancel(std::u16string_view id) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->CancelAction(Bstr(id).Get(), &accepted), S_OK);
+    EXPECT_EQ(accepted, VARIANT_TRUE);
+  }
+  // Does this once, in the middle of the next transfer.
+  void InTheMiddle(std::function<void()> work) {
+    steps_ = 0;
+    frame_->Set("OnProgress", {.meanwhile = [this, work = std::move(work)] {
+                  if (++steps_ == 5) work();
+                }});
+  }
+  void Enter(std::u16string_view text) {
+    std::u16string message;
+    const auto image = dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
+    EXPECT_TRUE(image->GetPrimitiveParameter(kLimit).SetFromEngineeringValue(text, message)) << ToUtf8(message);
+  }
+  std::string Show(std::int32_t image, ParameterId id) {
+    const auto values = dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(image);
+    const auto& value = values->GetPrimitiveParameter(id);
+    return value.IsUpToDate() ? ToUtf8(value.GetEngineeringValue()) : "not known";
+  }
+
+  // Keeps the worker busy until `go_on` is set.
+  void Occupy(Event& go_on) {
+    Event begun(Event::Reset::kManual);
+    Push([&begun, &go_on](auto&) {
+      begun.Set();
+      Wait::For(go_on, Clock::kForever);
+    });
+    Wait::For(begun, Clock::kForever, Pump::kMessages);
+  }
+  // Until the worker has done what is queued, and everybody was told.
+  void Settle() {
+    Event done(Event::Reset::kManual);
+    const auto tell = [&](CDTMCoreImpl& core) { core.GetFrameEvents().Push([&] { done.Set(); }); };
+    if (!Push(tell)) tell(*dtm_->GetCore());
+    Wait::For(done, Clock::kForever, Pump::kMessages);
+  }
+  // What the frame and the control learned of transfers.
+  std::vector<std::string> Told() {
+    Settle();
+    std::vector<std::string> told;
+    for (const auto& line : frame_->TakeLines()) {
+      const bool is_end = line.find("Finished ") != line.npos || line.ends_with(" 100 no");
+      if ((is_end || line.starts_with("OnErrorMessage")) && (told.empty() || told.back() != line)) told.push_back(line);
+    }
+    // It hears later than the frame.
+    dtm_->GetCore()->GetUIManager().NotifyAllControls(NotificationCode::kExplorerEvent, {});
+    control_->WaitFor("3 ");
+    for (const auto& line : control_->lines) {
+      if (line.starts_with("50")) told.push_back(line);
+    }
+    control_->lines.clear();
+    return told;
+  }
+
+  const ComPtr<Listener> control_ = MakeCom<Listener>();
+
+ private:
+  int steps_ = 0;
+
+  bool Ask(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*), std::u16string_view id) {
+    VARIANT_BOOL accepted = VARIANT_TRUE;
+    EXPECT_EQ((dtm_.Get()->*request)(Bstr(id).Get(), nullptr, &accepted), S_OK);
+    return accepted == VARIANT_TRUE;
+  }
+};
+
+constexpr const char* kUploadClosed = "OnProgress GD-1 Reading the device's parameters 100 no";
+constexpr const char* kDownloadClosed = "OnProgress GD-1 Writing the parameters to the device 100 no";
+
+}  // namespace
+
+TEST_F(Transfers, BringTheDetectorsValuesIntoBothImagesAndBack) {
+  detector_.ChangeUnit();
+  EXPECT_TRUE(Upload(u"7"));
+  EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "OnUploadFinished 7 yes", "501 ", "503 Success"));
+  for (const auto image : {kOfflineImage, kOnlineImage}) {
+    EXPECT_EQ(Show(image, kLimit), "2.00");
+    EXPECT_NE(Show(image, ids::VAR_avgValue_1), "not known");
+  }
+  EXPECT_TRUE(dtm_->GetCore()->GetDeviceModel().GetConsistencyService().IsConsistent());
+
+  detector_.ChangeUnit();
+  EXPECT_TRUE(Upload(u"7"));
+  Told();
+  Enter(u"3");
+  dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage)->CommitEdit();
+  channel_->LoseConnection();
+  InTheMiddle([&] { Enter(u"4"); });
+  EXPECT_TRUE(Download(u"8"));
+  EXPECT_THAT(Told(), ElementsAre(kDownloadClosed, "OnDownloadFinished 8 yes", "500 ", "502 Success"));
+  EXPECT_EQ(ToUtf8(Truth(detector_).Read().GetPrimitiveParameter(kLimit).GetEngineeringValue()), "3.00");
+  EXPECT_EQ(Show(kOnlineImage, kLimit), "3.00") << "not what the user is typing";
+  EXPECT_EQ(Show(kOnlineImage, ids::VAR_avgValue_1), "not known") << "an old reading";
+  EXPECT_FALSE(dtm_->GetCore()->GetStatus().IsModifiedInDevice());
+}
+
+TEST_F(Transfers, TellTheirEndOnceHoweverTheyEnd) {
+  const auto lock = [&](bool accepts) { frame_->Set("LockDataSet", {.accepts = accepts}); };
+  lock(false);
+  EXPECT_TRUE(Upload(u"1"));
+  EXPECT_THAT(Told(), ElementsAre(HasSubstr("The data set can't be locked"), kUploadClosed, "OnUploadFinished 1 no",
+                                  "501 ", "503 Failed"));
+  EXPECT_TRUE(Download(u"2"));
+  EXPECT_THAT(Told(), ElementsAre(HasSubstr("The data set can't be locked"), kDownloadClosed, "OnDownloadFinished 2 no",
+                                  "500 ", "502 Error"));
+  lock(true);
+  EXPECT_TRUE(Upload(u"3"));
+  Told();
+
+  InTheMiddle([&] { detector_.SetGone(true); });
+  EXPECT_TRUE(Upload(u"4"));
+  EXPECT_THAT(Told(), ElementsAre(HasSubstr("could not be read"), kUploadClosed, "OnUploadFinished 4 no", "501 ",
+                                  "503 Failed"));
+  detector_.SetGone(false);
+  InTheMiddle([&] { detector_.SetGone(true); });
+  EXPECT_TRUE(Download(u"5"));
+  EXPECT_THAT(Told(),
+              ElementsAre(HasSubstr("only a part"), kDownloadClosed, "OnDownloadFinished 5 no", "500 ", "502 Error"));
+  detector_.SetGone(false);
+
+  Enter(u"3");
+  EXPECT_FALSE(Download(u"6"));
+  EXPECT_THAT(Told(), IsEmpty()) << "the user keeps his edits";
+}
+
+TEST_F(Transfers, EndBeforeTheFrameGetsItsChannelBack) {
+  Event go_on(Event::Reset::kManual);
+  Occupy(go_on);
+  EXPECT_TRUE(Upload(u"1"));
+  EXPECT_TRUE(Download(u"2"));
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm_->PrepareToReleaseCommunication(&accepted);
+  while (Push([](auto&) {})) Apartment::PumpMessages();
+  EXPECT_FALSE(Upload(u"3"));
+  go_on.Set();
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+  EXPECT_THAT(Told(), UnorderedElementsAre(HasSubstr("Closing the connection"), kUploadClosed, "OnUploadFinished 1 no",
+                                           kDownloadClosed, "OnDownloadFinished 2 no", "501 ", "500 ", "503 Failed",
+                                           "502 Error", "501 ", "503 Failed"));
+}
+
+// A frame that does anything at any time, also inside an event, and a channel that answers or not.
+TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
+  const auto another = MakeCom<TestDtm>();  // keeps the texts that all DTMs share
+  Clock::SetSpeed(20000);
+  std::mt19937 random(1);
+  const auto choose = [&random](std::size_t count) { return random() % count; };
+  std::set<std::u16string> owed, cancelled;
+  std::multiset<std::u16string> told;
+  int last_id = 0;
+  dtm_.Reset();
+  const auto begin = [&](bool is_upload) {
+    const auto id = FromUtf8(std::to_string(++last_id));
+    if (is_upload ? Upload(id) : Download(id)) owed.insert(id);
+  };
+  VARIANT_BOOL ignored = VARIANT_FALSE;
+  Event never(Event::Reset::kManual);
+  const std::function<void()> actions[] = {
+      [&] { begin(true); },
+      [&] { begin(false); },
+      [&] {
+        const auto id = FromUtf8(std::to_string(last_id - static_cast<int>(choose(2))));
+        Cancel(id);
+        cancelled.insert(id);
+      },
+      [&] { dtm_->PrepareToReleaseCommunication(&ignored); },
+      [&] { dtm_->ReleaseCommunication(&ignored); },
+      [&] { dtm_->SetCommunication(channel_.Get(), &ignored); },
+      [&] { channel_->SetAnswers(static_cast<CommunicationChannel::Answers>(choose(3))); },
+      [&] { channel_->LoseConnection(); },
+      [&] { Apartment::PumpMessages(); },
+      [&] { Wait::For(never, std::chrono::minutes(choose(50)), Pump::kMessages); },
+      [&] { dtm_.Reset(); },
+  };
+  const auto act = [&] {
+    const auto dtm = dtm_;  // which the action may release
+    if (dtm) actions[choose(std::size(actions))]();
+  };
+  constexpr const char* kEvents[] = {"LockDataSet",    "SaveRequest",      "UnlockDataSet",      "OnProgress",
+                                     "OnErrorMessage", "OnUploadFinished", "OnDownloadFinished", "OnFunctionChanged"};
+  for (int round = 0; round < 100 && !HasFailure(); ++round) {
+    SCOPED_TRACE(round);
+    if (!dtm_) dtm_ = MakeCom<TestDtm>();
+    const auto watched = Watch();
+    BringIntoService();
+    for (const auto* event : kEvents) {
+      frame_->Set(event, {.meanwhile = [&] {
+                    if (choose(50) == 0) act();
+                  }});
+    }
+    begin(choose(2) == 0);
+    for (int call = 0; call < 10; ++call) act();
+    dtm_.Reset();
+    WaitForEndOf(watched);
+    for (const auto* event : kEvents) frame_->Set(event, {});
+    channel_->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+
+    const auto take = [&] {
+      for (const auto& line : frame_->TakeLines()) {
+        const auto at = line.find("Finished ");
+        if (at != line.npos) told.insert(FromUtf8(line.substr(at + 9, line.rfind(' ') - at - 9)));
+      }
+    };
+    const auto has_come = [&](const auto& id) { return cancelled.contains(id) || told.contains(id); };
+    for (take(); !std::ranges::all_of(owed, has_come); take()) Apartment::PumpMessages();
+    for (const auto& id : told) {
+      EXPECT_EQ(told.count(id), 1u) << ToUtf8(id);
+      EXPECT_TRUE(owed.contains(id)) << ToUtf8(id);
+    }
+  }
+  Clock::SetSpeed(1);
+}
+
+TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
+  InTheMiddle([&] { Cancel(u"7"); });
+  EXPECT_TRUE(Upload(u"7"));
+  EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "501 ", "503 Canceled"));
+  EXPECT_EQ(Show(kOfflineImage, kLimit), "0.00");
+  InTheMiddle([&] { Cancel(u"8"); });
+  EXPECT_TRUE(Download(u"8"));
+  EXPECT_THAT(Told(), ElementsAre("OnProgress GD-1  100 no", "500 ", "502 Canceled"));
+
+  Cancel(u"7");
+  EXPECT_TRUE(Upload(u"7")) << "the frame may use an id again";
+  EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "OnUploadFinished 7 yes", "501 ", "503 Success"));
+
+  // One that waits ends at once, whatever the worker does, and no other with it.
+  Event go_on(Event::Reset::kManual);
+  Occupy(go_on);
+  EXPECT_TRUE(Upload(u"9"));
+  EXPECT_TRUE(Upload(u"10"));
+  Cancel(u"9");
+  control_->WaitFor("503 Canceled");
+  go_on.Set();
+  EXPECT_THAT(Told(),
+              ElementsAre(kUploadClosed, "OnUploadFinished 10 yes", "501 ", "501 ", "503 Canceled", "503 Success"));
+}
+
+}  // namespace dtm

@@ -1,0 +1,116 @@
+#include "dtm/requests/TransferRequest.h"
+
+#include "dtm/DTMCoreImpl.h"
+#include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
+
+namespace dtm {
+
+namespace {
+
+using End = CTransferResult::End;
+
+struct Direction {
+  NotificationCode accepted;
+  NotificationCode ended;
+  std::u16string_view failed;    // what the controls are told
+  std::u16string_view progress;  // a language key
+  std::u16string_view cancelled_progress;
+  void (CFrame::*tell_end)(std::u16string_view invoke_id, bool succeeded);
+  // Gives nothing when the user refuses.
+  std::shared_ptr<CTransferRequest> (*prepare)(CHARTDeviceModel& model, std::u16string_view invoke_id);
+  CTransferResult (*perform)(CHARTDeviceModel& model, const CTransferRequest& request);
+};
+
+constexpr Direction kUpload{
+    .accepted = NotificationCode::kUploadAccepted,
+    .ended = NotificationCode::kUploadEnded,
+    .failed = u"Failed",
+    .progress = u"UPLOAD_SERVICE_PROGRESS",
+    .cancelled_progress = u"UPLOAD_SERVICE_PROGRESS",
+    .tell_end = &CFrame::SignalUploadFinished,
+    .prepare = [](auto& model, auto invoke_id) { return model.GetUploadService().PrepareUpload(invoke_id); },
+    .perform = [](auto& model, auto& request) { return model.GetUploadService().PerformUploadFromDevice(request); }};
+
+constexpr Direction kDownload{
+    .accepted = NotificationCode::kDownloadAccepted,
+    .ended = NotificationCode::kDownloadEnded,
+    .failed = u"Error",
+    .progress = u"DOWNLOAD_SERVICE_PROGRESS",
+    .cancelled_progress = {},
+    .tell_end = &CFrame::SignalDownloadFinished,
+    .prepare = [](auto& model, auto invoke_id) { return model.GetDownloadService().PrepareDownload(invoke_id); },
+    .perform = [](auto& model, auto& request) { return model.GetDownloadService().PerformDownloadToDevice(request); }};
+
+class FrameTransfer : public CRequest {
+ public:
+  FrameTransfer(CDTMCoreImpl& core, const Direction& direction, std::shared_ptr<const CTransferRequest> transfer)
+      : core_(core), direction_(direction), frame_(core.GetFrame().Keep()), transfer_(std::move(transfer)) {
+    core.GetUIManager().NotifyAllControls(direction.accepted, {});
+  }
+
+  ~FrameTransfer() override {
+    const bool is_cancelled = end_ == End::kCanceled || (end_ == End::kFailed && transfer_->is_cancelled);
+    const bool has_succeeded = end_ == End::kSuccess;
+    core_.GetUIManager().NotifyAllControls(direction_.ended, is_cancelled    ? u"Canceled"
+                                                             : has_succeeded ? u"Success"
+                                                                             : direction_.failed);
+    if (is_refused_) return;
+    core_.GetFrameEvents().Push(
+        [is_cancelled, has_succeeded, &direction = direction_, frame = frame_, transfer = transfer_] {
+          const auto progress = is_cancelled ? direction.cancelled_progress : direction.progress;
+          frame->SignalProgress(progress.empty() ? std::u16string() : Translate(progress), 100, false);
+          if (!is_cancelled) ((*frame).*direction.tell_end)(transfer->invoke_id, has_succeeded);
+        });
+  }
+
+  void Execute(CDTMCoreImpl& core) override {
+    const CDataSetLock lock(core.GetPersistenceManager());
+    if (lock) {
+      end_ = direction_.perform(core.GetDeviceModel(), *transfer_).end;
+      core.GetDeviceModel().GetConsistencyService().CheckConsistent();
+    } else {
+      const CBaseException reason(HERE, kErrorCannotLockDataSet);
+      core.GetFrame().SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason.GetErrorText()));
+    }
+  }
+
+  bool IsCancelled() const { return transfer_->is_cancelled; }
+  // The frame gets its answer from the call itself.
+  void Refuse() { is_refused_ = true; }
+
+ private:
+  CDTMCoreImpl& core_;
+  const Direction& direction_;
+  const std::shared_ptr<CFrame> frame_;
+  const std::shared_ptr<const CTransferRequest> transfer_;
+  End end_ = End::kFailed;
+  bool is_refused_ = false;
+};
+
+bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view invoke_id) {
+  auto transfer = direction.prepare(core.GetDeviceModel(), invoke_id);
+  if (!transfer) return false;
+  core.StartRequests();
+  auto* waiting = new FrameTransfer(core, direction, std::move(transfer));
+  std::unique_ptr<CRequest> request(waiting);
+  if (core.GetRequests().PushFront(std::move(request))) return true;
+  waiting->Refuse();
+  return false;
+}
+
+}  // namespace
+
+bool QueueUpload(CDTMCoreImpl& core, std::u16string_view invoke_id) { return Queue(core, kUpload, invoke_id); }
+bool QueueDownload(CDTMCoreImpl& core, std::u16string_view invoke_id) { return Queue(core, kDownload, invoke_id); }
+
+void CancelTransfer(CDTMCoreImpl& core, std::u16string_view invoke_id) {
+  core.GetDeviceModel().GetUploadService().Cancel(invoke_id);
+  core.GetDeviceModel().GetDownloadService().Cancel(invoke_id);
+  core.GetRequests().RemoveIf([](const CRequest& request) {
+    const auto* transfer = dynamic_cast<const FrameTransfer*>(&request);
+    return transfer && transfer->IsCancelled();
+  });
+}
+
+}  // namespace dtm
