@@ -171,6 +171,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void Try(const std::function<void()>& work) {
     try {
       work();
+    } catch (const ComError& error) {
+      ShowMessage(error.Description().empty() ? error.Message() : error.Description());
     } catch (...) {
       const auto error = Caught(HERE);
       ShowMessage(error.GetErrorText() + u" " + error.GetDetails());

@@ -197,6 +197,8 @@ std::u16string CUIController::SetValue(const ValueEdit& edit) {
     if (!model_ || !FindView(edit.view_id)) return;
     try {
       refusal = model_->OnValueSet(edit);
+    } catch (const ComError& error) {
+      refusal = error.Description().empty() ? error.Message() : error.Description();
     } catch (...) {
       refusal = Caught(HERE).GetErrorText();
     }

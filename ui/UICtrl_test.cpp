@@ -133,6 +133,7 @@ TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
     EXPECT_EQ(headings.front()->text(), (*item)->text(0));
   }
   EXPECT_EQ(count, 21);
+  EXPECT_LT(widget_->findChild<QStackedWidget*>()->count(), 10) << "only the last ones are kept";
   std::string texts;
   for (const auto* label : widget_->findChildren<QLabel*>()) texts += label->text().toStdString() + "\n";
   EXPECT_THAT(texts, Not(HasSubstr("##")));

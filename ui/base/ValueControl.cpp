@@ -1,5 +1,6 @@
 #include "ui/base/ValueControl.h"
 
+#include <QEvent>
 #include <QLabel>
 #include <algorithm>
 
@@ -14,6 +15,19 @@ constexpr int kLabelHeight = 32;
 constexpr int kIconSize = 16;
 constexpr int kGap = 10;
 constexpr int kTextTop = 4;  // level with the text in a field
+
+// Who scrolls through a view changes no value that passes under the mouse.
+class WithoutWheel : public QObject {
+ public:
+  using QObject::QObject;
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() != QEvent::Wheel) return false;
+    event->ignore();
+    return true;
+  }
+};
 
 Icon GetStateIcon(DisplayState state) {
   constexpr Icon kIcons[] = {Icon::kNormal,   Icon::kRefreshing, Icon::kDataSetValue,
@@ -42,6 +56,7 @@ void CValueControl::SetField(QWidget* field, int width, int height, int unit_wid
   if (settings_.height > 0) height = settings_.height;
   const int x = settings_.label_width + kIconSize + kGap;
   field->setParent(GetWidget());
+  field->installEventFilter(new WithoutWheel(field));
   field->setGeometry(x, 0, width, height);
   unit_->setGeometry(x + width + kGap, 0, unit_width, height);
   GetWidget()->resize(x + width + kGap + unit_width, std::max(label_->height(), height));

@@ -24,9 +24,10 @@ class PackedAscii : public QValidator {
   }
 };
 
+constexpr int kFrame = 6;
+
 int GetFieldWidth(const ControlSettings& settings, const QFont& font) {
   constexpr int kWidth = 150;
-  constexpr int kFrame = 6;
   const int needed = settings.fits_text ? settings.text_length * GetTextWidth(u"W", font) + kFrame : 0;
   return std::max(kWidth, needed);
 }
@@ -53,6 +54,8 @@ void CTextControl::ShowValue(const XmlNode& data) {
   if (const auto value = data.Attribute(u"value"); value && !is_typed_) {
     field_->setText(ToQt(*value));
     field_->setCursorPosition(0);
+    const bool is_cut = GetTextWidth(*value, field_->font()) > field_->contentsRect().width() - kFrame;
+    field_->setToolTip(is_cut ? ToQt(*value) : QString());
   }
 }
 

@@ -12,6 +12,7 @@ namespace dtm {
 namespace {
 
 constexpr std::size_t kMostViews = 20;
+constexpr std::uint32_t kEmptyView = 0;  // is part of every layout
 
 // The parameter behind a control; none for a heading or a button.
 std::optional<std::uint32_t> ToParameterId(std::u16string_view tag) try {
@@ -139,6 +140,10 @@ void COnlineEditModel::OnState(const XmlNode& info) {
 void COnlineEditModel::Rebuild() {
   ShowTree();
   const auto current = controller_.GetCurrentViewId();
+  if (!controller_.GetNavigationArea().SelectView(current)) {
+    controller_.RemoveOtherViews(kEmptyView);
+    return controller_.GetNavigationArea().SelectRoot();
+  }
   controller_.RemoveOtherViews(current);
   OnViewMissing(current);
   RefreshView();
