@@ -113,7 +113,7 @@ TEST_F(Controls, LearnTheStateOfTheDtmAndItsTexts) {
   EXPECT_EQ(item(u"IsIdentityCheckNeeded"), Variant::Of(std::u16string(u"1")));
   EXPECT_EQ(item(u"IsConsistencyUploadNeeded"), Variant::Of(std::u16string(u"1")));
   EXPECT_EQ(item(u"LanguageCode"), Variant::Of(std::u16string(u"1033")));
-  EXPECT_EQ(item(u"CyclicTimeInterval"), (Variant{VarType::kUI4, 10000, {}, {}}));
+  EXPECT_EQ(item(u"CyclicTimeInterval"), (Variant{VarType::kUI4, 2000, {}, {}}));
   EXPECT_EQ(item(u"cyclictimeinterval"), Variant());
   for (const auto* name : {u"CompanyLogoPath", u"DeviceImagePath", u"ABOUT_VIEW_URL"}) {
     EXPECT_TRUE(std::filesystem::is_regular_file(item(name).text.value())) << ToUtf8(name);
