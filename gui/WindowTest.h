@@ -10,8 +10,8 @@
 
 namespace dtm {
 
-// A thread with windows, without a screen. To see the windows that a test leaves open, name a folder for their pictures
-// in the variable PICTURES.
+// A thread with windows, without a screen. To see the windows that a test leaves open, and those of its steps, name a
+// folder for their pictures in the variable PICTURES.
 class WindowTest : public testing::Test {
  protected:
   // Lets windows appear and what is queued happen.
@@ -19,14 +19,16 @@ class WindowTest : public testing::Test {
     for (int round = 0; round < 10; ++round) QApplication::processEvents();
   }
 
-  void TearDown() override {
+  static void TakePicture(const char* step = "") {
     const auto* folder = std::getenv("PICTURES");
     if (!folder) return;
     for (auto* window : QApplication::topLevelWidgets()) {
       const auto* test = testing::UnitTest::GetInstance()->current_test_info();
-      if (window->isVisible()) window->grab().save(QString("%1/%2.png").arg(folder, test->name()));
+      if (window->isVisible()) window->grab().save(QString("%1/%2%3.png").arg(folder, test->name(), step));
     }
   }
+
+  void TearDown() override { TakePicture(); }
 
  private:
   struct Screen {

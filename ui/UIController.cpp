@@ -89,6 +89,11 @@ void CUIController::ShowToolbarArea(bool is_shown) {
   PlaceAreas();
 }
 
+void CUIController::EnableNavigation(bool is_enabled) {
+  navigation_.GetWidget()->setEnabled(is_enabled);
+  toolbar_.GetWidget()->setEnabled(is_enabled);
+}
+
 void CUIController::SetLayout(const XmlNode& layout) {
   const auto navigation = layout.Select(u"//NavigationArea");
   navigation_.SetEntries(navigation);
@@ -105,9 +110,14 @@ void CUIController::SetView(const XmlNode& element) {
   RemoveView(view_id);
   auto view = std::make_unique<CApplicationView>(element, stage_, *this);
   stage_->addWidget(view->GetWidget());
-  if (view_id == current_view_) stage_->setCurrentWidget(view->GetWidget());
   view->GetWidget()->verticalScrollBar()->setValue(scrolled_to);
   views_[view_id] = std::move(view);
+  RefreshStage();
+}
+
+void CUIController::RefreshStage() {
+  const auto* shown = FindView(front_view_ != 0 ? front_view_ : current_view_);
+  if (shown) stage_->setCurrentWidget(shown->GetWidget());
 }
 
 CApplicationView* CUIController::FindView(std::uint32_t view_id) const {
@@ -127,9 +137,14 @@ void CUIController::RemoveView(std::uint32_t view_id) {
 void CUIController::RemoveOtherViews(std::uint32_t view_id) {
   std::vector<std::uint32_t> others;
   for (const auto& [id, view] : views_) {
-    if (id != view_id) others.push_back(id);
+    if (id != view_id && id != front_view_) others.push_back(id);
   }
   for (const auto id : others) RemoveView(id);
+}
+
+void CUIController::ShowInFront(std::uint32_t view_id) {
+  front_view_ = view_id;
+  RefreshStage();
 }
 
 void CUIController::RefreshEditState() {
@@ -145,10 +160,9 @@ DisplayState CUIController::GetState() const {
 void CUIController::ShowView(std::uint32_t view_id) {
   Handle([&] {
     if (!FindView(view_id) && model_) model_->OnViewMissing(view_id);
-    const auto* view = FindView(view_id);
-    if (!view) return;
+    if (!FindView(view_id)) return;
     current_view_ = view_id;
-    stage_->setCurrentWidget(view->GetWidget());
+    RefreshStage();
     if (model_) model_->OnViewShown(view_id);
   });
 }

@@ -42,6 +42,8 @@ class CUIController : public IUIController {
   void ShowNavigationArea(bool is_shown);
   bool IsNavigationAreaShown() const;
   void ShowToolbarArea(bool is_shown);
+  // Tree and toolbar: without them, the user stays where he is.
+  void EnableNavigation(bool is_enabled);
 
   // Fills the tree and makes the views that a UILayoutDescription names, in place of earlier ones. What would be the
   // same stays as it is, with the focus and what the user began to type.
@@ -50,7 +52,10 @@ class CUIController : public IUIController {
   CApplicationView* GetCurrentView() const { return FindView(current_view_); }
   std::uint32_t GetCurrentViewId() const { return current_view_; }
   void RemoveView(std::uint32_t view_id);
+  // Leaves also what stands in front.
   void RemoveOtherViews(std::uint32_t view_id);
+  // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
+  void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
   // The gravest state of all views.
   DisplayState GetState() const;
@@ -73,6 +78,7 @@ class CUIController : public IUIController {
 
   void PlaceAreas();
   void SetView(const XmlNode& element);
+  void RefreshStage();
   void AfterEvents(std::function<void()> work);
   void Continue();
 
@@ -89,6 +95,7 @@ class CUIController : public IUIController {
   IUIEditModel* model_ = nullptr;
   std::map<std::uint32_t, std::unique_ptr<CApplicationView>> views_;
   std::uint32_t current_view_ = 0;
+  std::uint32_t front_view_ = 0;
 
   int depth_ = 0;  // of the events that are handled
   std::deque<std::function<void()>> waiting_;

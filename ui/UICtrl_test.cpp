@@ -1,94 +1,18 @@
 #include <QAbstractButton>
 #include <QDialog>
-#include <QLabel>
 #include <QLineEdit>
-#include <QStackedWidget>
-#include <QTest>
 #include <QTimer>
-#include <QTreeWidget>
 #include <dlfcn.h>
 #include <gmock/gmock.h>
 
-#include "frame/Workplace.h"
-#include "gui/WindowTest.h"
 #include "platform/Text.h"
 #include "platform/com/Stream.h"
-
-// The controls as a frame application opens them, with the DTM and a simulated detector behind them.
+#include "ui/OnlineControl_test.h"
 
 namespace dtm {
 
 using testing::HasSubstr;
 using testing::Not;
-
-namespace {
-
-constexpr std::u16string_view kOnlineFunction =
-    u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
-    u"<FunctionCall func:functionId='3'/></FDT>";
-
-class OnlineControl : public WindowTest {
- protected:
-  OnlineControl() { window_.resize(900, 700); }
-
-  // The result, and whether the control accepted the function.
-  std::pair<HRESULT, bool> Open(IDtm* dtm) {
-    Check(CreateObject(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", nullptr, IDtmActiveXControl::kIid,
-                       reinterpret_cast<void**>(control_.Out())));
-    void* widget = nullptr;
-    Check(control_.As<IControlWidget>()->CreateWidget(&window_, &widget));
-    widget_ = static_cast<QWidget*>(widget);
-    widget_->setGeometry(window_.rect());
-    window_.show();
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    const HRESULT result = control_->Init(Bstr(u"7").Get(), Bstr(kOnlineFunction).Get(), dtm, &accepted);
-    return {result, accepted == VARIANT_TRUE};
-  }
-  void Open() { ASSERT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, true)); }
-  void Close() {
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
-    EXPECT_EQ(accepted, VARIANT_TRUE);
-    delete widget_;
-    control_.Reset();
-  }
-
-  QTreeWidget* GetTree() const { return widget_->findChild<QTreeWidget*>(); }
-  void ShowView(const char* name) {
-    const auto entries = GetTree()->findItems(name, Qt::MatchExactly | Qt::MatchRecursive);
-    GetTree()->setCurrentItem(entries.at(0));
-  }
-  // What the view on the screen holds of a kind, from top to bottom.
-  template <typename Widget>
-  QList<Widget*> FindInView() const {
-    return widget_->findChild<QStackedWidget*>()->currentWidget()->findChildren<Widget*>();
-  }
-  // What the first display of the view shows; 0 when that is no number.
-  double GetReading() const {
-    for (const auto* widget : FindInView<QWidget>()) {
-      if (!widget->accessibleName().isEmpty()) return widget->accessibleName().toDouble();
-    }
-    return 0;
-  }
-  template <typename Condition>
-  static bool WaitUntil(Condition condition) {
-    return QTest::qWaitFor(condition, 60000);
-  }
-
-  // Readings are asked for every few seconds.
-  struct FastClock {
-    FastClock() { Clock::SetSpeed(50); }
-    ~FastClock() { Clock::SetSpeed(1); }
-  };
-  const FastClock clock_;
-  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
-  Workplace workplace_{frame_};
-  ComPtr<IDtmActiveXControl> control_;
-  QWidget window_;
-  QWidget* widget_ = nullptr;
-};
-
-}  // namespace
 
 TEST_F(OnlineControl, ShowsReadingsThatFollowTheGasAlsoBehindADialog) {
   Open();

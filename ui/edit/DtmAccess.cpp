@@ -34,6 +34,8 @@ bool IsAccepted(const Call& call) {
 CDtmAccess::CDtmAccess(IUnknown* dtm, UIKind kind, std::u16string_view prog_id, std::u16string_view invoke_id)
     : services_(Ask<IDTMBaseServices>(dtm)),
       parameters_(Ask<IParameterAccess>(dtm)),
+      methods_(Ask<IMethodInteraction>(dtm)),
+      user_(Ask<IUserInteraction>(dtm)),
       kind_(static_cast<std::int32_t>(kind)),
       prog_id_(prog_id),
       invoke_id_(invoke_id) {}
@@ -120,6 +122,24 @@ bool CDtmAccess::ManageEditSession(EditAction action, std::u16string_view text) 
   return IsAccepted([&](auto* accepted) {
     return parameters_->ManageEditSession(kind_, static_cast<std::int32_t>(action), Bstr(text).Get(), accepted);
   });
+}
+
+bool CDtmAccess::RunMethod(std::u16string_view name) const {
+  return IsAccepted(
+      [&](auto* accepted) { return methods_->RunMethod(Bstr(prog_id_).Get(), Bstr(name).Get(), accepted); });
+}
+
+void CDtmAccess::CancelMethod() const {
+  IsAccepted([&](auto* done) { return methods_->CancelMethod(Bstr(prog_id_).Get(), done); });
+}
+
+void CDtmAccess::AnswerMethod(std::u16string_view page) const {
+  IsAccepted([&](auto* done) { return methods_->SetMethodResponse(Bstr(page).Get(), done); });
+}
+
+void CDtmAccess::ShowMessage(std::u16string_view title, std::u16string_view text) const {
+  constexpr std::int32_t kInformation = 1;
+  Check(user_->ShowMessage(kInformation, Bstr(title).Get(), Bstr(text).Get()));
 }
 
 }  // namespace dtm

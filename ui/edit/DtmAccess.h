@@ -13,7 +13,10 @@ enum class UIKind : std::int32_t { kOffline = 1, kOnline = 2 };
 
 // What a control does with the DTM's edit data.
 enum class EditAction : std::int32_t {
+  kCheckDevice = 0,
   kEnd = 1,
+  kBeforeEdits = 12,     // of a view, which a ListOfControls names
+  kAfterEdit = 13,       // a parameter's id
   kApplyToDataSet = 15,  // an ApplyData document
   kValueShown = 16,      // a parameter's id
 };
@@ -51,9 +54,20 @@ class CDtmAccess {
   void CancelReads() const;
   bool ManageEditSession(EditAction action, std::u16string_view text = {}) const;
 
+  // Runs a method of the device later. False when the DTM refuses.
+  bool RunMethod(std::u16string_view name) const;
+  void CancelMethod() const;
+  // Gives a page back with what the user did.
+  void AnswerMethod(std::u16string_view page) const;
+
+  // Returns when the user has read it.
+  void ShowMessage(std::u16string_view title, std::u16string_view text) const;
+
  private:
   const ComPtr<IDTMBaseServices> services_;
   const ComPtr<IParameterAccess> parameters_;
+  const ComPtr<IMethodInteraction> methods_;
+  const ComPtr<IUserInteraction> user_;
   const std::int32_t kind_;
   const std::u16string prog_id_;
   const std::u16string invoke_id_;

@@ -47,6 +47,23 @@ void COnlineEditModel::BuildUI() {
   ShowAreas();
   ShowTree();
   controller_.GetNavigationArea().SelectRoot();
+  CheckDevice();
+}
+
+void COnlineEditModel::CheckDevice() {
+  const bool is_known = dtm_.GetItem(u"IsIdentityCheckNeeded") == u"0";
+  if (is_known && dtm_.GetItem(u"IsConsistencyUploadNeeded") == u"0") return;
+  check_.Await();
+  GoOn();
+  dtm_.ManageEditSession(EditAction::kCheckDevice);
+}
+
+// Not for the user alone: a sensor that is being calibrated does not watch for gas.
+bool COnlineEditModel::CanClose() {
+  if (!method_.IsOpen()) return true;
+  const auto& texts = controller_.GetTexts();
+  dtm_.ShowMessage(texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
+  return false;
 }
 
 void COnlineEditModel::PrepareToRelease() {
@@ -68,6 +85,7 @@ void COnlineEditModel::ShowAreas() {
 }
 
 std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
+  if (method_.IsOnPage(edit)) return method_.SetValue(edit), std::u16string();
   const auto id = ToParameterId(edit.tag);
   if (!edit.is_valid || !id) return {};
   if (edit.is_data_set_value) {
@@ -79,6 +97,7 @@ std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
   } else {
     if (auto refusal = dtm_.SetParameter(*id, edit.value); !refusal.empty()) return refusal;
     dtm_.WriteToDevice(*id);
+    dtm_.ManageEditSession(EditAction::kAfterEdit, edit.tag);
   }
   RefreshView();
   return {};
@@ -93,8 +112,15 @@ void COnlineEditModel::OnAction(const UIAction& action) {
     case kActionPrint:
       return dtm_.RequestPrint();
     default:
-      break;
+      if (method_.IsOpen()) return method_.Press(action.text);
+      method_.Start(action.text);
+      return GoOn();
   }
+}
+
+void COnlineEditModel::OnViewStateChanged() {
+  CEditModelBase::OnViewStateChanged();
+  method_.RefreshButtons();
 }
 
 void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
@@ -115,7 +141,23 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
     case NotificationCode::kAttributeChanged:
       return ShowParameter(CConversions::ToULong(text, 10));
     case NotificationCode::kValueChanged:
-      return Rebuild();
+      must_rebuild_ = true;
+      return GoOn();
+    case NotificationCode::kMethodPage:
+    case NotificationCode::kEditActionRunning:
+      method_.ShowPage(XmlDocument::FromText(text));
+      return GoOn();
+    case NotificationCode::kMethodEnded:
+    case NotificationCode::kEditActionEnded:
+      method_.Close();
+      return GoOn();
+    case NotificationCode::kIdentityCheckStarted:
+    case NotificationCode::kIdentityCheckEnded:
+    case NotificationCode::kConsistencyStarted:
+    case NotificationCode::kConsistencyProgress:
+    case NotificationCode::kConsistencyEnded:
+      check_.OnNotification(code, text);
+      return GoOn();
     case NotificationCode::kDownloadEnded:
     case NotificationCode::kUploadEnded:
       return RefreshView();
@@ -133,8 +175,16 @@ void COnlineEditModel::OnState(const XmlNode& info) {
   }
   if (info.Attribute(u"languageChanged") == u"1") {
     ShowAreas();
-    Rebuild();
+    must_rebuild_ = true;
+    GoOn();
   }
+}
+
+void COnlineEditModel::GoOn() {
+  const bool is_free = !method_.IsOpen() && !check_.IsRunning();
+  controller_.EnableNavigation(is_free);
+  if (!is_free) return;
+  std::exchange(must_rebuild_, false) ? Rebuild() : RefreshView();
 }
 
 void COnlineEditModel::Rebuild() {

@@ -4,6 +4,8 @@
 
 #include "platform/Clock.h"
 #include "ui/edit/EditModelBase.h"
+#include "ui/edit/MethodDialog.h"
+#include "ui/online/DeviceCheck.h"
 
 namespace dtm {
 
@@ -16,18 +18,26 @@ class COnlineEditModel : public CEditModelBase {
   ~COnlineEditModel() override;
 
   void BuildUI() override;
+  bool CanClose() override;
   void PrepareToRelease() override;
 
   std::u16string OnValueSet(const ValueEdit& edit) override;
   void OnAction(const UIAction& action) override;
   void OnViewShown(std::uint32_t view_id) override;
+  void OnViewStateChanged() override;
   void OnNotification(NotificationCode code, std::u16string_view text) override;
-  bool IsEditingAllowed() const override { return is_online_ && CEditModelBase::IsEditingAllowed(); }
+  bool IsEditingAllowed() const override {
+    return method_.IsOpen() || (is_online_ && CEditModelBase::IsEditingAllowed());
+  }
 
  private:
   // Fills what stands around the tree and the view, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);
+  // Has the device checked, unless the DTM knows it.
+  void CheckDevice();
+  // Shows the latest values, and lets the user go on, unless the device is checked or a method runs.
+  void GoOn();
   // There may be other views and values than before.
   void Rebuild();
 
@@ -37,6 +47,9 @@ class COnlineEditModel : public CEditModelBase {
   void ShowParameter(std::uint32_t id);
   void ReadAgainLater();
 
+  CMethodDialog method_{controller_, dtm_};
+  CDeviceCheck check_{controller_};
+  bool must_rebuild_ = false;
   bool is_online_ = false;
   Clock::milliseconds reading_interval_{5000};
   std::vector<std::uint32_t> refreshing_;  // parameters of the view that change by themselves

@@ -1,0 +1,82 @@
+#include "ui/edit/MethodDialog.h"
+
+#include <QScrollArea>
+
+#include "foundation/text/Conversions.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::uint32_t kPage = 999999;  // the view of all pages; no other one has this id
+constexpr std::u16string_view kCancel = u"cancel";
+
+}  // namespace
+
+void CMethodDialog::Start(std::u16string_view method) {
+  if (!dtm_.RunMethod(method)) return;
+  // The first page comes when the DTM has done what others asked of it.
+  const auto& texts = window_.GetTexts();
+  XmlDocument page;
+  auto view = page.AddElement(u"ApplicationArea").AddElement(u"GenericView");
+  view.SetAttribute(u"layoutManager", u"SingleColumnLayout");
+  view.AddElement(u"FdtCaptionControl").SetAttribute(u"label", texts.GetTextByKey(u"DTMCOREIMPL_EDITACTION_RUN"));
+  auto cancel = view.AddElement(u"FdtButtonControl");
+  cancel.SetAttribute(u"tag", kCancel);
+  cancel.SetAttribute(u"label", texts.GetTextByKey(u"METHOD_LABEL_CANCEL"));
+  ShowPage(page);
+}
+
+void CMethodDialog::ShowPage(XmlDocument page) {
+  page_ = std::move(page);
+  is_answered_ = false;
+  page_->Select(u"//GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
+  const auto* earlier = window_.FindView(kPage);
+  window_.SetLayout(*page_);
+  auto* view = window_.FindView(kPage);
+  view->Update(*page_);
+  window_.ShowInFront(kPage);
+  RefreshButtons();
+  // No button has the focus at first: who presses Return twice has read only one page.
+  if (view != earlier) view->GetWidget()->setFocus();
+}
+
+void CMethodDialog::Close() {
+  if (!page_) return;
+  page_.reset();
+  window_.ShowInFront(0);
+  window_.RemoveView(kPage);
+  if (const auto* view = window_.GetCurrentView()) view->GetWidget()->setFocus();
+}
+
+bool CMethodDialog::IsOnPage(const ValueEdit& edit) const { return edit.view_id == kPage; }
+
+void CMethodDialog::SetValue(const ValueEdit& edit) {
+  if (!page_ || !edit.is_valid) return;
+  for (auto value : page_->SelectAllWith(u"//Value", u"tag", edit.tag)) value.SetAttribute(u"value", edit.value);
+}
+
+void CMethodDialog::Press(std::u16string_view button) {
+  if (!page_) return;
+  if (button == kCancel) {
+    dtm_.CancelMethod();
+  } else if (!is_answered_) {
+    page_->Select(u"//@clicked").SetText(button);
+    dtm_.AnswerMethod(page_->Xml());
+  }
+  is_answered_ = true;
+  window_.FindView(kPage)->GetWidget()->setFocus();  // it would go on to "cancel"
+  RefreshButtons();
+}
+
+void CMethodDialog::RefreshButtons() {
+  const auto* view = window_.FindView(kPage);
+  if (!view) return;
+  const bool is_valid = view->GetState() != DisplayState::kInvalid;
+  for (const auto& control : view->GetControls()) {
+    const auto& tag = control->GetSettings().tag;
+    control->GetWidget()->setEnabled(tag == kCancel || (!is_answered_ && (is_valid || tag != u"ok")));
+  }
+}
+
+}  // namespace dtm

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+
+#include "ui/UIController.h"
+#include "ui/edit/DtmAccess.h"
+
+namespace dtm {
+
+// Leads the user through a method of the device. The DTM runs it and sends its pages, which stand in front of the view
+// until it tells the end.
+class CMethodDialog {
+ public:
+  // Both outlive the dialog.
+  CMethodDialog(CUIController& window, const CDtmAccess& dtm) : window_(window), dtm_(dtm) {}
+
+  // Opens the dialog, unless the DTM refuses. From then on the user can cancel.
+  void Start(std::u16string_view method);
+  // Also opens the dialog. What is the same as on the earlier page stays, pressed or not.
+  void ShowPage(XmlDocument page);
+  void Close();
+  bool IsOpen() const { return page_.has_value(); }
+
+  // Whether the user did this on a page.
+  bool IsOnPage(const ValueEdit& edit) const;
+  // Keeps it for the answer.
+  void SetValue(const ValueEdit& edit);
+  // A page has its answer with the first button; only "cancel" still counts afterwards.
+  void Press(std::u16string_view button);
+  // An invalid value keeps the user from going on.
+  void RefreshButtons();
+
+ private:
+  CUIController& window_;
+  const CDtmAccess& dtm_;
+  std::optional<XmlDocument> page_;  // goes back with the answer
+  bool is_answered_ = false;
+};
+
+}  // namespace dtm

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/UIController.h"
+
+namespace dtm {
+
+// Before the user works with a device, the DTM asks it who it is and reads what decides which values show. This shows
+// in the status area how far it is.
+class CDeviceCheck {
+ public:
+  // The window outlives the check.
+  explicit CDeviceCheck(CUIController& window) : window_(window) {}
+  CDeviceCheck(const CDeviceCheck&) = delete;
+  CDeviceCheck& operator=(const CDeviceCheck&) = delete;
+  ~CDeviceCheck();
+
+  // The DTM was asked for a check, and will tell its end.
+  void Await();
+  // Takes what the DTM tells of a check, also of one that nobody asked for.
+  void OnNotification(NotificationCode code, std::u16string_view text);
+  bool IsRunning() const { return is_awaited_ || is_running_; }
+
+ private:
+  void ShowText(std::u16string_view key);
+  // A good end is soon no news any more.
+  void ClearTextLater();
+
+  CUIController& window_;
+  bool is_awaited_ = false;
+  bool is_running_ = false;
+};
+
+}  // namespace dtm

@@ -1,0 +1,41 @@
+#include <QProgressBar>
+#include <gmock/gmock.h>
+
+#include "platform/Text.h"
+#include "ui/OnlineControl_test.h"
+
+namespace dtm {
+
+using testing::Contains;
+using testing::HasSubstr;
+
+using DeviceCheck = OnlineControl;
+
+TEST_F(DeviceCheck, ShowsHowFarItIsAndLetsTheUserGoOn) {
+  workplace_.GetDetector().SetLinkSpeed(1200);
+  Open();
+  EXPECT_FALSE(IsFree());
+  const auto* progress = widget_->findChild<QProgressBar*>();
+  EXPECT_TRUE(WaitUntil([&] { return progress->isVisible() && progress->value() > 0; }));
+  TakePicture("1");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  EXPECT_FALSE(progress->isVisible());
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  Close();
+}
+
+TEST_F(DeviceCheck, RefusesAnotherDeviceAndTakesTheRightOneLater) {
+  auto& detector = workplace_.GetDetector();
+  detector.SetIdentity(1, 2, 3);
+  Open();
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Settle();
+  TakePicture("1");
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Another device is connected")));
+  EXPECT_EQ(GetReading(), 0);
+  detector.SetIdentity(0xE3, 0x73, 1);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  Close();
+}
+
+}  // namespace dtm
