@@ -629,6 +629,20 @@ constexpr SideEffect kSideEffects[] = {
     {193, VAR_sensorOperMode_2},
     {194, VAR_sensorOperMode_1},
     {194, VAR_sensorOperMode_2},
+    {192, VAR_zeroDate_1},
+    {192, VAR_zeroDate_2},
+    {192, VAR_spanDate_1},
+    {192, VAR_spanDate_2},
+    {192, VAR_percentSpanValueChange_1},
+    {192, VAR_percentSpanValueChange_2},
+    {194, VAR_sensorCalMode_1},
+    {194, VAR_sensorCalMode_2},
+    {194, VAR_zeroDate_1},
+    {194, VAR_zeroDate_2},
+    {194, VAR_spanDate_1},
+    {194, VAR_spanDate_2},
+    {194, VAR_percentSpanValueChange_1},
+    {194, VAR_percentSpanValueChange_2},
 };
 
 constexpr CommandTable kTable = {kCommands, kTransactions, kSelectedReads, kRepeatedBytes, kSideEffects};

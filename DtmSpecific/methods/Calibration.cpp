@@ -56,12 +56,16 @@ std::uint8_t Begin(CMethodRun& run, const Sensor& sensor, std::uint8_t mode) try
   throw;
 }
 
-// Gives the operating mode, or none when the detector does not tell it.
-std::optional<std::uint32_t> ReadMode(CMethodRun& run, const Sensor& sensor) {
-  run.Send({158, sensor.code});
+// The operating mode as the detector told it last, or none when it did not.
+std::optional<std::uint32_t> GetMode(const CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
   const auto& mode = image->GetPrimitiveParameter(sensor.operating_mode);
   return mode.IsUpToDate() ? std::optional(mode.GetValueWrapper().GetUInt32()) : std::nullopt;
+}
+
+std::optional<std::uint32_t> ReadMode(CMethodRun& run, const Sensor& sensor) {
+  run.Send({158, sensor.code});
+  return GetMode(run, sensor);
 }
 
 // The text with what the detector has just told of the sensor.
@@ -97,7 +101,7 @@ template <typename Steps>
 void WhileCalibrating(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   steps();
 } catch (...) {
-  TellThatItMayNotMeasure(run, sensor);
+  if (GetMode(run, sensor) != kMeasures) TellThatItMayNotMeasure(run, sensor);
   throw;
 }
 

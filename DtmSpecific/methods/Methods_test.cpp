@@ -119,23 +119,23 @@ class Methods : public testing::Test {
     }
     Clock::Sleep(std::chrono::seconds(11));
   }
-  // A method that began its work, and did not come to its end, names each sensor that does not measure, and over a good
-  // link no other. One that came to its end showed that the sensor waits for the next step.
-  void CheckThatTheUserKnows(bool is_good_link) {
+  // A method that began its work, and did not come to its end, names each sensor that does not measure. One that came
+  // to its end showed that the sensor waits for the next step.
+  void CheckThatTheUserKnows() {
     if (std::ranges::none_of(engineer_.passed, IsRequest)) return;
     const auto events = engineer_.TakeEvents();
+    const auto& last_page = engineer_.passed[engineer_.passed.size() - 2];
     for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
       const auto name = "Sensor " + std::to_string(sensor + 1);
       const auto is_named = Contains(StartsWith("error: " + name + " may not be measuring"));
-      if (engineer_.detector.Exchange(158, std::array{sensor})->data[1] == 1) {
-        if (is_good_link) {
-          EXPECT_THAT(events, Not(is_named));
-        }
-      } else if (has_succeeded_) {
-        const auto& last_page = engineer_.passed[engineer_.passed.size() - 2];
-        EXPECT_THAT(last_page, AllOf(ContainsRegex(name + ": Operating mode (6|10)"), HasSubstr(kHint)));
-      } else {
+      const bool measures = engineer_.detector.Exchange(158, std::array{sensor})->data[1] == 1;
+      if (has_succeeded_ || last_page.starts_with(name + ": Operating mode 1\n")) {
+        EXPECT_THAT(events, Not(is_named));
+      } else if (!measures) {
         EXPECT_THAT(events, is_named);
+      }
+      if (has_succeeded_ && !measures) {
+        EXPECT_THAT(last_page, AllOf(ContainsRegex(name + ": Operating mode (6|10)"), HasSubstr(kHint)));
       }
     }
   }
@@ -443,18 +443,16 @@ TEST_F(Methods, RunOneAtATime) {
 
 // Whatever a method is just doing, it ends at once and sends nothing more. Only the end of calibrations goes on.
 TEST_F(Methods, EndWhenTheUserWantsIt) {
+  Clock::SetSpeed(20000);
   const std::function<void()> ways[] = {
       [&] { engineer_.operations->SetMethodResponse(u"<MethodPage><Response clicked='cancel'/></MethodPage>"); },
       [&] { engineer_.operations->CancelMethod(); },
       [&] { engineer_.is_open = false; },
   };
   for (const auto& method : GetDetectorDescription().methods) {
-    const auto name = ToUtf8(method.name);
-    const bool finishes = name == "METHOD_Calibrate_Abort";
     for (const auto& way : ways) {
-      std::size_t end = 1;
-      for (std::size_t step = 1; step <= end; ++step) {
-        SCOPED_TRACE(name + ", step " + std::to_string(step) + ", way " + std::to_string(&way - ways));
+      for (std::size_t step = 1; step <= engineer_.passed.size() || step == 1; ++step) {
+        SCOPED_TRACE(ToUtf8(method.name) + ", step " + std::to_string(step) + ", way " + std::to_string(&way - ways));
         PrepareFor(method.name);
         engineer_.is_open = true;
         engineer_.on_step = [&](std::size_t now) {
@@ -462,13 +460,15 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
         };
         Run(method.name);
         engineer_.on_step = {};
-        end = engineer_.passed.size() - 1;
-        for (auto i = step; i < end && !(finishes && step > 1); ++i) EXPECT_FALSE(IsRequest(engineer_.passed[i]));
-        EXPECT_FALSE(engineer_.operations->CancelMethod());
-        if (step < end) {
-          EXPECT_EQ(has_succeeded_, finishes && step > 1);
+        const std::span passed(engineer_.passed);
+        if (step > passed.size()) break;  // this time it took fewer steps
+        if (!IsRequest(passed[step - 1]) && step < passed.size()) {
+          EXPECT_FALSE(has_succeeded_);
         }
-        CheckThatTheUserKnows(true);
+        const bool finishes = method.name == u"METHOD_Calibrate_Abort" && step > 1;
+        EXPECT_TRUE(finishes || std::ranges::none_of(passed.subspan(step), IsRequest));
+        EXPECT_FALSE(engineer_.operations->CancelMethod());
+        CheckThatTheUserKnows();
       }
     }
   }
@@ -516,7 +516,7 @@ TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
     Run(method.name, {std::to_string(random.Below(3)), std::to_string(random.Below(5)), "1"});
     EXPECT_FALSE(engineer_.operations->CancelMethod());
     EXPECT_EQ(engineer_.passed.back(), "end");
-    CheckThatTheUserKnows(false);
+    CheckThatTheUserKnows();
     successes[method.name] += has_succeeded_;
   }
   is_over = true;
