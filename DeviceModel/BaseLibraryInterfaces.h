@@ -113,12 +113,6 @@ class IOperations {
   // Runs the method on the calling thread, and tells whether it came to its normal end. The control is the one that
   // asked for it; none did when a parameter's action starts it.
   virtual bool StartMethod(MethodId method, std::u16string_view control) = 0;
-
-  // For the end of the connection; both come from other threads than the method's. The first lets no method start any
-  // more and cancels the running one, for whose end it does not wait. While one runs that may not be cancelled, it
-  // answers false and changes nothing.
-  virtual bool EndMethods() = 0;
-  virtual void AllowMethods() = 0;
 };
 
 // The interfaces with which a device model is started. An empty one means that nobody listens there.

@@ -75,7 +75,8 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
           std::make_unique<CUIService>(interfaces_, services_, parameters_, device.methods, device.layout_file);
     }
     documentation_.emplace(GetTransferEnvironment(), *user_interface_);
-    SetOperations(&methods_);
+    communication_.SetOperations(&methods_);
+    user_interface_->SetOperations(&methods_);
     logger.LogInfo(u"Device Model is up and running!");
   } catch (...) {
     logger.Log(kLogError, u"Could not create Device Model", Caught(HERE).GetErrorText());
@@ -94,12 +95,6 @@ CUpDownLoadEnvironment CHARTDeviceModel::GetTransferEnvironment() {
           communication_,
           commands_.GetAssembler(),
           GetIdentificationService()};
-}
-
-void CHARTDeviceModel::SetOperations(IOperations* operations) {
-  operations_ = operations;
-  communication_.SetOperations(operations);
-  user_interface_->SetOperations(operations);
 }
 
 // Names are the same in both images, and known once.

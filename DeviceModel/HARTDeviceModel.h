@@ -48,10 +48,6 @@ class CHARTDeviceModel {
   CDocumentationService& GetDocumentationService() { return *documentation_; }
   CObserveService& GetObserveService() { return observation_; }
 
-  // What runs the methods for all services: GetMethods, unless a test gives another one.
-  void SetOperations(IOperations* operations);
-  IOperations* GetOperations() const { return operations_; }
-
  private:
   CUpDownLoadEnvironment GetTransferEnvironment();
   void Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names);
@@ -75,7 +71,6 @@ class CHARTDeviceModel {
   CUploadService upload_;
   CDownloadService download_;
   COnlineConsistencyService consistency_;
-  IOperations* operations_ = &methods_;
 };
 
 }  // namespace dtm

@@ -17,7 +17,7 @@ struct MethodDefinition {
   std::u16string_view help = {};
   void (*body)(CMethodRun&) = nullptr;  // without one, the method ends after its first page
   std::uint32_t subject = 0;            // what it is about, for methods that share a body
-  std::u16string_view icon = {};  // the key of a picture's path
+  std::u16string_view icon = {};        // the key of a picture's path
   std::u16string_view button_text = {};
   bool has_button = true;
 };

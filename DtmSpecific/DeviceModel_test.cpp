@@ -50,8 +50,6 @@ class DeviceModel : public testing::Test, protected IOperations {
     methods_.push_back(method);
     return method != 99;
   }
-  bool EndMethods() override { return true; }
-  void AllowMethods() override {}
 
   DeviceModel() {
     GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);

@@ -323,13 +323,11 @@ TEST_F(Controls, AreUnlockedAfterEachEditAction) {
       if (on_start) on_start();
       return true;
     }
-    bool EndMethods() override { return true; }
-    void AllowMethods() override {}
     std::function<void()> on_start;
   };
   Methods methods;
   auto& model = dtm_->GetCore()->GetDeviceModel();
-  model.SetOperations(&methods);
+  model.GetUIService().SetOperations(&methods);
   model.GetParameters()
       .GetVirtualMemory(kOnlineImage)
       ->GetPrimitiveParameter(ids::VAR_alarmSetpoint_1)

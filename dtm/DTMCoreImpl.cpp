@@ -243,7 +243,7 @@ void CDTMCoreImpl::ReleaseCommunication() {
 
 // From then on, no method starts.
 bool CDTMCoreImpl::EndMethods() {
-  if (!device_model_ || device_model_->GetOperations()->EndMethods()) return true;
+  if (!device_model_ || device_model_->GetMethods().EndMethods()) return true;
   frame_->SignalError(Translate(u"METHOD_CANNOT_CANCEL"));
   return false;
 }
@@ -273,7 +273,7 @@ void CDTMCoreImpl::CloseCommunication() {
     LogCaught(HERE, tag_->GetValue());
   }
   provider_.Release();
-  GetDeviceModel().GetOperations()->AllowMethods();
+  GetDeviceModel().GetMethods().AllowMethods();
   is_closing_ = false;
   frame_events_.Push([frame = frame_] { frame->SignalPreparedToReleaseCommunication(); });
 }

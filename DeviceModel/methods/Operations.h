@@ -19,9 +19,11 @@ class COperations : public IOperations {
   std::uint32_t CountCancels() const;
   // Raises error 512 for a method that does not exist.
   MethodId GetMethodId(std::u16string_view name) const;
-  // A method may not be cancelled while the user has still to read something at its end.
-  bool EndMethods() override;
-  void AllowMethods() override;
+  // For the end of the connection. The first one lets no method start any more and cancels the running one, for whose
+  // end it does not wait. While the user has still to read something at the end of a method, it is false and changes
+  // nothing.
+  bool EndMethods();
+  void AllowMethods();
 
   // Both are false when no method runs.
   bool CancelMethod();

@@ -295,8 +295,6 @@ TEST_F(Image, RunsActionsAndLogsTheirFailures) {
       if (method == 2) throw std::runtime_error("broken");
       return method != 4;
     }
-    bool EndMethods() override { return true; }
-    void AllowMethods() override {}
     std::string started;
   } methods;
   static constexpr ParameterDefinition kValue{5, u"value", DataType::kUInt8};

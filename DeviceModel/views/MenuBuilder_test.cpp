@@ -165,8 +165,6 @@ class UserInterface : public testing::Test, protected IOperations {
     methods_.push_back(method);
     return method != 9;
   }
-  bool EndMethods() override { return true; }
-  void AllowMethods() override {}
 
   // The device gives all values, now or some time ago.
   void Receive(std::chrono::seconds ago = {}) {

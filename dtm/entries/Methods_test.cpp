@@ -153,7 +153,9 @@ TEST_F(MethodEntries, KeepTheChannelUntilTheirNoticeIsRead) {
   WaitForPage(1);
   Answer(view_->pages[0]);
   WaitForPage(2);
+  frame_->TakeLines();
   EXPECT_FALSE(Release());
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre(HasSubstr("can't be cancelled")));
   Cancel();
   WaitUntil([&] { return view_->pages.back().find(u"returned to automatic") != std::u16string::npos; });
   EXPECT_FALSE(Release());

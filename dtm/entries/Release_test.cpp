@@ -111,23 +111,6 @@ TEST_F(Release, WaitsForNoSilentChannelAndForNoUser) {
   Clock::SetSpeed(1);
 }
 
-TEST_F(Release, IsRefusedWhileAMethodRunsThatCanNotBeCancelled) {
-  struct Methods : IOperations {
-    bool StartMethod(MethodId, std::u16string_view) override { return false; }
-    bool EndMethods() override { return can_cancel; }
-    void AllowMethods() override {}
-    bool can_cancel = false;
-  } methods;
-  BringIntoService();
-  dtm_->GetCore()->GetDeviceModel().SetOperations(&methods);
-  frame_->TakeLines();
-  EXPECT_FALSE(Ask(&IDtm::PrepareToReleaseCommunication));
-  EXPECT_THAT(frame_->TakeLines(), ElementsAre(HasSubstr("can't be cancelled")));
-  methods.can_cancel = true;
-  EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication));
-  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
-}
-
 TEST_F(Release, LosesNoChangeThatTheFrameSavesLater) {
   DtmInstance instance(dtm_, frame_);
   instance.SetUp();
