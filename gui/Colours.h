@@ -21,6 +21,10 @@ constexpr Colour kInstrument = 0xFF22303C;
 constexpr Colour kInstrumentText = 0xFF7CF0B0;
 constexpr Colour kInstrumentOff = 0xFF6B7A88;
 
+// From left to right behind the heading of a section.
+constexpr Colour kSectionBegin = 0xFF209740;
+constexpr Colour kSectionEnd = 0xFF8CC85A;
+
 constexpr Colour kText = 0xFF1F2933;
 constexpr Colour kQuietText = 0xFF66717F;
 constexpr Colour kAccent = 0xFF1D5F8A;

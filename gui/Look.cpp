@@ -27,7 +27,9 @@ void SetLook(QWidget* widget) {
 
 void SetReadOnlyLook(QWidget* field, bool is_read_only) {
   auto palette = field->palette();
-  palette.setColor(QPalette::Base, QColor(is_read_only ? colours::kReadOnlyField : colours::kField));
+  const QColor ground(is_read_only ? colours::kReadOnlyField : colours::kField);
+  palette.setColor(QPalette::Base, ground);
+  palette.setColor(QPalette::Button, ground);
   field->setPalette(palette);
 }
 

@@ -2,6 +2,7 @@
 
 #include <QFontMetrics>
 #include <QString>
+#include <QWidget>
 
 namespace dtm {
 
@@ -18,6 +19,10 @@ std::u16string FromQt(const QString& text) { return text.toStdU16String(); }
 int GetTextWidth(std::u16string_view text, const QFont& font) {
   if (fixed_width > 0) return fixed_width * static_cast<int>(text.size());
   return QFontMetrics(font).horizontalAdvance(ToQt(text));
+}
+
+void ShowIfCut(QWidget* widget, const QString& text, int room) {
+  widget->setToolTip(GetTextWidth(FromQt(text), widget->font()) > room ? text : QString());
 }
 
 void FixTextWidths(int pixels_each) { fixed_width = pixels_each; }

@@ -5,6 +5,7 @@
 
 class QFont;
 class QString;
+class QWidget;
 
 namespace dtm {
 
@@ -13,6 +14,8 @@ std::u16string FromQt(const QString& text);
 
 // How wide a text is on one line, in pixels.
 int GetTextWidth(std::u16string_view text, const QFont& font);
+// Gives a widget that has no room for its whole text a tooltip with it.
+void ShowIfCut(QWidget* widget, const QString& text, int room);
 // Lets a test decide how wide each character is, whatever fonts there are; 0 measures again.
 void FixTextWidths(int pixels_each);
 

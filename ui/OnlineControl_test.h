@@ -1,10 +1,12 @@
 #pragma once
 
 #include <QLabel>
+#include <QLineEdit>
 #include <QStackedWidget>
 #include <QTest>
 #include <QTimer>
 #include <QTreeWidget>
+#include <algorithm>
 
 #include "frame/Workplace.h"
 #include "gui/WindowTest.h"
@@ -52,6 +54,11 @@ class OnlineControl : public WindowTest {
   template <typename Widget>
   QList<Widget*> FindInView() const {
     return widget_->findChild<QStackedWidget*>()->currentWidget()->findChildren<Widget*>();
+  }
+  // The field for the tag of the device: the only one for 8 letters.
+  QLineEdit* FindTag() const {
+    const auto fields = FindInView<QLineEdit>();
+    return *std::ranges::find(fields, 8, &QLineEdit::maxLength);
   }
   // What the first display of the view shows; 0 when that is no number.
   double GetReading() const {

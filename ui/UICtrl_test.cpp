@@ -73,7 +73,7 @@ TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
 TEST_F(OnlineControl, WritesWhatTheUserTypesIntoTheDevice) {
   Open();
   ShowView("Transmitter information");
-  auto* tag = FindInView<QLineEdit>().front();
+  auto* tag = FindTag();
   EXPECT_TRUE(tag->isReadOnly());
   ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
   EXPECT_EQ(tag->text(), "GD-4711");
@@ -97,7 +97,7 @@ TEST_F(OnlineControl, WritesWhatTheUserTypesIntoTheDevice) {
 TEST_F(OnlineControl, LeavesAnEntryAloneThatIsBegun) {
   Open();
   ShowView("Transmitter information");
-  auto* tag = FindInView<QLineEdit>().front();
+  auto* tag = FindTag();
   ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
   tag->selectAll();
   QTest::keyClicks(tag, "GD");
@@ -106,7 +106,7 @@ TEST_F(OnlineControl, LeavesAnEntryAloneThatIsBegun) {
   for (const auto& [code, text] : kNotifications) {
     EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(code, Variant::Of(std::u16string(text))), S_OK);
     Settle();
-    ASSERT_EQ(FindInView<QLineEdit>().front(), tag) << code;
+    ASSERT_EQ(FindTag(), tag) << code;
     QTest::keyClicks(tag, "9");
   }
   EXPECT_EQ(tag->text(), "GD99999");

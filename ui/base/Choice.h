@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,5 +21,18 @@ struct Choice {
 std::vector<Choice> ReadChoices(const XmlNode& element);
 // The first with this tag, or -1.
 int FindChoice(const std::vector<Choice>& choices, std::u16string_view tag);
+
+// A bit of a value that has a name of its own, or several such bits.
+struct Flag {
+  std::uint32_t mask = 0;
+  std::u16string label;
+  std::u16string tooltip;
+  std::u16string status;  // how grave it is: "ok", "error" and the like
+
+  bool operator==(const Flag&) const = default;
+};
+
+// The flags below an element of a layout or of ControlData.
+std::vector<Flag> ReadFlags(const XmlNode& element);
 
 }  // namespace dtm

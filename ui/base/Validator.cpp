@@ -44,12 +44,12 @@ std::u16string Format(Whole number) {
                              : std::to_string(static_cast<std::uint64_t>(number)));
 }
 
-std::u16string OutOfRange(const CTextProvider& texts, std::u16string_view min, std::u16string_view max) {
+}  // namespace
+
+std::u16string TellRange(const CTextProvider& texts, std::u16string_view min, std::u16string_view max) {
   const auto pattern = CStringUtilities::Replace(texts.GetText(UIText::kNumberOutOfRange), u"{min}", min);
   return CStringUtilities::Replace(pattern, u"{max}", max);
 }
-
-}  // namespace
 
 CValidator::CValidator(const XmlNode& control) {
   const auto validator = control.Select(u"./Validator");
@@ -122,7 +122,7 @@ std::u16string CValidator::FindWholeNumberError(std::u16string_view text, const 
                       : kind_ == Kind::kUnsigned ? ParseDecimal<std::uint64_t>(text)
                                                  : ParseInBase(text, kind_ == Kind::kBinary ? 2 : 16);
   if (!number) return texts.GetText(UIText::kNoWholeNumber);
-  if (*number < min_ || *number > max_) return OutOfRange(texts, Format(min_), Format(max_));
+  if (*number < min_ || *number > max_) return TellRange(texts, Format(min_), Format(max_));
   if (step_ == 0 || *number % step_ == 0) return {};
   return CStringUtilities::Replace(texts.GetText(UIText::kNoMultiple), u"{step}", Format(step_));
 }
@@ -135,7 +135,7 @@ std::u16string CValidator::FindNumberError(std::u16string_view text, const CText
     return texts.GetText(UIText::kNoNumber);
   }
   if (number >= floating_min_ - kTolerance && number <= floating_max_ + kTolerance) return {};
-  return OutOfRange(texts, FormatText(u"%g", floating_min_), FormatText(u"%g", floating_max_));
+  return TellRange(texts, FormatText(u"%g", floating_min_), FormatText(u"%g", floating_max_));
 }
 
 }  // namespace dtm

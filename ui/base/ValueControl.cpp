@@ -44,11 +44,11 @@ CValueControl::CValueControl(IControlView& view, ControlSettings settings)
       unit_(new QLabel(ToQt(settings_.unit), GetWidget())) {
   const int lines = settings_.label_lines;
   const int height = lines > 1 ? lines * label_->fontMetrics().lineSpacing() : kLabelHeight;
-  label_->setGeometry(0, 0, settings_.label_width, height);
+  label_->setGeometry(0, settings_.top, settings_.label_width, height);
   label_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
-  label_->setContentsMargins(0, kTextTop, 0, 0);
+  label_->setContentsMargins(0, kTextTop, kTextTop, 0);
   label_->setWordWrap(true);
-  icon_->setGeometry(settings_.label_width, kTextTop, kIconSize, kIconSize);
+  icon_->setGeometry(settings_.label_width, settings_.top + kTextTop, kIconSize, kIconSize);
 }
 
 void CValueControl::SetField(QWidget* field, int width, int height, int unit_width) {
@@ -57,9 +57,9 @@ void CValueControl::SetField(QWidget* field, int width, int height, int unit_wid
   const int x = settings_.label_width + kIconSize + kGap;
   field->setParent(GetWidget());
   field->installEventFilter(new WithoutWheel(field));
-  field->setGeometry(x, 0, width, height);
-  unit_->setGeometry(x + width + kGap, 0, unit_width, height);
-  GetWidget()->resize(x + width + kGap + unit_width, std::max(label_->height(), height));
+  field->setGeometry(x, settings_.top, width, height);
+  unit_->setGeometry(x + width + kGap, settings_.top, unit_width, height);
+  GetWidget()->resize(x + width + kGap + unit_width, settings_.top + std::max(label_->height(), height));
   RefreshEditState();
 }
 
@@ -78,11 +78,11 @@ void CValueControl::Update(const XmlNode& data) {
   RefreshState();
 }
 
-bool CValueControl::IsEditable() const {
-  return settings_.is_enabled && is_enabled_ && GetController().IsEditingAllowed();
+void CValueControl::RefreshEditState() {
+  // Who began an entry may finish it, also while the device is read again.
+  is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && GetController().IsEditingAllowed());
+  SetEditable(is_editable_);
 }
-
-void CValueControl::RefreshEditState() { SetEditable(IsEditable()); }
 
 void CValueControl::SetValue(std::u16string value) {
   const auto refusal = GetController().SetValue(

@@ -8,6 +8,9 @@ class QLabel;
 
 namespace dtm {
 
+// Stands in a field that has no value to show.
+constexpr char16_t kNoValue[] = u"- - -";
+
 // A control that shows a value: label, icon of its state, field and unit stand in one line. A kind of control makes the
 // field, shows the value in it, and tells what the user sets:
 //
@@ -30,8 +33,8 @@ class CValueControl : public CFdtControl {
   // Takes the field over and puts it behind the label, in this size if the layout has no other one.
   void SetField(QWidget* field, int width = 150, int height = 24, int unit_width = 40);
 
-  // Shows the value of a ControlData element, whose attribute `value` may be missing. IsAvailable tells whether it is
-  // the present one.
+  // Shows the value of a ControlData element, whose attribute `value` may be missing. Without HasValue it must not be
+  // shown: it is an old one.
   virtual void ShowValue(const XmlNode& data) = 0;
   virtual void SetEditable(bool) {}
   // Why what stands in the field is no valid value; empty when it is one.
@@ -43,8 +46,9 @@ class CValueControl : public CFdtControl {
   void SetValue(std::u16string value);
   // Call this when the answer of FindError or IsEdited may be another one.
   void RefreshState();
-  bool IsEditable() const;
-  bool IsAvailable() const { return is_available_; }
+  bool IsEditable() const { return is_editable_; }
+  // Whether the device has told the value, or is still to take what the user set.
+  bool HasValue() const { return is_available_ || is_modified_; }
 
  private:
   struct Shown {
@@ -58,6 +62,7 @@ class CValueControl : public CFdtControl {
   QLabel* const unit_;
   DisplayState state_ = DisplayState::kNormal;
   bool is_enabled_ = true;
+  bool is_editable_ = false;
   bool is_available_ = true;
   bool is_modified_ = false;
   bool is_refreshing_ = false;

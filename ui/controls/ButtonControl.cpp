@@ -1,5 +1,7 @@
 #include "ui/controls/ButtonControl.h"
 
+#include <QIcon>
+#include <QLabel>
 #include <QPushButton>
 #include <algorithm>
 
@@ -10,30 +12,49 @@ namespace dtm {
 
 CButtonControl::CButtonControl(IControlView& view, ControlSettings settings)
     : CFdtControl(view, std::move(settings)),
-      button_(MakePushButton(settings_.label, GetWidget(),
+      button_(MakePushButton({}, GetWidget(),
                              [this] {
                                GetController().DoAction({ReadId(settings_.element, u"actionId"), settings_.tag});
                              })),
       is_enabled_(settings_.is_enabled) {
-  FitText();
+  CButtonControl::ShowTexts(settings_.element);
   RefreshEditState();
 }
 
-void CButtonControl::FitText() {
+void CButtonControl::ShowTexts(const XmlNode& element) {
+  if (const auto label = element.Attribute(u"label")) button_->setText(ToQt(*label));
+  PlaceButton(0, 180);
+}
+
+void CButtonControl::PlaceButton(int x, int least_width) {
   constexpr int kMargins = 20;
   const int text_width = GetTextWidth(FromQt(button_->text()), button_->font());
-  GetWidget()->resize(std::max(180, text_width + kMargins), 24);
-  button_->resize(GetWidget()->size());
+  button_->setGeometry(x, 0, std::max(least_width, text_width + kMargins), 24);
+  GetWidget()->resize(x + button_->width(), button_->height());
 }
 
 void CButtonControl::Update(const XmlNode& data) {
   if (const auto tooltip = data.Attribute(u"tooltip")) button_->setToolTip(ToQt(*tooltip));
-  if (const auto label = data.Attribute(u"label")) button_->setText(ToQt(*label));
-  FitText();
+  ShowTexts(data);
   is_enabled_ = ReadFlag(data, u"enabled", true);
   RefreshEditState();
 }
 
 void CButtonControl::RefreshEditState() { button_->setEnabled(is_enabled_ && GetController().IsEditingAllowed()); }
+
+CLabelButtonControl::CLabelButtonControl(IControlView& view, ControlSettings settings)
+    : CButtonControl(view, std::move(settings)), label_(new QLabel(GetWidget())) {
+  label_->setGeometry(0, 0, settings_.label_width, 24);
+  button_->setText({});
+  if (const auto icon = settings_.element.Attribute(u"icon")) button_->setIcon(QIcon(ToQt(*icon)));
+  ShowTexts(settings_.element);
+}
+
+void CLabelButtonControl::ShowTexts(const XmlNode& element) {
+  constexpr int kStateIcon = 26;  // which stands there in other controls
+  if (const auto label = element.Attribute(u"label")) label_->setText(ToQt(*label));
+  if (const auto text = element.Attribute(u"buttonText")) button_->setText(ToQt(*text));
+  PlaceButton(settings_.label_width + kStateIcon, 150);
+}
 
 }  // namespace dtm

@@ -2,6 +2,7 @@
 
 #include "ui/base/FdtControl.h"
 
+class QLabel;
 class QPushButton;
 
 namespace dtm {
@@ -14,11 +15,27 @@ class CButtonControl : public CFdtControl {
   void Update(const XmlNode& data) override;
   void RefreshEditState() override;
 
- private:
-  void FitText();
+ protected:
+  // Shows what an element of a layout or of ControlData tells; what it leaves out stays.
+  virtual void ShowTexts(const XmlNode& element);
+  // Makes the button as wide as its text needs.
+  void PlaceButton(int x, int least_width);
 
   QPushButton* const button_;
+
+ private:
   bool is_enabled_;
+};
+
+// Such a button behind a label, with a text or a picture of its own.
+class CLabelButtonControl : public CButtonControl {
+ public:
+  CLabelButtonControl(IControlView& view, ControlSettings settings);
+
+ private:
+  void ShowTexts(const XmlNode& element) override;
+
+  QLabel* const label_;
 };
 
 }  // namespace dtm

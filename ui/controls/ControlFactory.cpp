@@ -4,7 +4,13 @@
 
 #include "ui/controls/AnalogDisplayControl.h"
 #include "ui/controls/ButtonControl.h"
+#include "ui/controls/FlagControls.h"
+#include "ui/controls/FloatBarControl.h"
 #include "ui/controls/HeadingControls.h"
+#include "ui/controls/NumericControl.h"
+#include "ui/controls/OptionControl.h"
+#include "ui/controls/PickerControls.h"
+#include "ui/controls/PictureControl.h"
 #include "ui/controls/TextControl.h"
 
 namespace dtm {
@@ -23,9 +29,24 @@ struct Kind {
 
 constexpr Kind kKinds[] = {
     {u"FdtAnalogDisplayControl", Make<CAnalogDisplayControl>},
+    {u"FdtBitControl", Make<CLampControl>},
+    {u"FdtBitEnumeratedControl", Make<CBitListControl>},
     {u"FdtButtonControl", Make<CButtonControl>},
     {u"FdtCaptionControl", Make<CCaptionControl>},
+    {u"FdtComboBoxControl", Make<CChoiceControl>},
+    {u"FdtCustomComboBoxControl", Make<CChoiceControl>},
+    {u"FdtDatePickerControl", Make<CDateControl>},
+    {u"FdtEnumTextControl", Make<CEnumTextControl>},
+    {u"FdtFloatBarControl", Make<CFloatBarControl>},
+    {u"FdtIPAddressControl", Make<CIPAddressControl>},
+    {u"FdtImageControl", Make<CPictureControl>},
+    {u"FdtLEDControl", Make<CLampsControl>},
+    {u"FdtLEDControl2", Make<CHeadedLampsControl>},
+    {u"FdtLabelButtonControl", Make<CLabelButtonControl>},
+    {u"FdtNumericControl", Make<CNumericControl>},
+    {u"FdtOptionControl", Make<COptionControl>},
     {u"FdtPackedAsciiControl", Make<CPackedAsciiControl>},
+    {u"FdtStaticControl", Make<CSectionControl>},
     {u"FdtStaticTextControl", Make<CStaticTextControl>},
     {u"FdtTextControl", Make<CTextControl>},
 };

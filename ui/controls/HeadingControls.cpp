@@ -2,8 +2,10 @@
 
 #include <QFrame>
 #include <QLabel>
+#include <QLinearGradient>
 #include <algorithm>
 
+#include "gui/Colours.h"
 #include "gui/Text.h"
 
 namespace dtm {
@@ -18,31 +20,59 @@ int Or(int size, int otherwise) { return size > 0 ? size : otherwise; }
 
 }  // namespace
 
-CCaptionControl::CCaptionControl(IControlView& view, ControlSettings settings)
-    : CFdtControl(view, std::move(settings)), text_(new QLabel(GetWidget())), line_(new QFrame(GetWidget())) {
+CHeading::CHeading(QWidget* parent) : text_(new QLabel(parent)), line_(new QFrame(parent)) {
   auto font = text_->font();
   font.setBold(true);
   text_->setFont(font);
-  static_cast<QFrame*>(line_)->setFrameStyle(QFrame::HLine | QFrame::Sunken);
+  line_->setFrameStyle(QFrame::HLine | QFrame::Sunken);
+}
+
+void CHeading::Show(std::u16string_view text) {
+  text_->setText(ToQt(text));
+  SetSize(line_->geometry().right() + 1, line_->height());
+}
+
+void CHeading::SetSize(int width, int height) {
+  const auto text = FromQt(text_->text());
+  const int text_width = text.empty() ? 0 : std::min(width, GetTextWidth(text + u" ", text_->font()));
+  text_->setGeometry(0, 0, text_width, height);
+  line_->setGeometry(text_width, 0, width - text_width, height);
+}
+
+CCaptionControl::CCaptionControl(IControlView& view, ControlSettings settings)
+    : CFdtControl(view, std::move(settings)), heading_(GetWidget()) {
   GetWidget()->resize(Or(settings_.width, kWidth), Or(settings_.height, kCaptionHeight));
-  Show(settings_.label);
+  heading_.Show(settings_.label);
+  SetLayoutWidth(0);
 }
 
 void CCaptionControl::Update(const XmlNode& data) {
-  if (const auto label = data.Attribute(u"label")) Show(*label);
+  if (const auto label = data.Attribute(u"label")) heading_.Show(*label);
 }
 
 void CCaptionControl::SetLayoutWidth(int width) {
   GetWidget()->resize(std::max(GetWidget()->width(), width), GetWidget()->height());
-  Show(FromQt(text_->text()));
+  heading_.SetSize(GetWidget()->width(), GetWidget()->height());
 }
 
-void CCaptionControl::Show(std::u16string_view text) {
-  text_->setText(ToQt(text));
-  const auto size = GetWidget()->size();
-  const int text_width = text.empty() ? 0 : GetTextWidth(std::u16string(text) + u" ", text_->font());
-  text_->setGeometry(0, 0, std::min(text_width, size.width()), size.height());
-  line_->setGeometry(text_width, 0, std::max(0, size.width() - text_width), size.height());
+CSectionControl::CSectionControl(IControlView& view, ControlSettings settings)
+    : CFdtControl(view, std::move(settings)) {
+  GetWidget()->resize(kWidth, kCaptionHeight);
+  QLinearGradient strip(0, 0, kWidth, 0);
+  strip.setColorAt(0, QColor(colours::kSectionBegin));
+  strip.setColorAt(1, QColor(colours::kSectionEnd));
+  QPalette palette;
+  palette.setBrush(QPalette::Window, strip);
+  palette.setColor(QPalette::WindowText, QColor(colours::kField));
+
+  auto* text = new QLabel(ToQt(settings_.label), GetWidget());
+  auto font = text->font();
+  font.setBold(true);
+  text->setFont(font);
+  text->setIndent(10);
+  text->setAutoFillBackground(true);
+  text->setPalette(palette);
+  text->resize(GetWidget()->size());
 }
 
 CStaticTextControl::CStaticTextControl(IControlView& view, ControlSettings settings)

@@ -2,11 +2,25 @@
 
 #include "ui/base/FdtControl.h"
 
+class QFrame;
 class QLabel;
 
 namespace dtm {
 
-// A bold heading with a line that runs to the end of the view's widest line.
+// A bold text, and a line from there to the end of its place.
+class CHeading {
+ public:
+  explicit CHeading(QWidget* parent);
+
+  void Show(std::u16string_view text);
+  void SetSize(int width, int height);
+
+ private:
+  QLabel* const text_;
+  QFrame* const line_;
+};
+
+// A heading whose line runs to the end of the view's widest line.
 class CCaptionControl : public CFdtControl {
  public:
   CCaptionControl(IControlView& view, ControlSettings settings);
@@ -15,10 +29,15 @@ class CCaptionControl : public CFdtControl {
   void SetLayoutWidth(int width) override;
 
  private:
-  void Show(std::u16string_view text);
+  CHeading heading_;
+};
 
-  QLabel* const text_;
-  QWidget* const line_;
+// The heading of a section: a bold text on a strip of colour.
+class CSectionControl : public CFdtControl {
+ public:
+  CSectionControl(IControlView& view, ControlSettings settings);
+
+  void Update(const XmlNode&) override {}
 };
 
 // A text that tells the user something, as high as it needs.

@@ -41,4 +41,13 @@ TEST_F(HeadingControlsTest, ReturnPressesAButtonOnceWhenItComesUp) {
   EXPECT_EQ(sent.size(), 1u);
 }
 
+TEST_F(HeadingControlsTest, ALabelButtonRunsItsMethod) {
+  Open("<FdtLabelButtonControl label='Memory' buttonText='Erase' tag='METHOD_Erase' actionId='7'/>");
+  EXPECT_EQ(Find<QPushButton>()->text(), "Erase");
+  Update("<ControlData tag='METHOD_Erase' label='Log' buttonText='Erase it'/>");
+  EXPECT_EQ(Find<QPushButton>()->text(), "Erase it");
+  QTest::mouseClick(Find<QPushButton>(), Qt::LeftButton);
+  EXPECT_THAT(sent, ElementsAre("7: METHOD_Erase"));
+}
+
 }  // namespace dtm

@@ -7,22 +7,41 @@
 #include "foundation/text/Conversions.h"
 #include "gui/Look.h"
 #include "gui/Text.h"
+#include "ui/base/Choice.h"
 
 namespace dtm {
 
 namespace {
 
-class PackedAscii : public QValidator {
+// Knows no half valid text: Qt would not tell when such an entry is finished.
+class Filter : public QValidator {
  public:
-  using QValidator::QValidator;
+  Filter(QObject* parent, std::function<bool(QString&)> accepts) : QValidator(parent), accepts_(std::move(accepts)) {}
 
  private:
-  State validate(QString& text, int&) const override {
-    text = text.toUpper();
-    const bool fits = std::ranges::all_of(text, [](QChar letter) { return letter >= u' ' && letter <= u'_'; });
-    return fits ? Acceptable : Invalid;
-  }
+  State validate(QString& text, int&) const override { return accepts_(text) ? Acceptable : Invalid; }
+
+  const std::function<bool(QString&)> accepts_;
 };
+
+bool IsPackedAscii(QString& text) {
+  text = text.toUpper();
+  return std::ranges::all_of(text, [](QChar letter) { return letter >= u' ' && letter <= u'_'; });
+}
+
+// Also for an address that is still to be completed.
+bool IsAddress(const QString& text) {
+  const auto is_digit = [](QChar letter) { return letter >= u'0' && letter <= u'9'; };
+  const auto parts = text.split('.');
+  return parts.size() <= 4 && std::ranges::all_of(parts, [&](const QString& part) {
+           return std::ranges::all_of(part, is_digit) && part.size() <= 3 && part.toInt() <= 255;
+         });
+}
+
+ControlSettings Locked(ControlSettings settings) {
+  settings.is_enabled = false;
+  return settings;
+}
 
 constexpr int kFrame = 6;
 
@@ -46,24 +65,27 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   SetField(field_, GetFieldWidth(settings_, field_->font()));
 }
 
+void CTextControl::SetFilter(std::function<bool(QString& text)> accepts) {
+  field_->setValidator(new Filter(field_, std::move(accepts)));
+}
+
 void CTextControl::ShowValue(const XmlNode& data) {
   validator_ = CValidator(data);
   if (const auto length = data.Attribute(u"stringLength")) {
     if (const int characters = CConversions::ToLong(*length, 10); characters >= 0) field_->setMaxLength(characters);
   }
-  if (const auto value = data.Attribute(u"value"); value && !is_typed_) {
-    field_->setText(ToQt(*value));
-    field_->setCursorPosition(0);
-    const bool is_cut = GetTextWidth(*value, field_->font()) > field_->contentsRect().width() - kFrame;
-    field_->setToolTip(is_cut ? ToQt(*value) : QString());
-  }
+  if (is_typed_ || !data.Attribute(u"value")) return;
+  field_->setText(HasValue() ? ToQt(ReadText(data)) : QString());
+  field_->setPlaceholderText(HasValue() ? QString() : ToQt(kNoValue));
+  field_->setCursorPosition(0);
+  ShowIfCut(field_, field_->text(), field_->width() - kFrame);
 }
 
+std::u16string CTextControl::ReadText(const XmlNode& data) const { return *data.Attribute(u"value"); }
+
 void CTextControl::SetEditable(bool is_editable) {
-  // Who began to type may finish, also while the device is read again.
-  const bool is_read_only = !is_editable && !is_typed_;
-  field_->setReadOnly(is_read_only);
-  SetReadOnlyLook(field_, is_read_only);
+  field_->setReadOnly(!is_editable);
+  SetReadOnlyLook(field_, !is_editable);
 }
 
 std::u16string CTextControl::FindError() const {
@@ -78,7 +100,34 @@ void CTextControl::Send() {
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)) {
-  GetField()->setValidator(new PackedAscii(GetField()));
+  SetFilter(IsPackedAscii);
+}
+
+CEnumTextControl::CEnumTextControl(IControlView& view, ControlSettings settings)
+    : CTextControl(view, Locked(std::move(settings))) {}
+
+std::u16string CEnumTextControl::ReadText(const XmlNode& data) const {
+  const auto value = CTextControl::ReadText(data);
+  const auto choices = ReadChoices(data);
+  const int position = FindChoice(choices, value);
+  return position < 0 ? value : choices[static_cast<std::size_t>(position)].caption;
+}
+
+CIPAddressControl::CIPAddressControl(IControlView& view, ControlSettings settings)
+    : CTextControl(view, std::move(settings)) {
+  SetFilter(IsAddress);
+}
+
+std::u16string CIPAddressControl::ReadText(const XmlNode& data) const {
+  auto text = CTextControl::ReadText(data);
+  return IsAddress(ToQt(text)) ? text : std::u16string();
+}
+
+std::u16string CIPAddressControl::GetValue() const {
+  auto parts = GetField()->text().split('.');
+  parts.resize(4);
+  for (auto& part : parts) part = QString::number(part.toInt());
+  return FromQt(parts.join('.'));
 }
 
 }  // namespace dtm

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <functional>
+
 #include "ui/base/Validator.h"
 #include "ui/base/ValueControl.h"
 
 class QLineEdit;
+class QString;
 
 namespace dtm {
 
@@ -18,10 +21,14 @@ class CTextControl : public CValueControl {
   void SetEditable(bool is_editable) override;
   std::u16string FindError() const override;
   bool IsEdited() const override { return is_typed_; }
+  // What the field shows of a ControlData element.
+  virtual std::u16string ReadText(const XmlNode& data) const;
   // What is sent for the text in the field.
   virtual std::u16string GetValue() const;
 
   QLineEdit* GetField() const { return field_; }
+  // Lets the user type only what `accepts` takes, which may put the text right.
+  void SetFilter(std::function<bool(QString& text)> accepts);
 
  private:
   void Send();
@@ -35,6 +42,25 @@ class CTextControl : public CValueControl {
 class CPackedAsciiControl : public CTextControl {
  public:
   CPackedAsciiControl(IControlView& view, ControlSettings settings);
+};
+
+// Tells the name of a value that can't be changed.
+class CEnumTextControl : public CTextControl {
+ public:
+  CEnumTextControl(IControlView& view, ControlSettings settings);
+
+ private:
+  std::u16string ReadText(const XmlNode& data) const override;
+};
+
+// A field for four numbers with points between them. One that is left out is 0.
+class CIPAddressControl : public CTextControl {
+ public:
+  CIPAddressControl(IControlView& view, ControlSettings settings);
+
+ private:
+  std::u16string ReadText(const XmlNode& data) const override;
+  std::u16string GetValue() const override;
 };
 
 }  // namespace dtm

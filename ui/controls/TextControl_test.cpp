@@ -121,4 +121,34 @@ TEST_F(TextControlTest, TakesOnlyTheLettersOfADevice) {
   EXPECT_EQ(GetText(), "AB _1XYZ");
 }
 
+TEST_F(TextControlTest, NamesAValueOfAList) {
+  Open("<FdtEnumTextControl tag='2' enabled='1'/>");
+  const auto show = [&](const std::string& attributes) {
+    Update("<ControlData tag='2' " + attributes + "><Choice tag='1' caption='Off'/><Choice tag='2' caption='On'/>" +
+           "</ControlData>");
+    return GetText();
+  };
+  EXPECT_EQ(show("value='2'"), "On");
+  EXPECT_EQ(show("value='7'"), "7");
+  EXPECT_EQ(show("value='1' available='0'"), "");
+  EXPECT_TRUE(Find<QLineEdit>()->isReadOnly());
+}
+
+TEST_F(TextControlTest, SendsAnAddressOnlyWhenItWasChanged) {
+  Open("<FdtIPAddressControl tag='2'/><FdtTextControl tag='3'/>");
+  const auto leave = [&] {
+    Find<QLineEdit>()->setFocus();
+    Find<QLineEdit>(1)->setFocus();
+  };
+  for (const auto* address : {"10.1.2.3", "10.1.2", "10.300.1.1", "here"}) {
+    Update(std::string("<ControlData tag='2' value='") + address + "'/>");
+    leave();
+  }
+  EXPECT_THAT(sent, IsEmpty());
+  Type("10.2567..8.");
+  EXPECT_EQ(GetText(), "10.25..8");
+  leave();
+  EXPECT_THAT(sent, ElementsAre("2: 10.25.0.8"));
+}
+
 }  // namespace dtm

@@ -1,0 +1,166 @@
+#include "ui/controls/FlagControls.h"
+
+#include <QCheckBox>
+#include <QPainter>
+#include <algorithm>
+
+#include "foundation/text/Conversions.h"
+#include "gui/Colours.h"
+#include "gui/Text.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr int kRowHeight = 20;
+constexpr int kRowDistance = 25;
+constexpr int kHeadingHeight = 24;
+
+Colour GetStatusColour(std::u16string_view status) {
+  constexpr std::pair<std::u16string_view, Colour> kColours[] = {
+      {u"warning", colours::kWarning},
+      {u"error", colours::kError},
+      {u"maintenance_required", colours::kMaintenance},
+      {u"out_of_specification", colours::kWarning},
+      {u"function_check", colours::kFunctionCheck},
+      {u"failure", colours::kError},
+  };
+  const auto found = std::ranges::find(kColours, status, &std::pair<std::u16string_view, Colour>::first);
+  return found == std::end(kColours) ? colours::kOk : found->second;
+}
+
+// A box that nobody can check, drawn as a lamp.
+class Lamp : public QCheckBox {
+ public:
+  Lamp(const QString& text, Colour colour, QWidget* parent) : QCheckBox(text, parent), colour_(colour) {
+    setFocusPolicy(Qt::NoFocus);
+  }
+
+ private:
+  bool hitButton(const QPoint&) const override { return false; }
+
+  void paintEvent(QPaintEvent*) override {
+    const bool is_known = checkState() != Qt::PartiallyChecked;
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QRectF bulb(2.5, 2.5, 15, 15);
+    const QColor colour(isChecked() && is_known ? colour_ : colours::kOff);
+    painter.setPen(QPen(colour.darker(125), 1.2, is_known ? Qt::SolidLine : Qt::DotLine));
+    painter.setBrush(is_known ? QBrush(colour) : QBrush());
+    painter.drawEllipse(bulb);
+    if (isChecked() && is_known) {
+      painter.setPen(Qt::NoPen);
+      painter.setBrush(QColor(255, 255, 255, 110));
+      painter.drawEllipse(QRectF(5.5, 4.5, 6, 4.5));
+    }
+    painter.setPen(QColor(is_known ? colours::kText : colours::kQuietText));
+    painter.drawText(rect().adjusted(kRowDistance, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text());
+  }
+
+  const Colour colour_;
+};
+
+QCheckBox* MakeBox(const Flag& flag, QWidget* parent) { return new QCheckBox(ToQt(flag.label), parent); }
+
+QCheckBox* MakeLamp(const Flag& flag, QWidget* parent) {
+  return new Lamp(ToQt(flag.label), GetStatusColour(flag.status), parent);
+}
+
+ControlSettings WithoutLabel(ControlSettings settings, int top) {
+  settings.label_width = 0;
+  settings.top = top;
+  return settings;
+}
+
+}  // namespace
+
+CFlagsControl::CFlagsControl(IControlView& view, ControlSettings settings, MakeRow make_row)
+    : CValueControl(view, std::move(settings)), make_row_(make_row), column_(new QWidget(GetWidget())) {
+  ShowFlags(ReadFlags(settings_.element));
+}
+
+void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
+  // A layout may want a single one.
+  if (const auto mask = ReadId(settings_.element, u"bitMask"); settings_.element.Attribute(u"bitMask")) {
+    std::erase_if(flags, [mask](const Flag& flag) { return flag.mask != mask; });
+  }
+  if (flags == flags_) return;
+  flags_ = std::move(flags);
+  for (auto* row : rows_) delete row;
+  rows_.clear();
+
+  int width = 0;
+  int y = 0;
+  for (const auto& flag : flags_) {
+    auto* row = make_row_(flag, column_);
+    row->setToolTip(ToQt(flag.tooltip));
+    QObject::connect(row, &QCheckBox::clicked, [this, mask = flag.mask](bool is_on) { Toggle(mask, is_on); });
+    const int row_width = kRowDistance + GetTextWidth(flag.label, row->font());
+    row->setGeometry(0, y, row_width, kRowHeight);
+    row->show();
+    width = std::max(width, row_width);
+    y += kRowDistance;
+    rows_.push_back(row);
+  }
+  SetField(column_, width, y, 0);
+  ShowStates();
+}
+
+void CFlagsControl::ShowValue(const XmlNode& data) {
+  if (auto flags = ReadFlags(data); !flags.empty()) ShowFlags(std::move(flags));
+  value_.reset();
+  bool is_number = false;
+  const auto value = ToQt(data.Attribute(u"value").value_or(u"")).toUInt(&is_number);
+  if (is_number && HasValue()) value_ = value;
+  ShowStates();
+}
+
+void CFlagsControl::ShowStates() {
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
+    const auto state = !value_ ? Qt::PartiallyChecked : IsOn(*value_, flags_[i].mask) ? Qt::Checked : Qt::Unchecked;
+    rows_[i]->setCheckState(state);
+  }
+}
+
+void CFlagsControl::SetEditable(bool is_editable) {
+  for (auto* row : rows_) {
+    // Without a value, a click would set all other bits to 0.
+    row->setEnabled(is_editable && value_);
+    auto palette = row->palette();
+    palette.setColor(QPalette::Disabled, QPalette::WindowText, QColor(value_ ? colours::kText : colours::kQuietText));
+    row->setPalette(palette);
+  }
+}
+
+void CFlagsControl::Toggle(std::uint32_t mask, bool is_on) {
+  value_ = is_on ? *value_ | mask : *value_ & ~mask;
+  ShowStates();
+  SetValue(CConversions::ToString(*value_));
+}
+
+CBitListControl::CBitListControl(IControlView& view, ControlSettings settings)
+    : CFlagsControl(view, std::move(settings), MakeBox) {}
+
+CLampsControl::CLampsControl(IControlView& view, ControlSettings settings)
+    : CFlagsControl(view, std::move(settings), MakeLamp) {}
+
+CHeadedLampsControl::CHeadedLampsControl(IControlView& view, ControlSettings settings)
+    : CLampsControl(view, WithoutLabel(std::move(settings), kHeadingHeight)), heading_(GetWidget()) {
+  heading_.Show(settings_.label);
+  SetLayoutWidth(0);
+}
+
+void CHeadedLampsControl::SetLayoutWidth(int width) {
+  GetWidget()->resize(std::max(GetWidget()->width(), width), GetWidget()->height());
+  heading_.SetSize(GetWidget()->width(), kRowHeight);
+}
+
+void CHeadedLampsControl::ShowValue(const XmlNode& data) {
+  if (const auto label = data.Attribute(u"label")) heading_.Show(*label);
+  CLampsControl::ShowValue(data);
+}
+
+CLampControl::CLampControl(IControlView& view, ControlSettings settings)
+    : CLampsControl(view, WithoutLabel(std::move(settings), 0)) {}
+
+}  // namespace dtm

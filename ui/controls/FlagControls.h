@@ -1,0 +1,70 @@
+#pragma once
+
+#include <vector>
+
+#include "ui/base/Choice.h"
+#include "ui/base/ValueControl.h"
+#include "ui/controls/HeadingControls.h"
+
+class QCheckBox;
+
+namespace dtm {
+
+// Shows the flags of a value below each other, each with its name.
+class CFlagsControl : public CValueControl {
+ protected:
+  // Gives the row of a flag, which shows whether it is checked.
+  using MakeRow = QCheckBox* (*)(const Flag& flag, QWidget* parent);
+  CFlagsControl(IControlView& view, ControlSettings settings, MakeRow make_row);
+
+  void ShowValue(const XmlNode& data) override;
+  void SetEditable(bool is_editable) override;
+  virtual bool IsOn(std::uint32_t value, std::uint32_t mask) const { return (value & mask) == mask; }
+
+ private:
+  void ShowFlags(std::vector<Flag> flags);
+  void ShowStates();
+  void Toggle(std::uint32_t mask, bool is_on);
+
+  const MakeRow make_row_;
+  QWidget* const column_;
+  std::vector<Flag> flags_;
+  std::vector<QCheckBox*> rows_;  // one for each flag
+  std::optional<std::uint32_t> value_;
+};
+
+// Boxes that the user can check. Bits without a name stay as they are.
+class CBitListControl : public CFlagsControl {
+ public:
+  CBitListControl(IControlView& view, ControlSettings settings);
+};
+
+// Lamps, lit in the colour of their status. The one for 0 tells that no flag is set.
+class CLampsControl : public CFlagsControl {
+ public:
+  CLampsControl(IControlView& view, ControlSettings settings);
+
+ private:
+  bool IsOn(std::uint32_t value, std::uint32_t mask) const override { return mask == 0 ? value == 0 : value & mask; }
+};
+
+// Lamps below a heading that stands in place of the label.
+class CHeadedLampsControl : public CLampsControl {
+ public:
+  CHeadedLampsControl(IControlView& view, ControlSettings settings);
+
+  void SetLayoutWidth(int width) override;
+
+ private:
+  void ShowValue(const XmlNode& data) override;
+
+  CHeading heading_;
+};
+
+// The lamp of a single flag, without a label.
+class CLampControl : public CLampsControl {
+ public:
+  CLampControl(IControlView& view, ControlSettings settings);
+};
+
+}  // namespace dtm

@@ -1,0 +1,83 @@
+#include "ui/controls/FlagControls.h"
+
+#include <QCheckBox>
+#include <gmock/gmock.h>
+
+#include "gui/Colours.h"
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr auto kFlags =
+    "<BitEnumerator value='1' label='Low' status='ok'/>"
+    "<BitEnumerator value='2' label='Dirty' status='maintenance_required'/>"
+    "<BitEnumerator value='4' label='Broken' status='failure'/>"
+    "<BitEnumerator value='0' label='Fine'/>";
+
+class FlagControlsTest : public ViewTest {
+ protected:
+  void ShowFlags(const std::string& attributes) {
+    Update("<ControlData tag='9' " + attributes + ">" + kFlags + "</ControlData>");
+  }
+  // The colour in the middle of each lamp.
+  std::vector<Colour> GetLamps() {
+    std::vector<Colour> lamps;
+    for (auto* lamp : view->GetWidget()->findChildren<QCheckBox*>()) {
+      lamps.push_back(lamp->grab().toImage().pixel(10, 14));
+    }
+    return lamps;
+  }
+  std::string GetBoxes() {
+    std::string boxes;
+    for (const auto* box : view->GetWidget()->findChildren<QCheckBox*>()) boxes += " ?x"[box->checkState()];
+    return boxes;
+  }
+};
+
+}  // namespace
+
+// A dark lamp tells that all is well: it must not stand for a state that nobody knows.
+TEST_F(FlagControlsTest, LampsAreLitDarkOrUnknown) {
+  Open("<FdtLEDControl tag='9'/>");
+  ShowFlags("value='5'");
+  EXPECT_THAT(GetLamps(), ElementsAre(colours::kOk, colours::kOff, colours::kError, colours::kOff));
+  ShowFlags("value='2'");
+  EXPECT_THAT(GetLamps(), ElementsAre(colours::kOff, colours::kMaintenance, colours::kOff, colours::kOff));
+  ShowFlags("value='0'");
+  EXPECT_THAT(GetLamps(), ElementsAre(colours::kOff, colours::kOff, colours::kOff, colours::kOk));
+  const auto ground = colours::kWindow;
+  for (const auto* attributes : {"value='0' available='0'", "value='x'", ""}) {
+    ShowFlags(attributes);
+    EXPECT_THAT(GetLamps(), ElementsAre(ground, ground, ground, ground)) << attributes;
+  }
+}
+
+TEST_F(FlagControlsTest, ASingleLampShowsItsOwnFlag) {
+  Open("<FdtBitControl tag='9' bitMask='4'/><FdtLEDControl2 tag='9' label='All'/>");
+  ShowFlags("value='5'");
+  EXPECT_THAT(GetLamps(), ElementsAre(colours::kError, colours::kOk, colours::kOff, colours::kError, colours::kOff));
+}
+
+TEST_F(FlagControlsTest, ABoxChangesOnlyItsOwnBits) {
+  Open("<FdtBitEnumeratedControl tag='9'/>");
+  ShowFlags("value='4294967041'");
+  EXPECT_EQ(GetBoxes(), "x  x");
+  QTest::mouseClick(Find<QCheckBox>(1), Qt::LeftButton, {}, {8, 10});
+  QTest::mouseClick(Find<QCheckBox>(0), Qt::LeftButton, {}, {8, 10});
+  EXPECT_THAT(sent, ElementsAre("9: 4294967043", "9: 4294967042"));
+
+  sent.clear();
+  for (const auto* attributes : {"value='1' enabled='0'", "value='1' available='0'"}) {
+    ShowFlags(attributes);
+    QTest::mouseClick(Find<QCheckBox>(1), Qt::LeftButton, {}, {8, 10});
+  }
+  EXPECT_THAT(sent, IsEmpty()) << "the other bits are not known";
+  EXPECT_EQ(GetBoxes(), "????");
+}
+
+}  // namespace dtm

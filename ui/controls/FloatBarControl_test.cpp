@@ -1,0 +1,34 @@
+#include "ui/controls/FloatBarControl.h"
+
+#include <QProgressBar>
+#include <gtest/gtest.h>
+
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+using FloatBarControlTest = ViewTest;
+
+TEST_F(FloatBarControlTest, IsEmptyWithoutAPlaceForTheValue) {
+  const struct {
+    const char* data;
+    int part;
+    DisplayState state;
+  } kCases[] = {
+      {"value='50' min='0' max='200'", 25, DisplayState::kNormal},
+      {"value='250' min='0' max='200'", 100, DisplayState::kInvalid},
+      {"value='-1' min='0' max='200'", 0, DisplayState::kInvalid},
+      {"value='5' min='5' max='5'", 0, DisplayState::kInvalid},
+      {"value='6' min='5' max='5'", 0, DisplayState::kInvalid},
+      {"value='-/-' min='0' max='200'", 0, DisplayState::kInvalid},
+      {"value='50' min='0' max='200' available='0'", 0, DisplayState::kNotAvailable},
+  };
+  Open("<FdtFloatBarControl tag='3'/>");
+  for (const auto& [data, part, state] : kCases) {
+    Update(std::string("<ControlData tag='3' ") + data + "/>");
+    EXPECT_EQ(Find<QProgressBar>()->value(), part) << data;
+    EXPECT_EQ(view->GetState(), state) << data;
+  }
+}
+
+}  // namespace dtm

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/controls/TextControl.h"
+
+namespace dtm {
+
+// A field for a number, in which nothing else can be typed. A hexadecimal one shows and takes such digits, and sends
+// the number in decimal ones.
+class CNumericControl : public CTextControl {
+ public:
+  CNumericControl(IControlView& view, ControlSettings settings);
+
+ private:
+  enum class Notation { kFloating, kWhole, kHexadecimal };
+
+  void ShowValue(const XmlNode& data) override;
+  std::u16string ReadText(const XmlNode& data) const override;
+  std::u16string FindError() const override;
+  std::u16string GetValue() const override;
+
+  void ReadType(std::u16string_view type);
+  void ReadFormat(std::u16string_view format);
+  QString GetPattern() const;
+
+  Notation notation_ = Notation::kFloating;
+  bool is_signed_ = true;
+  int digits_ = 0;    // the most that may stand before the point; 0 is any number
+  int decimals_ = 0;  // likewise behind it
+};
+
+}  // namespace dtm

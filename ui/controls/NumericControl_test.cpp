@@ -1,0 +1,79 @@
+#include "ui/controls/NumericControl.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <gmock/gmock.h>
+
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+using testing::ElementsAre;
+
+namespace {
+
+class NumericControlTest : public ViewTest {
+ protected:
+  // What stands in the field after the keys, and what Return then sends.
+  std::vector<std::string> Type(const std::string& format, const std::string& keys) {
+    Open("<FdtNumericControl tag='5'/>");
+    Update("<ControlData tag='5' value='' " + format + "/>");
+    sent.clear();
+    QTest::keyClicks(Find<QLineEdit>(), keys.c_str());
+    std::vector<std::string> result{Find<QLineEdit>()->text().toStdString()};
+    QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return);
+    result.insert(result.end(), sent.begin(), sent.end());
+    return result;
+  }
+};
+
+}  // namespace
+
+TEST_F(NumericControlTest, LetsOnlyNumbersOfItsFormatIn) {
+  const struct {
+    const char* format;
+    const char* keys;
+    const char* text;
+    const char* sent;
+  } kCases[] = {
+      {"valueType='EUInt8' editFormat='%u'", "-2x5 5.5", "255", "5: 255"},
+      {"valueType='EInt16'", "1-2", "12", "5: 12"},
+      {"valueType='EInt16' editFormat='%d'", "-123", "-123", "5: -123"},
+      {"valueType='EInt16'", "-", "-", "5: - (invalid)"},
+      {"valueType='EFloat'", "1.5e-3x", "1.5e-3", "5: 1.5e-3"},
+      {"valueType='EFloat'", "1.5e", "1.5e", "5: 1.5e (invalid)"},
+      {"valueType='EFloat' editFormat='%4.2f'", "12345.678", "1234.67", "5: 1234.67"},
+      {"valueType='EFloat' editFormat='%4.2f'", ".5", ".5", "5: .5"},
+      {"valueType='EUInt16' editFormat='%04X'", "-fFg00", "fF00", "5: 65280"},
+  };
+  for (const auto& [format, keys, text, value] : kCases) {
+    EXPECT_THAT(Type(format, keys), ElementsAre(text, value)) << format;
+  }
+}
+
+// A limit that is emptied by mistake must not become 0.
+TEST_F(NumericControlTest, AnEmptyEntryIsNoNumber) {
+  Open("<FdtNumericControl tag='5' editFormat='%X'/>");
+  Update("<ControlData tag='5' value=' 1F '/>");
+  EXPECT_EQ(Find<QLineEdit>()->text(), "1F");
+  Find<QLineEdit>()->selectAll();
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Delete);
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+  EXPECT_EQ(Find<QLabel>(1)->toolTip(), "Input is not a valid whole number");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre("5:  (invalid)"));
+}
+
+// An old limit, or the 0 of one that was never read, may not pass for the present one.
+TEST_F(NumericControlTest, ShowsNoValueThatTheDeviceDidNotTell) {
+  Open("<FdtNumericControl tag='5'/>");
+  const auto show = [&](const std::string& attributes) {
+    Update("<ControlData tag='5' value='20' " + attributes + "/>");
+    return Find<QLineEdit>()->text().toStdString();
+  };
+  EXPECT_EQ(show(""), "20");
+  EXPECT_EQ(show("available='0'"), "");
+  EXPECT_EQ(show("available='0' modified='1'"), "20") << "an entry on its way to the device";
+}
+
+}  // namespace dtm

@@ -1,0 +1,51 @@
+#include "ui/controls/OptionControl.h"
+
+#include <QRadioButton>
+#include <algorithm>
+
+#include "gui/Text.h"
+
+namespace dtm {
+
+COptionControl::COptionControl(IControlView& view, ControlSettings settings)
+    : CValueControl(view, std::move(settings)), choices_(ReadChoices(settings_.element)) {
+  constexpr int kMark = 22;
+  constexpr int kHeight = 20;
+  constexpr int kGap = 6;
+  auto* group = new QWidget(GetWidget());
+  const bool fills_lines = ReadFlag(settings_.element, u"horizontal", false);
+  const auto each_line = ReadId(settings_.element, u"itemsEachLine");
+  const std::size_t length = each_line > 0 ? each_line : choices_.size();
+
+  int width = 100;
+  for (const auto& choice : choices_) width = std::max(width, kMark + GetTextWidth(choice.caption, group->font()));
+  QRect place;
+  for (std::size_t i = 0; i < choices_.size(); ++i) {
+    auto column = static_cast<int>(i / length);
+    auto row = static_cast<int>(i % length);
+    if (fills_lines) std::swap(column, row);
+    auto* button = new QRadioButton(ToQt(choices_[i].caption), group);
+    button->setGeometry(column * (width + kGap), row * (kHeight + kGap), width, kHeight);
+    place |= button->geometry();
+    QObject::connect(button, &QRadioButton::clicked, [this, i] {
+      if (std::exchange(value_, choices_[i].tag) != value_) SetValue(value_);
+    });
+    buttons_.push_back(button);
+  }
+  SetField(group, place.width(), place.height(), 0);
+}
+
+void COptionControl::ShowValue(const XmlNode& data) {
+  value_ = HasValue() ? data.Attribute(u"value").value_or(u"") : u"";
+  for (std::size_t i = 0; i < buttons_.size(); ++i) {
+    buttons_[i]->setAutoExclusive(false);  // otherwise one is always down
+    buttons_[i]->setChecked(choices_[i].tag == value_);
+    buttons_[i]->setAutoExclusive(true);
+  }
+}
+
+void COptionControl::SetEditable(bool is_editable) {
+  for (auto* button : buttons_) button->setEnabled(is_editable);
+}
+
+}  // namespace dtm

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "ui/base/Choice.h"
+#include "ui/base/ValueControl.h"
+
+class QRadioButton;
+
+namespace dtm {
+
+// A button for each choice, of which one is down. They fill columns or lines of the length that the layout wants.
+class COptionControl : public CValueControl {
+ public:
+  COptionControl(IControlView& view, ControlSettings settings);
+
+ private:
+  void ShowValue(const XmlNode& data) override;
+  void SetEditable(bool is_editable) override;
+
+  const std::vector<Choice> choices_;
+  std::vector<QRadioButton*> buttons_;  // one for each choice
+  std::u16string value_;
+};
+
+}  // namespace dtm

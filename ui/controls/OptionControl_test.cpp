@@ -1,0 +1,70 @@
+#include "ui/controls/OptionControl.h"
+
+#include <QRadioButton>
+#include <gmock/gmock.h>
+
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class OptionControlTest : public ViewTest {
+ protected:
+  void OpenOptions(const std::string& attributes, int count) {
+    std::string choices;
+    for (int i = 0; i < count; ++i) choices += "<Choice tag='" + std::to_string(i) + "' caption='Option'/>";
+    Open("<FdtOptionControl tag='4' " + attributes + ">" + choices + "</FdtOptionControl>");
+  }
+  // A line of text for each line of buttons.
+  std::string GetLines() {
+    std::string lines;
+    int y = 0;
+    auto buttons = view->GetWidget()->findChildren<QRadioButton*>();
+    std::ranges::stable_sort(buttons, {}, &QWidget::y);
+    for (const auto* button : buttons) {
+      if (std::exchange(y, button->y()) != y) lines += "/";
+      lines += button->isChecked() ? "x" : "o";
+    }
+    return lines;
+  }
+};
+
+}  // namespace
+
+TEST_F(OptionControlTest, FillsLinesOrColumns) {
+  const std::pair<const char*, const char*> kCases[] = {{"horizontal='1' itemsEachLine='3'", "ooo/ooo/o"},
+                                                        {"horizontal='0' itemsEachLine='3'", "ooo/oo/oo"},
+                                                        {"horizontal='1' itemsEachLine='1'", "o/o/o/o/o/o/o"},
+                                                        {"horizontal='1' itemsEachLine='0'", "ooooooo"},
+                                                        {"itemsEachLine='4294967295'", "o/o/o/o/o/o/o"}};
+  for (const auto& [attributes, lines] : kCases) {
+    OpenOptions(attributes, 7);
+    EXPECT_EQ(GetLines(), lines) << attributes;
+  }
+  OpenOptions("", 0);
+}
+
+TEST_F(OptionControlTest, SendsAnotherChoiceOnce) {
+  OpenOptions("horizontal='1'", 3);
+  Update("<ControlData tag='4' value='1'/>");
+  EXPECT_EQ(GetLines(), "oxo");
+  QTest::mouseClick(Find<QRadioButton>(1), Qt::LeftButton);
+  QTest::mouseClick(Find<QRadioButton>(2), Qt::LeftButton);
+  EXPECT_EQ(GetLines(), "oox");
+  EXPECT_THAT(sent, ElementsAre("4: 2"));
+
+  for (const auto* attributes : {"value='1' available='0'", "value='9'", ""}) {
+    Update(std::string("<ControlData tag='4' ") + attributes + "/>");
+    EXPECT_EQ(GetLines(), "ooo") << attributes;
+  }
+  Update("<ControlData tag='4' value='1' enabled='0'/>");
+  QTest::mouseClick(Find<QRadioButton>(0), Qt::LeftButton);
+  EXPECT_EQ(GetLines(), "oxo");
+  EXPECT_EQ(sent.size(), 1u);
+}
+
+}  // namespace dtm

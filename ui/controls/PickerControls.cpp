@@ -1,0 +1,152 @@
+#include "ui/controls/PickerControls.h"
+
+#include <QAbstractItemView>
+#include <QApplication>
+#include <QCalendarWidget>
+#include <QComboBox>
+#include <QDateEdit>
+#include <QKeyEvent>
+#include <QSignalBlocker>
+#include <algorithm>
+
+#include "gui/Look.h"
+#include "gui/Text.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr int kArrow = 30;  // and the frame of a list
+
+}  // namespace
+
+void CPickerControl::ShowValue(const XmlNode& data) {
+  latest_ = data;
+  const bool is_looking = IsOpen() || GetPicked() != sent_;
+  if (!is_looking) ShowLatest();
+}
+
+void CPickerControl::ShowLatest() {
+  if (latest_) Show(latest_);
+  shown_ = sent_ = GetPicked();
+}
+
+void CPickerControl::OnChanged() {
+  if (!IsEditable()) ShowLatest();
+  RefreshState();
+}
+
+void CPickerControl::OnPicked() {
+  if (IsOpen()) return;
+  const auto picked = GetPicked();
+  if (picked.empty() || (picked == shown_ && picked == sent_)) {
+    ShowLatest();
+    return RefreshState();
+  }
+  sent_ = picked;
+  SetValue(picked);
+}
+
+bool CPickerControl::IsOpen() const {
+  const auto* popup = QApplication::activePopupWidget();
+  const auto* field = popup ? popup->parentWidget() : nullptr;
+  return field && field->parentWidget() == GetWidget();
+}
+
+class CChoiceControl::List : public QComboBox {
+ public:
+  List(QWidget* parent, CChoiceControl& control) : QComboBox(parent), control_(control) {
+    setMaxVisibleItems(7);
+    connect(this, &QComboBox::activated, [this] {
+      control_.OnChanged();
+      if (!is_key_down_) control_.OnPicked();
+    });
+  }
+
+ private:
+  // With the keys, the user goes through the choices one by one.
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return control_.OnPicked();
+    is_key_down_ = true;
+    QComboBox::keyPressEvent(event);
+    is_key_down_ = false;
+  }
+  void focusOutEvent(QFocusEvent* event) override {
+    QComboBox::focusOutEvent(event);
+    control_.OnPicked();
+  }
+
+  CChoiceControl& control_;
+  bool is_key_down_ = false;
+};
+
+CChoiceControl::CChoiceControl(IControlView& view, ControlSettings settings)
+    : CPickerControl(view, std::move(settings)), list_(new List(GetWidget(), *this)) {
+  constexpr int kUnitWidth = 70;
+  Fill(ReadChoices(settings_.element));
+  SetField(list_, 150, 24, kUnitWidth);
+}
+
+void CChoiceControl::Fill(std::vector<Choice> choices) {
+  if (choices == choices_) return;
+  choices_ = std::move(choices);
+  list_->clear();
+  int width = 0;
+  for (const auto& choice : choices_) {
+    list_->addItem(ToQt(choice.caption));
+    width = std::max(width, GetTextWidth(choice.caption, list_->font()));
+  }
+  list_->view()->setMinimumWidth(width + kArrow);
+}
+
+void CChoiceControl::Show(const XmlNode& data) {
+  if (data.Select(u".//ChoiceCollection")) Fill(ReadChoices(data));
+  const auto value = data.Attribute(u"value").value_or(u"");
+  list_->setCurrentIndex(HasValue() ? FindChoice(choices_, value) : -1);
+  list_->setPlaceholderText(ToQt(HasValue() ? value : kNoValue));
+  ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
+}
+
+std::u16string CChoiceControl::GetPicked() const {
+  const int index = list_->currentIndex();
+  return index < 0 ? std::u16string() : choices_[static_cast<std::size_t>(index)].tag;
+}
+
+void CChoiceControl::SetEditable(bool is_editable) { SetReadOnlyLook(list_, !is_editable); }
+
+CDateControl::CDateControl(IControlView& view, ControlSettings settings)
+    : CPickerControl(view, std::move(settings)), date_(new QDateEdit(GetWidget())) {
+  auto format = date_->locale().dateFormat(QLocale::ShortFormat);
+  if (!format.contains("yyyy")) format.replace("yy", "yyyy");
+  date_->setDisplayFormat(format);
+  // The device's days begin in 1900. The one before stands for none.
+  date_->setMinimumDate(QDate(1899, 12, 31));
+  date_->setSpecialValueText(ToQt(kNoValue));
+  date_->setDate(date_->minimumDate());
+  date_->setCalendarPopup(true);
+  QObject::connect(date_, &QDateEdit::userDateChanged, [this] { OnChanged(); });
+  QObject::connect(date_, &QDateEdit::editingFinished, [this] { OnPicked(); });
+  for (const auto picked : {&QCalendarWidget::clicked, &QCalendarWidget::activated}) {
+    QObject::connect(date_->calendarWidget(), picked, [this] { OnPicked(); });
+  }
+  SetField(date_);
+}
+
+void CDateControl::Show(const XmlNode& data) {
+  const auto date = QDate::fromString(ToQt(data.Attribute(u"value").value_or(u"")), "yyyy-M-d");
+  const QSignalBlocker is_no_choice(date_);
+  date_->setDate(HasValue() && date.isValid() ? date : date_->minimumDate());
+}
+
+std::u16string CDateControl::GetPicked() const {
+  return date_->date() == date_->minimumDate() ? std::u16string() : FromQt(date_->date().toString("yyyy-MM-dd"));
+}
+
+void CDateControl::SetEditable(bool is_editable) {
+  date_->setCalendarPopup(is_editable);
+  date_->setButtonSymbols(is_editable ? QDateEdit::UpDownArrows : QDateEdit::NoButtons);
+  date_->setReadOnly(!is_editable);
+  SetReadOnlyLook(date_, !is_editable);
+}
+
+}  // namespace dtm

@@ -1,0 +1,178 @@
+#include "ui/controls/PickerControls.h"
+
+#include <QAbstractItemView>
+#include <QCalendarWidget>
+#include <QComboBox>
+#include <QDateEdit>
+#include <QLineEdit>
+#include <gmock/gmock.h>
+
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr auto kGases =
+    "<ChoiceCollection><Choice tag='1' caption='Methane'/><Choice tag='2' caption='Propane'/>"
+    "<Choice tag='3' caption='Butane'/></ChoiceCollection>";
+
+// A list of gases, and a field to leave it for.
+class ChoiceControlTest : public ViewTest {
+ protected:
+  ChoiceControlTest() {
+    Open("<FdtCustomComboBoxControl tag='6'/><FdtTextControl tag='7'/>");
+    ShowGas("1");
+    Find<QComboBox>()->setFocus();
+  }
+  void ShowGas(const std::string& tag, const std::string& attributes = "") {
+    Update("<ControlData tag='6' value='" + tag + "' " + attributes + ">" + kGases + "</ControlData>");
+  }
+  std::string GetGas() { return Find<QComboBox>()->currentText().toStdString(); }
+  void Press(Qt::Key key) { QTest::keyClick(Find<QComboBox>(), key); }
+  void Leave() { Find<QLineEdit>()->setFocus(); }
+  void OpenList() {
+    Find<QComboBox>()->showPopup();
+    Settle();
+  }
+  void Pick(int row) {
+    auto* list = Find<QComboBox>()->view();
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(list->model()->index(row, 0)).center());
+    Settle();
+  }
+};
+
+}  // namespace
+
+TEST_F(ChoiceControlTest, SendsWhatIsPickedInTheList) {
+  OpenList();
+  Pick(1);
+  EXPECT_THAT(sent, ElementsAre("6: 2"));
+  ShowGas("2");
+  Leave();
+  EXPECT_THAT(sent, ElementsAre("6: 2"));
+}
+
+// Each step is no setting that a device should get.
+TEST_F(ChoiceControlTest, SendsWhereTheKeysEnd) {
+  Press(Qt::Key_Down);
+  Press(Qt::Key_Down);
+  EXPECT_THAT(sent, IsEmpty());
+  EXPECT_EQ(view->GetState(), DisplayState::kModified);
+  Press(Qt::Key_Return);
+  ShowGas("3");
+  Press(Qt::Key_Up);
+  Leave();
+  EXPECT_THAT(sent, ElementsAre("6: 3", "6: 2"));
+}
+
+// The device may still be on its way to the first choice.
+TEST_F(ChoiceControlTest, SendsAlsoTheWayBack) {
+  Press(Qt::Key_Down);
+  Press(Qt::Key_Return);
+  Press(Qt::Key_Up);
+  Press(Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre("6: 2", "6: 1"));
+}
+
+TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
+  OpenList();
+  ShowGas("3");
+  EXPECT_EQ(GetGas(), "Methane");
+  QTest::keyClick(Find<QComboBox>()->view(), Qt::Key_Escape);
+  Leave();
+  EXPECT_EQ(GetGas(), "Butane");
+  EXPECT_THAT(sent, IsEmpty());
+
+  Find<QComboBox>()->setFocus();
+  Press(Qt::Key_Up);
+  ShowGas("1", "enabled='0'");
+  EXPECT_EQ(GetGas(), "Propane");
+  Leave();
+  EXPECT_THAT(sent, ElementsAre("6: 2"));
+}
+
+TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
+  ShowGas("1", "enabled='0'");
+  Press(Qt::Key_Down);
+  OpenList();
+  Pick(2);
+  Leave();
+  EXPECT_EQ(GetGas(), "Methane");
+  EXPECT_THAT(sent, IsEmpty());
+}
+
+TEST_F(ChoiceControlTest, ShowsNoChoiceForAValueThatIsOldOrHasNone) {
+  ShowGas("1", "available='0'");
+  EXPECT_EQ(Find<QComboBox>()->currentIndex(), -1);
+  ShowGas("9");
+  EXPECT_EQ(Find<QComboBox>()->currentIndex(), -1);
+  EXPECT_EQ(Find<QComboBox>()->placeholderText(), "9");
+  Leave();
+  EXPECT_THAT(sent, IsEmpty());
+}
+
+namespace {
+
+class DateControlTest : public ViewTest {
+ protected:
+  DateControlTest() { Open("<FdtDatePickerControl tag='8'/><FdtTextControl tag='7'/>"); }
+  std::string ShowDate(const std::string& value, const std::string& attributes = "") {
+    Update("<ControlData tag='8' value='" + value + "' " + attributes + "/>");
+    return Find<QDateEdit>()->text().toStdString();
+  }
+};
+
+}  // namespace
+
+TEST_F(DateControlTest, ShowsOnlyADayThatExists) {
+  Find<QDateEdit>()->setDisplayFormat("yyyy/MM/dd");
+  const std::string kNone = "- - -";
+  EXPECT_EQ(ShowDate("2024-02-29"), "2024/02/29");
+  EXPECT_EQ(ShowDate("2024-2-5"), "2024/02/05");
+  for (const auto* text : {"2023-02-29", "1900-00-00", "today", ""}) EXPECT_EQ(ShowDate(text), kNone) << text;
+  EXPECT_EQ(ShowDate("2024-02-29", "available='0'"), kNone);
+  Find<QDateEdit>()->setFocus();
+  Find<QLineEdit>(1)->setFocus();
+  EXPECT_THAT(sent, IsEmpty());
+}
+
+TEST_F(DateControlTest, SendsTheDayThatIsTypedOrPicked) {
+  Find<QDateEdit>()->setDisplayFormat("yyyy-MM-dd");
+  ShowDate("2026-12-23");
+  auto* date = Find<QDateEdit>();
+  date->setFocus();
+  date->setSelectedSection(QDateEdit::YearSection);
+  QTest::keyClicks(date, "2027");
+  ShowDate("2026-12-23");
+  EXPECT_THAT(sent, IsEmpty());
+  QTest::keyClick(date, Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre("8: 2027-12-23"));
+  ShowDate("2027-12-23");
+
+  const auto open = [&] {
+    QTest::mouseClick(date, Qt::LeftButton, {}, {date->width() - 8, date->height() / 2});
+    Settle();
+    return date->calendarWidget()->findChild<QAbstractItemView*>();
+  };
+  auto* days = open();
+  ShowDate("2027-01-01");
+  EXPECT_EQ(date->text(), "2027-12-23");
+  EXPECT_EQ(sent.size(), 1u);
+  const auto today = days->currentIndex();
+  const auto tomorrow = days->visualRect(today.siblingAtColumn(today.column() + 1)).center();
+  QTest::mouseClick(days->viewport(), Qt::LeftButton, {}, tomorrow);
+  Settle();
+  EXPECT_THAT(sent, ElementsAre("8: 2027-12-23", "8: 2027-12-24"));
+  ShowDate("2027-12-24");
+  days = open();
+  QTest::keyClick(days, Qt::Key_Right);
+  QTest::keyClick(days, Qt::Key_Return);
+  Settle();
+  EXPECT_THAT(sent, ElementsAre("8: 2027-12-23", "8: 2027-12-24", "8: 2027-12-25"));
+}
+
+}  // namespace dtm

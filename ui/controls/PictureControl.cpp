@@ -1,0 +1,57 @@
+#include "ui/controls/PictureControl.h"
+
+#include <QBitmap>
+#include <QLabel>
+
+#include "foundation/errors/BaseException.h"
+#include "gui/Text.h"
+#include "platform/System.h"
+#include "platform/com/Unknown.h"
+
+namespace dtm {
+
+class CPictureControl::Picture : public QLabel {
+ public:
+  Picture(QWidget* parent, CPictureControl& control) : QLabel(parent), control_(control) {}
+
+ private:
+  void mouseReleaseEvent(QMouseEvent*) override { control_.OnClicked(); }
+
+  CPictureControl& control_;
+};
+
+CPictureControl::CPictureControl(IControlView& view, ControlSettings settings)
+    : CFdtControl(view, std::move(settings)), picture_(new Picture(GetWidget(), *this)) {
+  if (Load(settings_.element)) return;
+  throw CBaseException(HERE, u"A picture can't be shown", settings_.element.Attribute(u"imagePath").value_or(u""));
+}
+
+bool CPictureControl::Load(const XmlNode& element) {
+  // A path without a root begins at this library.
+  const auto path = GetModuleDirectory(&living_objects) / ToPath(element.Attribute(u"imagePath").value_or(u""));
+  const QImage image(ToQt(path.u16string()));
+  if (image.isNull()) return false;
+  auto pixels = QPixmap::fromImage(image);
+  // A file that knows no transparent pixels has the colour of its background in the corner.
+  if (!image.hasAlphaChannel()) {
+    pixels.setMask(QBitmap::fromImage(image.createMaskFromColor(image.pixel(0, 0), Qt::MaskInColor)));
+  }
+  const QSize size(static_cast<int>(ReadId(element, u"width")), static_cast<int>(ReadId(element, u"height")));
+  if (!size.isEmpty()) pixels = pixels.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  picture_->setPixmap(pixels);
+  picture_->resize(pixels.size());
+  GetWidget()->resize(pixels.size());
+  return true;
+}
+
+void CPictureControl::Update(const XmlNode& data) {
+  is_enabled_ = ReadFlag(data, u"enabled", true);
+  if (data.Attribute(u"imagePath")) Load(data);
+}
+
+void CPictureControl::OnClicked() {
+  const auto action = ReadId(settings_.element, u"actionId");
+  if (action != 0 && is_enabled_ && GetController().IsEditingAllowed()) GetController().DoAction({action});
+}
+
+}  // namespace dtm
