@@ -75,8 +75,9 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
                                                            std::uint32_t& device_id, const Pause& pause) {
   const auto attempt = [&] {
     identification_->EnsureConnection();
-    const auto earlier = std::exchange(device_id, GetDeviceId());
-    if (earlier != 0 && earlier != device_id) throw CBaseException(HERE, Translate(u"METHOD_OTHER_DEVICE"));
+    const auto present = GetDeviceId();
+    if (device_id != 0 && device_id != present) throw CBaseException(HERE, Translate(u"METHOD_OTHER_DEVICE"));
+    device_id = present;
     return Ending{identifier, Exchange(identifier)};
   };
   return Execute(identifier, attempt, Dialogs::kLeaveToCaller, pause);

@@ -321,32 +321,47 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
   EXPECT_TRUE(has_succeeded_);
 }
 
-// A calibration that ends with its detector's power, or with the connection to it, has not come to its end, although a
-// sensor that answers now measures.
+// In the middle of a calibration, and of its end, another detector takes the place of the first one. Its sensors
+// measure.
 TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
-  SimulatedDetector other;
-  bool has_changed = false;
-  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
-    auto answer = (has_changed ? other : engineer_.detector).Exchange(command, request);
-    if (has_changed && command == 0) answer->data[11] ^= 1;  // the device id
-    return answer;
-  };
-  engineer_.on_step = [&](std::size_t) {
-    if (has_changed || !engineer_.passed.back().starts_with("The calibration of sensor 1 begins")) return;
-    has_changed = true;
+  const std::tuple<std::u16string_view, const char*, std::vector<std::string>, int> cases[] = {
+      {u"METHOD_Calibrate_Start1",
+       "The calibration of sensor 1 begins",
+       {"192:0004", "9:00000000", "The calibration of sensor 1 begins: Calibration mode 4/Reading: 0.00 % LEL",
+        "0:", "end"},
+       1},
+      {u"METHOD_Calibrate_Abort", "Ends the running calibration", {"0:", "end"}, 2}};
+  for (const auto& [method, page, passed, sensors] : cases) {
+    SimulatedDetector other;
+    bool has_changed = false;
+    engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+      auto answer = (has_changed ? other : engineer_.detector).Exchange(command, request);
+      if (has_changed && command == 0) answer->data[11] ^= 1;  // the device id
+      return answer;
+    };
+    engineer_.on_step = [&, begin = page](std::size_t) {
+      if (has_changed || !engineer_.passed.back().starts_with(begin)) return;
+      has_changed = true;
+      engineer_.Channel().LoseConnection();
+    };
+    EXPECT_EQ(Run(method), passed);
+    EXPECT_FALSE(has_succeeded_);
+    const auto events = engineer_.TakeEvents();
+    for (int sensor = 1; sensor <= sensors; ++sensor) {
+      EXPECT_THAT(events, Contains(StartsWith("error: Sensor " + std::to_string(sensor) + " may not be measuring")));
+    }
+    engineer_.link = {};
     engineer_.Channel().LoseConnection();
-  };
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"),
-              ElementsAre("192:0004", "9:00000000", StartsWith("The calibration"), "0:", "end"));
-  EXPECT_THAT(engineer_.TakeEvents(), AllOf(Contains(StartsWith("error: Sensor 1 may not be measuring")),
-                                            Contains(HasSubstr("Another detector answers now"))));
-  EXPECT_FALSE(has_succeeded_);
+    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+  }
+}
 
+// A calibration that ends with the power of its detector has not come to its end, although the sensor measures.
+TEST_F(Methods, EndWhenTheDetectorRestarts) {
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
     if (command == 158) engineer_.detector.Exchange(42, {});
     return engineer_.detector.Exchange(command, request);
   };
-  Run(u"METHOD_Calibrate_Start1");
   Run(u"METHOD_Calibrate_Start1");
   EXPECT_THAT(engineer_.TakeEvents(), Contains(HasSubstr("The detector has restarted")));
   EXPECT_FALSE(has_succeeded_);
