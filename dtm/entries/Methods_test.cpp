@@ -125,15 +125,31 @@ TEST_F(MethodEntries, LeaveNoControlLockedWhenTheDtmEnds) {
   EXPECT_EQ(view_->ended, 2);
 }
 
-// The frame takes its channel back in the middle of a calibration.
+// The frame takes its channel back in the middle of a calibration, which waits for the user, or for an answer that
+// never comes.
 TEST_F(MethodEntries, TellOfASensorThatIsLeftInCalibration) {
-  EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
-  WaitForPage(1);
-  Answer(view_->pages[0]);
-  WaitForPage(2);
-  EXPECT_TRUE(Release());
-  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 may not be measuring")));
+  Clock::SetSpeed(100);
+  for (const bool is_silent : {false, true}) {
+    view_->pages.clear();
+    channel_->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+    EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
+    WaitForPage(1);
+    Answer(view_->pages[0]);
+    WaitForPage(2);
+    if (is_silent) {
+      channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+      Wait::For(channel_->Unanswered(), Clock::kForever, Pump::kMessages);
+    }
+    frame_->TakeLines();
+    EXPECT_TRUE(Release());
+    while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
+    }
+    EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 may not be measuring")));
+    VARIANT_BOOL released = VARIANT_FALSE;
+    dtm_->ReleaseCommunication(&released);
+    DtmInstance(dtm_, frame_).Connect(channel_.Get());
+  }
+  Clock::SetSpeed(1);
 }
 
 TEST_F(MethodEntries, EndCalibrationsAlsoWhenTheFrameIsInAHurry) {
