@@ -5,11 +5,17 @@
 #include <unistd.h>
 #include <vector>
 
+#include "DtmSpecific/MenuTable.h"
+#include "DtmSpecific/ParameterIds.h"
 #include "dtm/DTMCoreImpl.h"
+#include "foundation/text/Conversions.h"
+#include "frame/CommunicationChannel.h"
 #include "frame/DtmInstance.h"
 #include "frame/InstalledDtm.h"
+#include "frame/SimulatedDetector.h"
 #include "platform/System.h"
 #include "platform/com/Apartment.h"
+#include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
 
@@ -114,6 +120,53 @@ void PublishDataSet(benchmark::State& state) {
   for (auto _ : state) core->GetPersistenceManager().PublishNew();
 }
 BENCHMARK(PublishDataSet)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// A control that waits for one value.
+class Reader : public Unknown<IDtmActiveXControl, IUpdateUI> {
+ public:
+  explicit Reader(ParameterId parameter) : notification_(Variant::Of(CConversions::ToString(parameter))) {}
+
+  HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT PrepareToRelease(VARIANT_BOOL*) override { return S_OK; }
+  HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
+    if (code == static_cast<std::int32_t>(NotificationCode::kValueRead) && value == notification_) told.Set();
+    return S_OK;
+  }
+
+  Event told{Event::Reset::kAutomatic};
+
+ private:
+  const Variant notification_;
+};
+
+// From a control's request for a value to the notification that it is there. The link takes no time.
+void ReadForControl(benchmark::State& state) {
+  constexpr std::int32_t kOnline = 2;
+  const Apartment::Scope apartment;
+  const InstalledDtm installation;
+  Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so"));
+  SimulatedDetector detector;
+  const auto dtm = CreateDtm();
+  DtmInstance instance(dtm, MakeCom<FrameApplication>());
+  instance.SetUp();
+  instance.Connect(MakeCom<CommunicationChannel>(detector).Get());
+
+  const Bstr name(kOnlineControl);
+  const auto control = MakeCom<Reader>(ids::VAR_sensorValue_1);
+  VARIANT_BOOL accepted;
+  Check(dtm.As<IDTMBaseServices>()->RegisterActiveXControl(name.Get(), Bstr(u"1").Get(), control.Get(), VARIANT_FALSE,
+                                                           &accepted));
+  const auto parameters = dtm.As<IParameterAccess>();
+  const auto read = [&] {
+    do {
+      Check(parameters->ReadParameterFromDevice(kOnline, name.Get(), ids::VAR_sensorValue_1, VARIANT_FALSE, &accepted));
+      Wait::For(control->told, Clock::kForever, Pump::kMessages);
+    } while (!accepted);  // not connected yet
+  };
+  read();
+  for (auto _ : state) read();
+}
+BENCHMARK(ReadForControl)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 

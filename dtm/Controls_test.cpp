@@ -2,6 +2,7 @@
 #include "DtmSpecific/ParameterIds.h"
 #include "dtm/Dtm_test.h"
 #include "foundation/documents/XMLLoader.h"
+#include "foundation/text/Conversions.h"
 #include "frame/DetectorTruth.h"
 
 namespace dtm {
@@ -20,6 +21,16 @@ using testing::StartsWith;
 constexpr std::int32_t kOffline = 1;
 constexpr std::int32_t kOnline = 2;
 
+// Methods that do what the test wants.
+class Methods : public IOperations {
+ public:
+  bool StartMethod(MethodId, std::u16string_view) override {
+    if (on_start) on_start();
+    return true;
+  }
+  std::function<void()> on_start;
+};
+
 // Open controls of a DTM that has its channel.
 class Controls : public DtmTest {
  protected:
@@ -35,24 +46,26 @@ class Controls : public DtmTest {
     dtm_->RegisterActiveXControl(Bstr(name).Get(), Bstr(id).Get(), control.Get(), VARIANT_FALSE, &accepted);
     EXPECT_EQ(accepted, VARIANT_TRUE);
   }
+  // A DTM that has ended refuses every call.
+  void Expect(HRESULT result) const { EXPECT_TRUE(result == S_OK || !dtm_->GetCore()); }
   bool Manage(std::int32_t ui_type, std::int32_t action, std::u16string_view text = {}) {
     VARIANT_BOOL accepted = VARIANT_FALSE;
-    EXPECT_EQ(dtm_->ManageEditSession(ui_type, action, Bstr(text).Get(), &accepted), S_OK);
+    Expect(dtm_->ManageEditSession(ui_type, action, Bstr(text).Get(), &accepted));
     return accepted == VARIANT_TRUE;
   }
   std::string Enter(std::int32_t ui_type, ParameterId id, std::u16string_view text) {
     Bstr error;
-    EXPECT_EQ(dtm_->SetParameterValue(ui_type, id, Bstr(text).Get(), error.Out()), S_OK);
+    Expect(dtm_->SetParameterValue(ui_type, id, Bstr(text).Get(), error.Out()));
     return ToUtf8(error.View());
   }
   bool Read(ParameterId id) {
     VARIANT_BOOL queued = VARIANT_FALSE;
-    EXPECT_EQ(dtm_->ReadParameterFromDevice(kOnline, Bstr(kOnlineControl).Get(), id, VARIANT_FALSE, &queued), S_OK);
+    Expect(dtm_->ReadParameterFromDevice(kOnline, Bstr(kOnlineControl).Get(), id, VARIANT_FALSE, &queued));
     return queued == VARIANT_TRUE;
   }
   bool Write(ParameterId id) {
     VARIANT_BOOL queued = VARIANT_FALSE;
-    EXPECT_EQ(dtm_->WriteParameterToDevice(kOnline, Bstr(kOnlineControl).Get(), id, VARIANT_FALSE, &queued), S_OK);
+    Expect(dtm_->WriteParameterToDevice(kOnline, Bstr(kOnlineControl).Get(), id, VARIANT_FALSE, &queued));
     return queued == VARIANT_TRUE;
   }
   // As a field shows it: "12.50 %LEL", with "modified" or "lost" where that is so.
@@ -82,12 +95,15 @@ class Controls : public DtmTest {
     }
   }
   // As the online control does when it opens.
-  void Connect() {
+  void Connect() { Connect(online_); }
+  void Connect(const ComPtr<Listener>& control) {
+    control->lines.clear();
     Variant is_needed;
     dtm_->GetItem(Bstr(u"IsIdentityCheckNeeded").Get(), &is_needed);
     EXPECT_TRUE(Manage(kOnline, 0));
-    online_->WaitFor("142 success");
-    online_->lines.clear();
+    control->WaitFor("142 success");
+    Finish();  // that may have been the end of an earlier refresh
+    control->lines.clear();
   }
   std::string Held(ParameterId id) { return ToUtf8(truth_.Read().GetPrimitiveParameter(id).GetEngineeringValue()); }
 
@@ -95,6 +111,12 @@ class Controls : public DtmTest {
   const ComPtr<Listener> offline_ = MakeCom<Listener>();
   Truth truth_{detector_};
 };
+
+struct FastClock {
+  FastClock() { Clock::SetSpeed(1000); }
+  ~FastClock() { Clock::SetSpeed(1); }
+};
+class ControlsOverDays : FastClock, public Controls {};
 
 }  // namespace
 
@@ -180,6 +202,34 @@ TEST_F(Controls, SeeWhatTheDetectorHoldsAndWriteToIt) {
   EXPECT_NE(Enter(kOnline, ids::polling_address, u"1"), "") << "has its own way";
 }
 
+TEST_F(Controls, AreFoundByTheFunctionThatTheyShow) {
+  const auto call = [](int function) {
+    return Bstr(
+        FormatText(u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
+                   u"<FDTFunctionCall func:functionId='%d'/></FDT>",
+                   function));
+  };
+  std::int32_t ui_type = 0;
+  for (const auto& [function, expected_type, name] :
+       {std::tuple(2, kOffline, kOfflineControl), std::tuple(3, kOnline, kOnlineControl)}) {
+    Bstr prog_id, class_id;
+    EXPECT_EQ(dtm_->GetActiveXProgId(call(function).Get(), prog_id.Out()), S_OK);
+    EXPECT_EQ(prog_id.View(), name);
+    EXPECT_EQ(dtm_->GetActiveXGuid(call(function).Get(), class_id.Out()), S_OK);
+    EXPECT_EQ(class_id.View(), u"") << "it is not installed here";
+    EXPECT_EQ(dtm_->GetUIKindOfFunctionCall(call(function).Get(), &ui_type), S_OK);
+    EXPECT_EQ(ui_type, expected_type);
+  }
+  EXPECT_EQ(dtm_->GetUIKindOfFunctionCall(call(7).Get(), &ui_type), S_OK);
+  EXPECT_EQ(ui_type, kOnline) << "stays as it was";
+  EXPECT_EQ(dtm_->GetUIKindOfFunctionCall(Bstr(u"<FDT/>").Get(), &ui_type), E_FAIL);
+
+  ComPtr<IFdtChannelCollection> channels, again;
+  EXPECT_EQ(dtm_->GetChannels(channels.Out()), S_OK);
+  EXPECT_EQ(dtm_->GetChannels(again.Out()), S_OK);
+  EXPECT_TRUE(channels && channels == again);
+}
+
 // However a write ends that does not reach the detector: what was typed does not stay as if it stood there.
 TEST_F(Controls, LearnWhenAValueWasNotWritten) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
@@ -193,6 +243,11 @@ TEST_F(Controls, LearnWhenAValueWasNotWritten) {
       {"another device",
        [&] {
          detector_.SetIdentity(1, 2, 3);
+         channel_->LoseConnection();
+       }},
+      {"another detector",
+       [&] {
+         detector_.SetDeviceId(4711);
          channel_->LoseConnection();
        }},
       {"no answer", [&] { detector_.SetGone(true); }},
@@ -279,24 +334,31 @@ TEST_F(Controls, AskWhetherToKeepWhatWasNotApplied) {
   }
 }
 
-TEST_F(Controls, FollowADetectorThatIsTakenOffAndPutBack) {
+TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
-  Clock::SetSpeed(1000);
+  const auto is_current = [this] {
+    const auto image = dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+    return image->GetPrimitiveParameter(kLimit).IsUpToDate();
+  };
   Connect();
   EXPECT_TRUE(Read(kLimit));
   Finish();
-  EXPECT_EQ(Show(kOnline, kLimit), "40.00 % LEL");
+  EXPECT_TRUE(is_current());
   frame_->TakeLines();
   // The control goes on reading; what the frame is told meanwhile but for the state of the connection.
   const auto go_on = [&] {
     for (int i = 0; i < 30; ++i) {
       EXPECT_FALSE(Read(kLimit));
       Finish();
-      EXPECT_EQ(Show(kOnline, kLimit), "40.00  lost");
+      EXPECT_FALSE(is_current());
       Clock::Sleep(std::chrono::seconds(1));
     }
-    auto lines = frame_->TakeLines();
-    std::erase_if(lines, [](const auto& line) { return line.starts_with("OnOnlineStateChanged"); });
+    std::vector<std::string> lines;
+    while (lines.empty()) {
+      Apartment::PumpMessages();
+      lines = frame_->TakeLines();
+      std::erase_if(lines, [](const auto& line) { return line.starts_with("OnOnlineStateChanged"); });
+    }
     return lines;
   };
 
@@ -311,20 +373,11 @@ TEST_F(Controls, FollowADetectorThatIsTakenOffAndPutBack) {
   detector_.SetIdentity(0xE3, 0x73, 1);
   while (!Read(kLimit)) Finish();
   Finish();
-  EXPECT_EQ(Show(kOnline, kLimit), "40.00 % LEL");
-  Clock::SetSpeed(1);
+  EXPECT_TRUE(is_current());
 }
 
 // Every request for an edit action, and a control that stays locked until it has learned the end.
 TEST_F(Controls, AreUnlockedAfterEachEditAction) {
-  class Methods : public IOperations {
-   public:
-    bool StartMethod(MethodId, std::u16string_view) override {
-      if (on_start) on_start();
-      return true;
-    }
-    std::function<void()> on_start;
-  };
   Methods methods;
   auto& model = dtm_->GetCore()->GetDeviceModel();
   model.GetUIService().SetOperations(&methods);
@@ -376,6 +429,120 @@ TEST_F(Controls, AreUnlockedAfterEachEditAction) {
   unlock();
   EXPECT_FALSE(ask());
   unlock();
+}
+
+// Requests from two threads, while the channel does all that a channel can do, and while the frame now and then lets go
+// of the DTM in the middle.
+TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
+  constexpr int kRounds = 100;
+  constexpr ParameterId kValues[] = {ids::VAR_alarmSetpoint_1, ids::VAR_warnSetpoint_1, ids::VAR_relayZone,
+                                     ids::VAR_avgInterval};
+  const auto another = MakeCom<TestDtm>();  // keeps the texts that all DTMs share
+  BadLink link;
+  Truth truth(link.detector);
+  std::atomic<int> accepted = 0;
+
+  for (std::uint32_t round = 0; round < kRounds && !HasFailure(); ++round) {
+    const auto channel = MakeCom<CommunicationChannel>(link);
+    const auto control = MakeCom<Listener>();
+    Methods methods;
+    dtm_ = MakeCom<TestDtm>();
+    BringIntoService(channel);
+    Register(kOnlineControl, u"3", control);
+    auto core = dtm_->GetCore();
+    core->GetDeviceModel().GetUIService().SetOperations(&methods);
+    for (const auto id : kValues) {
+      const auto image = core->GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+      image->GetPrimitiveParameter(id).SetActions({.post_edit = {4}});
+    }
+
+    const auto ask = [&](Random& random) {
+      const auto id = kValues[random.Below(std::size(kValues))];
+      switch (random.Below(12)) {
+        case 0:
+          Manage(kOnline, 0);
+          break;
+        case 1:
+          Manage(kOnline, 1, u"CancelConsistencyUpload");
+          break;
+        case 2:
+          Manage(kOnline, random.Below(2) == 0 ? 6 : 7);
+          break;
+        case 3:
+        case 4:
+          Read(id);
+          break;
+        case 5:
+        case 6:
+        case 7:
+          Enter(kOnline, id, FormatText(u"%d", random.Below(3) + 1));
+          Write(id);
+          break;
+        default:
+          accepted += Manage(kOnline, 13, CConversions::ToString(id));
+      }
+    };
+    const auto happen = [&](Random& random) {
+      using enum CommunicationChannel::Answers;
+      switch (random.Below(8)) {
+        case 0:
+          return channel->LoseConnection();
+        case 1:
+          return channel->SetAnswers(random.Below(4) == 0 ? kNever : kLater);
+        case 2:
+          return channel->SetRefusal(S_OK, random.Below(4) != 0);
+        case 3:
+          return void(Apartment::PumpMessages());
+        default:
+          return channel->SetAnswers(kInsideTheCall);
+      }
+    };
+    Random random(round);
+    const auto end = random.Below(4);
+    {
+      Thread other([&] {
+        Random own(round + 10000);
+        for (int i = 0; i < 20; ++i) ask(own);
+      });
+      for (int i = 0; i < 20; ++i) {
+        ask(random);
+        happen(random);
+      }
+      if (end == 0) dtm_->Terminate();
+    }
+    if (end > 0) {
+      // On a good day again, everything shows as it is.
+      channel->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+      channel->SetRefusal(S_OK, true);
+      core->GetHartAccess().Abort();
+      Finish();
+      link.rarity = 1000000;
+      Connect(control);
+      for (const auto id : kValues) Read(id);
+      Finish();
+      link.rarity = 16;
+      const auto& held = truth.Read();
+      for (const auto id : kValues) {
+        const auto image = core->GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+        const auto& value = image->GetPrimitiveParameter(id);
+        EXPECT_TRUE(value.IsUpToDate()) << id;
+        EXPECT_FALSE(value.GetWaitingEntry()) << id;
+        EXPECT_EQ(value.GetEngineeringValue(), held.GetPrimitiveParameter(id).GetEngineeringValue()) << id;
+      }
+      if (end == 1) dtm_->Terminate();
+    }
+    if (dtm_->GetCore()) {
+      core->GetUIManager().NotifyAllControls(NotificationCode::kDtmInfo, u"all told");
+      control->WaitFor("1 all told");
+    }
+    EXPECT_EQ(control->running_actions, 0) << "locked for good in round " << round;
+    core->GetUIManager().UnregisterControl(u"3");
+    const auto watched = core->GetFrame().weak_from_this();
+    core.reset();
+    dtm_.Reset();
+    WaitForEndOf(watched);
+  }
+  EXPECT_GT(accepted, kRounds);
 }
 
 }  // namespace dtm

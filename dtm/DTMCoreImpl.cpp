@@ -308,7 +308,7 @@ void CDTMCoreImpl::WaitUntilSaved() {
 }
 
 void CDTMCoreImpl::StartRequests() {
-  if (is_closing_ || is_ending_) return;
+  if (IsClosing()) return;
   requests_.Start([this](CRequest& request) { request.Execute(*this); });
 }
 

@@ -88,6 +88,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // nothing ends, for the same reason as above.
   bool PrepareToRelease();
   bool IsEnding() const { return is_ending_; }
+  // Whether the DTM ends or lets go of the device: what fails then is no news for the user.
+  bool IsClosing() const { return is_ending_ || is_closing_; }
 
   // Requests are served one after another while the queue runs, and refused else. It does not start while the DTM ends
   // or its connection is closed.

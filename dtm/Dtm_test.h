@@ -68,6 +68,8 @@ class Listener : public Unknown<IDtmActiveXControl, IUpdateUI> {
   HRESULT PrepareToRelease(VARIANT_BOOL*) override { return S_OK; }
   HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
     lines.push_back(std::to_string(code) + " " + ToUtf8(value.text.value_or(u"")));
+    if (code == 1600) ++running_actions;
+    if (code == 1601) --running_actions;
     told_.Set();
     return S_OK;
   }
@@ -80,6 +82,7 @@ class Listener : public Unknown<IDtmActiveXControl, IUpdateUI> {
   }
 
   std::vector<std::string> lines;
+  int running_actions = 0;  // while there are any, the control is locked
 
  private:
   Event told_{Event::Reset::kAutomatic};
@@ -103,10 +106,11 @@ class DtmTest : public testing::Test {
   }
 
   // Sets up a new instance and gives it the channel.
-  void BringIntoService() {
+  void BringIntoService() { BringIntoService(channel_); }
+  void BringIntoService(const ComPtr<CommunicationChannel>& channel) {
     DtmInstance instance(dtm_, frame_);
     instance.SetUp();
-    instance.Connect(channel_.Get());
+    instance.Connect(channel.Get());
   }
 
   bool Push(std::function<void(CDTMCoreImpl&)> work) {

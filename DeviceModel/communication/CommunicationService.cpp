@@ -47,7 +47,7 @@ CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, co
                                                        bool read_dependents, Dialogs dialogs) {
   auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
   if (unit) unit->value = entry.unit;
-  return Write({{parameter, entry.value}}, unit, read_dependents, dialogs);
+  return Write({{parameter, entry.value}}, unit, read_dependents, dialogs, entry.device_id);
 }
 
 CParameterResult CCommunicationService::DownloadParameters(std::span<const ParameterId> parameters,
@@ -59,7 +59,7 @@ CParameterResult CCommunicationService::DownloadParameters(std::span<const Param
 
 CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& values,
                                               const std::optional<RequestValue>& unit, bool read_dependents,
-                                              Dialogs dialogs) try {
+                                              Dialogs dialogs, std::uint32_t device_id) try {
   const auto parameter = values.front().parameter;
   const CParameters::Selection online(parameters_, kOnlineImage);
   const auto is_open = [&](const RequestValue& value) { return IsOpen(value.parameter, Handling::kWrite); };
@@ -68,7 +68,7 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
   const auto sent = commands_.GetAssembler().GetRequestParameters(identifier);
   RunActions(sent, &ParameterActions::pre_write);
   identifier.values = values;
-  const auto result = commands_.WriteValues(identifier, dialogs, unit);
+  const auto result = commands_.WriteValues(identifier, dialogs, unit, device_id);
   if (result.has_other_unit) TellOtherUnit(parameter, dialogs);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
@@ -160,7 +160,13 @@ void CCommunicationService::ReadDependents(ParameterId parameter, Dialogs dialog
     }
   }
   std::erase_if(dependents, [&](ParameterId id) { return !commands_.GetOptimizer().NeedsRead(id); });
-  for (const auto id : dependents) Read(id, false, dialogs);
+  for (const auto id : dependents) {
+    try {
+      Read(id, false, dialogs);
+    } catch (...) {
+      // The user was told, and the parameter itself is written.
+    }
+  }
 }
 
 void CCommunicationService::Fail(const Place& place, std::u16string_view message, std::u16string_view key,

@@ -75,7 +75,7 @@ class CCommunicationService {
   CParameterResult Read(ParameterId parameter, bool reads_units, Dialogs dialogs);
   CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units, Dialogs dialogs);
   CParameterResult Write(const std::vector<RequestValue>& values, const std::optional<RequestValue>& unit,
-                         bool read_dependents, Dialogs dialogs);
+                         bool read_dependents, Dialogs dialogs, std::uint32_t device_id = 0);
   void TellOtherUnit(ParameterId parameter, Dialogs dialogs) const;
   void RunActions(const std::vector<ParameterId>& parameters, MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs);

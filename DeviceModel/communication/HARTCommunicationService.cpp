@@ -75,18 +75,22 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
                                                            std::uint32_t& device_id, const Pause& pause) {
   const auto attempt = [&] {
     identification_->EnsureConnection();
-    const auto present = GetDeviceId();
-    if (device_id != 0 && device_id != present) throw CBaseException(HERE, Translate(u"METHOD_OTHER_DEVICE"));
-    device_id = present;
+    CheckDevice(device_id);
+    device_id = GetDeviceId();
     return Ending{identifier, Exchange(identifier)};
   };
   return Execute(identifier, attempt, Dialogs::kLeaveToCaller, pause);
 }
 
 CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs,
-                                                      const std::optional<RequestValue>& unit) {
+                                                      const std::optional<RequestValue>& unit,
+                                                      std::uint32_t device_id) {
   return Execute(
-      identifier, [&] { return TryToWrite(identifier, unit); }, dialogs, Sleep);
+      identifier, [&] { return TryToWrite(identifier, unit, device_id); }, dialogs, Sleep);
+}
+
+void CHARTCommunicationService::CheckDevice(std::uint32_t device_id) const {
+  if (device_id != 0 && device_id != GetDeviceId()) throw CBaseException(HERE, Translate(u"METHOD_OTHER_DEVICE"));
 }
 
 template <typename Attempt>
@@ -145,8 +149,10 @@ IHartAccess& CHARTCommunicationService::GetAccess() const {
 }
 
 CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier,
-                                                                        const std::optional<RequestValue>& unit) {
+                                                                        const std::optional<RequestValue>& unit,
+                                                                        std::uint32_t device_id) {
   const auto connection = identification_->EnsureConnection();
+  CheckDevice(device_id);
   if (unit) {
     const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
     auto result = Exchange(read);
@@ -164,7 +170,7 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
     }
   }
   // On a new connection another device may answer, to which all this does not belong.
-  if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit);
+  if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device_id);
   return {identifier, Exchange(write)};
 }
 

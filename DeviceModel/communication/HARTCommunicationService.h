@@ -57,9 +57,10 @@ class CHARTCommunicationService {
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
   // time, over the connection that then carries the write, and the device is not given up in between. When such a
   // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit
-  // come with it: for another one than the device's, nothing is written.
+  // come with it: for another one than the device's, nothing is written. Values for one device alone come with its id:
+  // when another one answers, that is an error.
   CCommandResult WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow,
-                             const std::optional<RequestValue>& unit = {});
+                             const std::optional<RequestValue>& unit = {}, std::uint32_t device_id = 0);
   // Sends a command once, and leaves its response code to the caller.
   CCommandResult SendCommand(const CCommandIdentifier& identifier);
 
@@ -83,7 +84,9 @@ class CHARTCommunicationService {
   // The attempt owns the device, and is repeated while that is busy.
   template <typename Attempt>
   CCommandResult Execute(const CCommandIdentifier& identifier, Attempt attempt, Dialogs dialogs, const Pause& pause);
-  Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit);
+  Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit,
+                    std::uint32_t device_id);
+  void CheckDevice(std::uint32_t device_id) const;
   bool ChangesSettings(const CCommandIdentifier& identifier) const;
   IHartAccess& GetAccess() const;
   // With a device that is owned and connected.

@@ -67,6 +67,7 @@ struct ParameterEntry {
 struct DeviceEntry {
   std::vector<std::uint8_t> value;
   std::vector<std::uint8_t> unit;  // the one that was shown, if the value has one; empty when it was not known
+  std::uint32_t device_id = 0;     // of the only device that may get it; 0 is any
 };
 
 // The methods that run around an edit, a read and a write of a parameter; 0 is none.

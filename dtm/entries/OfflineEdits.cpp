@@ -38,16 +38,15 @@ void COfflineEdits::Commit() {
   Publish([](CVirtualMemory& image) { return image.CommitEdit(); });
 }
 
-std::u16string COfflineEdits::Apply(ParameterId parameter, std::u16string_view text) {
-  auto reason = core_.GetDeviceModel().GetUIService().SetEngineeringValue(kOfflineImage, parameter, text);
+void COfflineEdits::Apply(ParameterId parameter, std::u16string_view text) {
+  const auto refusal = core_.GetDeviceModel().GetUIService().SetEngineeringValue(kOfflineImage, parameter, text);
   RefreshMenu();
-  if (!reason.empty()) return reason;
+  if (!refusal.empty()) return;
   Publish([parameter](CVirtualMemory& image) {
     const bool is_new = !image.GetPrimitiveParameter(parameter).GetValueWrapper().IsUnmodified();
     image.CommitValue(parameter);
     return is_new;
   });
-  return reason;
 }
 
 void COfflineEdits::Discard() { core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage)->CancelEdit(); }

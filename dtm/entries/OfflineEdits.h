@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "DeviceModel/parameters/ParameterDefinition.h"
@@ -17,8 +16,8 @@ class COfflineEdits {
 
   // Without the frame's lock on the data set the changes go on waiting, and the user is told.
   void Commit();
-  // Sets one value and commits it alone. Gives the reason why it was refused, or an empty text.
-  std::u16string Apply(ParameterId parameter, std::u16string_view text);
+  // Sets one value and commits it alone, unless it is refused.
+  void Apply(ParameterId parameter, std::u16string_view text);
   void Discard();
   // When changes wait, asks the user whether to keep them. Without an answer they go on waiting.
   void AskWhatToKeep();

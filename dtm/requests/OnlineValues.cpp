@@ -3,12 +3,13 @@
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/DTMCoreImpl.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/threads/InvokeAsync.h"
 
 namespace dtm {
 
 namespace {
 
-// While it is read, older values have to do as well.
+// Reading takes its time, in which values that were read before do not count as too old.
 class LongerAge {
  public:
   explicit LongerAge(CUIServiceBase& user_interface) : user_interface_(user_interface) {
@@ -22,17 +23,15 @@ class LongerAge {
   CUIServiceBase& user_interface_;
 };
 
-// Another device, or none: the next request begins with a new connection.
+// Another device, or none: the next request begins with a new connection. Nobody waits for the user, who may be away.
 void GiveUp(CDTMCoreImpl& core, const CHARTIdentificationService& identification) {
-  const auto reason = identification.GetErrorText();
-  const bool is_news = core.GetConnectedDevice().SetFailed(reason);
   core.GetHartAccess().Close();
-  if (!is_news) return;
-  if (identification.HasFoundOther()) {
-    core.GetUserDialog().ShowDialog(MessageType::kStop, Translate(u"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"), reason);
-  } else {
-    core.GetFrame().SignalError(reason);
-  }
+  const auto reason = identification.GetErrorText();
+  if (core.IsClosing() || !core.GetConnectedDevice().SetFailed(reason)) return;
+  if (!identification.HasFoundOther()) return core.GetFrame().SignalError(reason);
+  InvokeAsync([dtm = core.shared_from_this(), reason] {
+    dtm->GetUserDialog().ShowDialog(MessageType::kStop, Translate(u"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"), reason);
+  });
 }
 
 // The online control shows the check, unless it only repeats one that failed.

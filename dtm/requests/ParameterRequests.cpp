@@ -71,7 +71,7 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
 }
 
 CWriteRequest::CWriteRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter)
-    : CParameterRequest(core, key, parameter) {
+    : CParameterRequest(core, key, parameter), device_id_(core.GetDeviceModel().GetCommandService().GetDeviceId()) {
   const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   entry_ = image->GetPrimitiveParameter(parameter).GetWaitingEntry();
   is_served_ = !entry_;
@@ -86,7 +86,8 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
   is_served_ = true;
   if (!IsWaiting()) return;
   try {
-    const auto result = core.GetDeviceModel().GetCommunicationService().WriteParameter(parameter_, *entry_, true);
+    const auto result = core.GetDeviceModel().GetCommunicationService().WriteParameter(
+        parameter_, DeviceEntry{entry_->value, entry_->unit, device_id_}, true);
     EndEntry(result.IsDone());
     if (result.IsDone()) {
       core.GetStatus().SetDataSetState(DataSetState::kValidModified);

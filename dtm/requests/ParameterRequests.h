@@ -37,8 +37,8 @@ class CReadRequest : public CParameterRequest {
   void Execute(CDTMCoreImpl& core) override;
 };
 
-// Writes what a user typed, unless he has typed something else since. The entry ends with the request: a value that was
-// not written no longer counts as read, and the user is told.
+// Writes what a user typed to the device that he saw, unless he has typed something else since. The entry ends with the
+// request: a value that was not written no longer counts as read, and the user is told.
 class CWriteRequest : public CParameterRequest {
  public:
   // Takes the entry that waits. Without one, there is nothing to write.
@@ -55,6 +55,7 @@ class CWriteRequest : public CParameterRequest {
   void TellUser(std::u16string_view key) const;
 
   std::shared_ptr<const DeviceEntry> entry_;
+  const std::uint32_t device_id_;
 };
 
 // Both queue a request, and answer false when there is none: the queue does not run, the value can't be read or is on

@@ -4,6 +4,8 @@
 
 namespace dtm {
 
+class COnlineConsistencyService;
+
 // Connects to the device when needed, and reads what decides which online values show.
 class CRefreshRequest : public CRequest {
  public:
@@ -14,9 +16,11 @@ class CRefreshRequest : public CRequest {
   void Execute(CDTMCoreImpl& core) override;
 
  private:
-  explicit CRefreshRequest(CDTMCoreImpl& core) : core_(core) {}
+  CRefreshRequest(CDTMCoreImpl& core, const COnlineConsistencyService& consistency)
+      : core_(core), consistency_(consistency) {}
 
   CDTMCoreImpl& core_;
+  const COnlineConsistencyService& consistency_;
   bool has_told_ = false;
 };
 
