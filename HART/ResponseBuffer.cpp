@@ -41,10 +41,9 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
                                                          CommunicationResponse& response) {
   std::unique_lock lock(mutex_);
   if (Take(invoke_id, response)) return Result::kResponse;
-  if (is_awaited_) return Result::kBusy;
-  is_awaited_ = true;
-
+  if (awaited_since_) return Result::kBusy;
   const auto begin = Clock::Elapsed();
+  awaited_since_ = begin;
   const int stops = stops_;
   auto result = Result::kStopped;
   while (is_running_ && stops == stops_) {
@@ -65,8 +64,13 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
     }
     if (is_over) is_running_ = false;
   }
-  is_awaited_ = false;
+  awaited_since_.reset();
   return result;
+}
+
+Clock::milliseconds CResponseBuffer::GetSilence() const {
+  const std::lock_guard lock(mutex_);
+  return awaited_since_ ? Clock::Elapsed() - *awaited_since_ : Clock::milliseconds(0);
 }
 
 void CResponseBuffer::RemoveStoredResponse(std::u16string_view invoke_id) {

@@ -2,6 +2,7 @@
 
 #include <list>
 #include <mutex>
+#include <optional>
 #include <string>
 
 #include "platform/com/Waits.h"
@@ -33,6 +34,8 @@ class CResponseBuffer {
   // Waits for the answer to the request; an empty id takes the oldest of all. One thread may wait at a time, another
   // gets kBusy.
   Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response);
+  // How long the present wait has lasted.
+  Clock::milliseconds GetSilence() const;
   void RemoveStoredResponse(std::u16string_view invoke_id);
   void DropResponses();
 
@@ -42,7 +45,7 @@ class CResponseBuffer {
   mutable std::mutex mutex_;
   std::list<CommunicationResponse> responses_;  // in the order in which they came
   bool is_running_ = true;
-  bool is_awaited_ = false;
+  std::optional<Clock::milliseconds> awaited_since_;
   Pump pump_ = Pump::kNothing;
   int stops_ = 0;
   Clock::milliseconds max_silence_ = Clock::kForever;

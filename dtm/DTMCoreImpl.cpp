@@ -145,6 +145,9 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
                                           .data_set = &data_set_};
   device_model_ =
       std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl);
+  auto& printing = device_model_->GetDocumentationService();
+  printing.AddUIDocumentation(kOfflineFunction, u"Offline UI", kOfflineControl, kOfflineImage);
+  printing.AddUIDocumentation(kOnlineFunction, u"Online UI", kOnlineControl, kOnlineImage);
   tag_->Update(name);
   slave_address_.SetSlaveAddress(0);
   const auto& parameters = device_model_->GetParameters();

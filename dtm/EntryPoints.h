@@ -53,12 +53,6 @@ class CEntryPoints : public Unknown<Interfaces...> {
     return error ? error->ToHRESULT({}, {}) : S_OK;
   }
 
-  // Stands for the work of an entry that is not built yet: it fails.
-  struct Nothing {};
-  static auto NotBuilt(const Place& place) {
-    return [place](CDTMCoreImpl&) -> Nothing { throw CBaseException(place, kErrorNotSupported); };
-  }
-
   // None after the end of the DTM: each entry then fails.
   virtual std::shared_ptr<CDTMCoreImpl> GetCore() const = 0;
 
@@ -80,7 +74,6 @@ class CEntryPoints : public Unknown<Interfaces...> {
 
   static void Deliver(VARIANT_BOOL* result, bool value) { *result = value ? VARIANT_TRUE : VARIANT_FALSE; }
   static void Deliver(BSTR* result, std::u16string_view value) { *result = AllocateText(value); }
-  static void Deliver(void*, Nothing) {}
   template <typename Interface>
   static void Deliver(Interface** result, ComPtr<Interface> value) {
     *result = value.Detach();

@@ -1,5 +1,6 @@
 #include <cstdio>
 #include <cstdlib>
+#include <string_view>
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
@@ -11,6 +12,10 @@
 using namespace dtm;
 
 int main(int count, char** arguments) try {
+  if (count > 2 && std::string_view(arguments[1]) == "print") {
+    WritePage(arguments[2]);
+    return 0;
+  }
   std::optional<Clock::milliseconds> duration;
   if (count > 1) duration = std::chrono::seconds(CConversions::ToULong(FromUtf8(arguments[1]), 10));
   const bool has_screen = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("QT_QPA_PLATFORM");
@@ -18,7 +23,7 @@ int main(int count, char** arguments) try {
   return 0;
 } catch (...) {
   const auto error = Caught(HERE);
-  std::fprintf(stderr, "%s %s\nusage: ./run [seconds]\n", ToUtf8(error.GetErrorText()).c_str(),
+  std::fprintf(stderr, "%s %s\nusage: ./run [seconds | print page.html]\n", ToUtf8(error.GetErrorText()).c_str(),
                ToUtf8(error.GetDetails()).c_str());
   return 1;
 }

@@ -22,6 +22,12 @@ XmlDocument Parse(std::u16string_view xml) {
 
 }  // namespace
 
+std::u16string MakeFunctionCall(std::u16string_view function_id) {
+  return u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
+         u"<FDTFunctionCall func:functionId='" +
+         std::u16string(function_id) + u"'/></FDT>";
+}
+
 void DtmInstance::SetUp() {
   Check(dtm_.As<IPersistStreamInit>()->InitNew());
   Introduce();

@@ -12,6 +12,9 @@ namespace dtm {
 
 using DataSet = std::vector<std::uint8_t>;
 
+// The document with which a frame names a function of its DTM.
+std::u16string MakeFunctionCall(std::u16string_view function_id);
+
 // A DTM as a frame application leads it through its life. The frame knows it as GD-1. A step that the DTM refuses
 // raises a ComError.
 class DtmInstance {

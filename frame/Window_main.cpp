@@ -17,6 +17,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
+#include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
 #include "frame/Workplace.h"
 #include "gui/EventLoop.h"
@@ -32,29 +33,6 @@ constexpr std::u16string_view kOnlineParameters = u"3";
 
 XmlDocument Parse(std::u16string_view xml) {
   return GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
-}
-
-std::u16string MakeFunctionCall(std::u16string_view function_id) {
-  return u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
-         u"<FDTFunctionCall func:functionId='" +
-         std::u16string(function_id) + u"'/></FDT>";
-}
-
-// The rows of a documentation, each list under its name.
-QString ToHtml(const XmlNode& list) {
-  auto html = "<h3>" + ToQt(CXMLUtilities::GetAttributeValue(list, u"name")).toHtmlEscaped() + "</h3><table>";
-  for (const auto& variable : list.SelectAll(u"./docu:DocumentVariable")) {
-    html += "<tr>";
-    for (const auto& text :
-         {CXMLUtilities::GetAttributeValue(variable, u"name"), CXMLUtilities::GetAttributeValue(variable, u"display"),
-          CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name")}) {
-      html += "<td>" + ToQt(text).toHtmlEscaped() + "&nbsp;&nbsp;</td>";
-    }
-    html += "</tr>";
-  }
-  html += "</table>";
-  for (const auto& inner : list.SelectAll(u"./docu:DocumentVariables")) html += ToHtml(inner);
-  return html;
 }
 
 // What the DTM asks and tells its frame.
@@ -306,14 +284,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void Print(std::u16string_view function_call) override {
-    Bstr documentation;
-    const auto printer = workplace_.GetDtm().As<IDtmDocumentation>();
-    Check(printer->GetDocumentation(Bstr(function_call).Get(), documentation.Out()));
-    if (documentation.View().empty()) return ShowMessage(u"The DTM has nothing to print");
+    const auto page = PrintPage(workplace_.GetDtm(), function_call);
+    if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
     const auto file = QFileDialog::getSaveFileName(this, "Print to a file", "GD-1.pdf", "PDF (*.pdf)");
     if (file.isEmpty()) return;
     QTextDocument text;
-    text.setHtml(ToHtml(Parse(documentation.View()).Select(u"//docu:DocumentVariables")));
+    text.setHtml(ToQt(page));
     QPdfWriter pages(file);
     text.print(&pages);
   }

@@ -73,6 +73,11 @@ std::uint32_t COperations::CountCancels() const {
   return cancels_;
 }
 
+bool COperations::IsMethodRunning() const {
+  const std::lock_guard lock(mutex_);
+  return run_ != nullptr;
+}
+
 bool COperations::CancelMethod() {
   const std::lock_guard lock(mutex_);
   ++cancels_;

@@ -28,6 +28,7 @@ class COperations : public IOperations {
   // Both are false when no method runs.
   bool CancelMethod();
   bool SetMethodResponse(std::u16string_view page);
+  bool IsMethodRunning() const;
 
  private:
   // A run that answers and cancels reach, as long as the object lives.

@@ -28,6 +28,11 @@ std::u16string Display(const CPrimitiveParameter& parameter) {
   return parameter.GetEngineeringValue();
 }
 
+// A number says nothing without its unit.
+bool HasUnit(const CPrimitiveParameter& parameter) {
+  return parameter.Attributes().unit_parameter == kNoParameter || !parameter.GetShownUnit().empty();
+}
+
 }  // namespace
 
 void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const CDeviceModelLogger& logger,
@@ -36,7 +41,7 @@ void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const C
   if (!parameter || !parameter->IsVisible()) return;
 
   DocumentVariable variable{.label = Translate(parameter->GetLabel())};
-  if (parameter->IsUpToDate()) {
+  if (parameter->IsUpToDate() && HasUnit(*parameter)) {
     variable.display = Display(*parameter);
   } else {
     variable.status = ErrorLevel::kInvalid;

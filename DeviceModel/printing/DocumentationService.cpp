@@ -6,7 +6,6 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
-#include "foundation/threads/ProgressTicker.h"
 
 namespace dtm {
 
@@ -24,18 +23,30 @@ class ViewPrinter {
         image_key_(image_key),
         reads_device_(reads_device),
         document_(document) {}
+  ViewPrinter(const ViewPrinter&) = delete;
+  ViewPrinter& operator=(const ViewPrinter&) = delete;
+  ~ViewPrinter() { ReportProgress(100); }
 
   void Print() {
     const auto layout =
         GetXMLLoader().LoadFromString(user_interface_.GetLayoutDescription(user_, control_, image_key_));
+    entry_count_ = layout.SelectAll(u"//NavigationArea//Entry").size();
     for (const auto& entry : layout.SelectAll(u"//NavigationArea/Entry")) PrintEntry(entry);
   }
   // Whether all came that was asked for.
   bool HasReadAll() const { return has_read_all_; }
 
  private:
+  void ReportProgress(std::size_t percent) const {
+    auto* frame = environment_.interfaces.notification;
+    if (!frame) return;
+    frame->SignalProgress(Translate(u"DOCUMENTATION_PREPARE_DOCUMENTATION_PROGRESS_TITLE"),
+                          static_cast<std::uint16_t>(percent), percent < 100);
+  }
+
   // A tab is the entry of its own view.
   void PrintEntry(const XmlNode& entry) {
+    ReportProgress(std::min<std::size_t>(99, 100 * printed_++ / entry_count_));
     const auto assigned = entry.Attribute(u"assignedApplicationViewId");
     const auto id = assigned ? *assigned : CXMLUtilities::GetAttributeValueChecked(entry, u".", u"viewId");
     const auto layout = GetXMLLoader().LoadFromString(
@@ -104,6 +115,8 @@ class ViewPrinter {
   const std::int32_t image_key_;
   bool reads_device_;
   bool has_read_all_ = true;
+  std::size_t entry_count_ = 0;
+  std::size_t printed_ = 0;
   CDocumentation& document_;
 };
 
@@ -141,12 +154,6 @@ std::u16string CDocumentationService::Print(const Printout& printout, const Prin
   const auto title = sections.GetTitle().empty() ? version.name + u" " + version.version : sections.GetTitle();
   if (!control.empty()) {
     CDocumentation document(title, version, request.tag);
-    CProgressTicker ticker([this](std::u16string_view text, std::uint16_t percent, bool show) {
-      if (environment_.interfaces.notification)
-        environment_.interfaces.notification->SignalProgress(text, percent, show);
-    });
-    ticker.RunSteps(std::chrono::milliseconds(1500), 1,
-                    Translate(u"DOCUMENTATION_PREPARE_DOCUMENTATION_PROGRESS_TITLE"));
     ViewPrinter printer(environment_, user_interface_, request.user, control, image_key,
                         request.reads_device && image_key == kOnlineImage, document);
     printer.Print();

@@ -18,8 +18,8 @@ struct PrintRequest {
   bool reads_device = false;   // what online views show is read before
 };
 
-// Makes the documents that the frame prints for functions of the DTM. What belongs to a function is told beforehand.
-// Not safe for use by several threads at once.
+// Makes the documents that the frame prints for functions of the DTM, for any thread. What belongs to a function is told
+// beforehand.
 class CDocumentationService {
  public:
   // The user interface outlives the service, as does what the environment names.

@@ -1,6 +1,7 @@
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/documents/XMLTagFilter.h"
+#include "dtm/requests/PrintRequest.h"
 #include "dtm/requests/TransferRequest.h"
 #include "foundation/documents/XMLLoader.h"
 
@@ -56,8 +57,9 @@ HRESULT CDTMCore::CancelAction(BSTR invoke_id, VARIANT_BOOL* accepted) {
   });
 }
 
-HRESULT CDTMCore::GetDocumentation(BSTR, BSTR* documentation) {
-  return Answer(HERE, DtmCondition::kDocumentation, documentation, NotBuilt(HERE));
+HRESULT CDTMCore::GetDocumentation(BSTR function_call, BSTR* documentation) {
+  return Answer(HERE, DtmCondition::kDocumentation, documentation,
+                [&](CDTMCoreImpl& core) { return GetPrintout(core, ViewText(function_call)); });
 }
 
 }  // namespace dtm

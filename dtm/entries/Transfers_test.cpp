@@ -194,6 +194,11 @@ TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
         Cancel(id);
         cancelled.insert(id);
       },
+      [&] {
+        const Bstr call(
+            dtm_->GetCore()->GetFunctionManager().GetPrintFunctionCall(choose(2) ? kOfflineFunction : kOnlineFunction));
+        dtm_->GetDocumentation(call.Get(), Bstr().Out());
+      },
       [&] { dtm_->PrepareToReleaseCommunication(&ignored); },
       [&] { dtm_->ReleaseCommunication(&ignored); },
       [&] { dtm_->SetCommunication(channel_.Get(), &ignored); },

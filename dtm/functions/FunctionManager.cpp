@@ -32,8 +32,8 @@ struct Function {
 };
 
 constexpr Function kFunctions[] = {
-    {2, ApplicationId::kOfflineParameterize, {}, kOfflineControl, Needs::kNothing, true},
-    {3, ApplicationId::kOnlineParameterize, {}, kOnlineControl, Needs::kCommunication, true},
+    {kOfflineFunction, ApplicationId::kOfflineParameterize, {}, kOfflineControl, Needs::kNothing, true},
+    {kOnlineFunction, ApplicationId::kOnlineParameterize, {}, kOnlineControl, Needs::kCommunication, true},
     {10, {}, u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL", u"DTMAboutUI11.UICtrl", Needs::kNothing, false},
 };
 
@@ -72,6 +72,12 @@ void AddFunction(XmlNode functions, const Function& function, bool is_enabled) {
     element.AddElement(u"appId:ApplicationId", kApplicationNamespace)
         .SetAttribute(u"applicationId", ApplicationIdToString(*function.application));
   }
+}
+
+void CheckPrintable(std::int32_t function_id) {
+  const auto* function = Find(function_id);
+  if (function && function->is_printable) return;
+  throw CBaseException(HERE, kErrorFunctionNotFound, CConversions::ToString(function_id));
 }
 
 std::int32_t GetFunctionId(std::u16string_view function_call) try {
@@ -121,10 +127,10 @@ void CFunctionManager::ExecuteFunction(std::u16string_view function_call) const 
   throw CBaseException(HERE, kErrorFunctionNotFound, std::move(details));
 }
 
-void CFunctionManager::CheckPrintable(std::int32_t function_id) const {
-  const auto* function = Find(function_id);
-  if (function && function->is_printable) return;
-  throw CBaseException(HERE, kErrorFunctionNotFound, CConversions::ToString(function_id));
+std::int32_t CFunctionManager::GetPrintedFunction(std::u16string_view function_call) const {
+  const auto id = GetFunctionId(function_call);
+  CheckPrintable(id);
+  return id;
 }
 
 std::u16string CFunctionManager::GetPrintFunctionCall(std::int32_t function_id) const {

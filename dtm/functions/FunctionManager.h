@@ -9,6 +9,9 @@
 
 namespace dtm {
 
+constexpr std::int32_t kOfflineFunction = 2;
+constexpr std::int32_t kOnlineFunction = 3;
+
 // The functions that the frame offers for this DTM. Each is a control, which the frame creates by its ProgID. The frame
 // names a function with a function call, a document; any other text raises error 526, and a function that is not there
 // error 530.
@@ -30,7 +33,7 @@ class CFunctionManager {
   [[noreturn]] void ExecuteFunction(std::u16string_view function_call) const;
 
   // Both raise error 530 for a function that can't be printed.
-  void CheckPrintable(std::int32_t function_id) const;
+  std::int32_t GetPrintedFunction(std::u16string_view function_call) const;
   // The function call with which the DTM asks the frame to print.
   std::u16string GetPrintFunctionCall(std::int32_t function_id) const;
 

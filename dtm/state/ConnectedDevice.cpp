@@ -38,6 +38,7 @@ bool CConnectedDevice::HasFailed() const {
 
 void CConnectedDevice::Reset() {
   const std::lock_guard lock(mutex_);
+  reason_.clear();
   expected_.reset();
   failed_at_.reset();
 }

@@ -25,7 +25,7 @@ class CConnectedDevice {
   bool SetFailed(std::u16string_view reason);
   bool IsLeftAlone() const;
   bool HasFailed() const;
-  // Whoever needs the device next asks again who it is.
+  // Whoever needs the device next asks again who it is, and a failure is news.
   void Reset();
 
   // One refresh of the online values is enough: false while another is queued or running, for which the caller then

@@ -47,6 +47,13 @@ class CWorkerQueue {
     const std::lock_guard lock(state_->mutex);
     return state_->HasThread();
   }
+  // Whether nothing more is served before the caller returns, since a handler called it.
+  bool IsWaitingForCaller() const {
+    std::unique_lock lock(state_->mutex);
+    const auto thread = state_->thread;
+    lock.unlock();
+    return thread && thread->IsWaitingForCaller();
+  }
   // Serves what is queued, then ends; a handler, and what it calls, does not wait for that. Remove first what should
   // not be served. The queue can be started again.
   void Stop(Pump pump) {

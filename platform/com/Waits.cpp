@@ -171,12 +171,14 @@ Thread::~Thread() {
   }
 }
 
-bool Thread::Join(Pump pump) {
+bool Thread::IsWaitingForCaller() const {
   std::unique_lock lock(Lock());
   const auto own_work = link_->own_work;
   lock.unlock();
-  return !own_work.WaitsForThisThread() && Wait::For(*this, Clock::kForever, pump);
+  return own_work.WaitsForThisThread();
 }
+
+bool Thread::Join(Pump pump) { return !IsWaitingForCaller() && Wait::For(*this, Clock::kForever, pump); }
 
 void Thread::Detached(std::function<void()> function) {
   std::thread([pin = PinLibraryOf(__builtin_return_address(0)), body = std::move(function)]() mutable {

@@ -127,8 +127,9 @@ class Thread : public Waitable {
   explicit Thread(std::function<void()> function);
   ~Thread();
 
-  // Waits for the end. False, at once, for a thread that can't end before the caller returns: it is the caller itself
-  // or waits for it. Such a thread goes on without its object.
+  // Whether it can't go on before the caller returns: it is the caller itself, or called it.
+  bool IsWaitingForCaller() const;
+  // Waits for the end. False, at once, for a thread that waits for the caller: it goes on without its object.
   bool Join(Pump pump);
 
   // Starts a thread that nobody waits for.

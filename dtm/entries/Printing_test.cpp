@@ -1,0 +1,119 @@
+#include "DtmSpecific/ParameterIds.h"
+#include "dtm/Dtm_test.h"
+#include "foundation/documents/XMLLoader.h"
+
+namespace dtm {
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Printing : public DtmTest {
+ protected:
+  Printing() { BringIntoService(); }
+
+  std::u16string Print(std::int32_t function) {
+    const Bstr call(MakeFunctionCall(FromUtf8(std::to_string(function))));
+    Bstr text;
+    EXPECT_EQ(dtm_->GetDocumentation(call.Get(), text.Out()), S_OK);
+    return std::u16string(text.View());
+  }
+  // The alarm setpoint of the first sensor in a document: "40.00 % LEL".
+  static std::string Find(const std::u16string& document) {
+    if (document.empty()) return "no document";
+    const auto found = GetXMLLoader().LoadFromString(document).SelectAllWith(u"//DocumentVariable", u"fdt:name",
+                                                                             u"Sensor 1 alarm setpoint");
+    if (found.size() != 1) return "not there";
+    const auto status = found[0].Attribute(u"fdt:statusFlag");
+    return status ? ToUtf8(*status)
+                  : ToUtf8(*found[0].Attribute(u"fdt:display") + u" " + found[0].Select(u"fdt:Unit//@name").Text());
+  }
+  std::vector<std::string> TakeMessages() {
+    auto lines = frame_->TakeLines();
+    std::erase_if(
+        lines, [](const auto& line) { return !line.starts_with("OnErrorMessage") && !line.starts_with("UserDialog"); });
+    return lines;
+  }
+};
+
+}  // namespace
+
+TEST_F(Printing, ShowsTheDataSetWithoutTheDetector) {
+  EXPECT_TRUE(DtmInstance(dtm_, frame_).SetParameters(u"PUMP 7", u"5"));
+  channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+  Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag); });
+  Wait::For(channel_->Unanswered(), kLongTime, Pump::kMessages);
+  EXPECT_THAT(ToUtf8(Print(kOfflineFunction)), HasSubstr("<DocumentVariables fdt:name=\"PUMP 7\">"));
+  EXPECT_FALSE(Wait::For(channel_->Unanswered(), {})) << "nothing else was asked";
+  EXPECT_THAT(TakeMessages(), IsEmpty());
+}
+
+TEST_F(Printing, ReadsTheDetectorBeforeAndSaysOnceWhatItDidNotTell) {
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
+  detector_.ChangeUnit();
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "2.00 %");
+  EXPECT_THAT(TakeMessages(), IsEmpty());
+
+  detector_.SetGone(true);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "invalid");
+  EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("Not all values could be read")));
+  for (int i = 0; i < 2; ++i) {
+    channel_->LoseConnection();
+    EXPECT_EQ(Find(Print(kOnlineFunction)), "invalid");
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("There is no connection to the device")));
+  }
+  detector_.SetGone(false);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "2.00 %");
+}
+
+TEST_F(Printing, WaitsForNoSilentChannel) {
+  Clock::SetSpeed(1000);
+  for (const bool is_first : {true, false}) {
+    channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+    if (!is_first) {
+      Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag); });
+      Wait::For(channel_->Unanswered(), Clock::kForever, Pump::kMessages);
+    }
+    EXPECT_EQ(Find(Print(kOnlineFunction)), "no document");
+    EXPECT_THAT(TakeMessages(), Contains(HasSubstr("The printout could not be made")));
+    channel_->SetAnswers(CommunicationChannel::Answers::kLater);
+    dtm_->GetCore()->GetHartAccess().Abort();
+  }
+  Clock::SetSpeed(1);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
+}
+
+// The frame asks again while it waits, and in an event of the worker, which then waits for the frame.
+TEST_F(Printing, AnswersEachCallForItself) {
+  std::vector<std::string> inner;
+  const auto ask_again = [&] {
+    for (const auto function : {kOnlineFunction, kOfflineFunction, 10}) inner.push_back(Find(Print(function)));
+  };
+  Apartment::Current()->Post(ask_again);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
+  EXPECT_THAT(std::exchange(inner, {}), ElementsAre("40.00 % LEL", "not there", "no document"));
+
+  frame_->Set("OnProgress", {.meanwhile = [&] {
+                frame_->Set("OnProgress", {});
+                ask_again();
+              }});
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
+  EXPECT_THAT(inner, ElementsAre("no document", "not there", "no document"));
+}
+
+TEST_F(Printing, IsNotPossibleWhileAMethodRuns) {
+  constexpr MethodId kCalibration = 20000;
+  const auto control = MakeCom<Listener>();
+  dtm_->GetCore()->GetUIManager().RegisterControl(u"Online", u"1", control.Get());
+  Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, u"Online"); });
+  control->WaitFor("5000");
+  for (const auto function : {kOfflineFunction, kOnlineFunction}) {
+    EXPECT_EQ(Find(Print(function)), "no document");
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("while a method of the device runs")));
+  }
+}
+
+}  // namespace dtm

@@ -1,0 +1,80 @@
+#include "dtm/requests/PrintRequest.h"
+
+#include <optional>
+
+#include "dtm/DTMCoreImpl.h"
+#include "dtm/requests/OnlineValues.h"
+#include "foundation/LanguageSupport.h"
+
+namespace dtm {
+
+namespace {
+
+// What the caller waits for. He may give up before.
+struct Printout {
+  Event is_ended{Event::Reset::kManual};
+  std::optional<std::u16string> document;
+};
+
+class OnlinePrintRequest : public CRequest {
+ public:
+  OnlinePrintRequest(PrintRequest wanted, std::shared_ptr<Printout> printout)
+      : wanted_(std::move(wanted)), printout_(std::move(printout)) {}
+  ~OnlinePrintRequest() override { printout_->is_ended.Set(); }
+
+  void Execute(CDTMCoreImpl& core) override {
+    if (!core.GetConnectedDevice().IsExpected()) core.GetConnectedDevice().Reset();
+    wanted_.reads_device = PrepareOnlineValues(core);
+    printout_->document = core.GetDeviceModel().GetDocumentationService().GetDocumentation(wanted_);
+  }
+
+  const std::shared_ptr<Printout>& GetPrintout() const { return printout_; }
+
+ private:
+  PrintRequest wanted_;
+  const std::shared_ptr<Printout> printout_;
+};
+
+// False when the channel stays silent, with this request or one before it.
+bool WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
+  constexpr Clock::milliseconds kPatience = std::chrono::seconds(30);
+  while (!Wait::For(printout.is_ended, std::chrono::seconds(1), Pump::kMessages)) {
+    if (core.GetHartAccess().GetSilence() >= kPatience) return false;
+  }
+  return true;
+}
+
+std::u16string PrintOnline(CDTMCoreImpl& core, const PrintRequest& wanted) {
+  auto& requests = core.GetRequests();
+  const auto printout = std::make_shared<Printout>();
+  // A frame that asks in an event of the worker would wait for itself.
+  if (!requests.IsWaitingForCaller() && requests.PushFront(std::make_unique<OnlinePrintRequest>(wanted, printout)) &&
+      WaitForEnd(core, *printout) && printout->document) {
+    return std::move(*printout->document);
+  }
+  requests.RemoveIf([&](const CRequest& request) {
+    const auto* waiting = dynamic_cast<const OnlinePrintRequest*>(&request);
+    return waiting && waiting->GetPrintout() == printout;
+  });
+  core.GetFrame().SignalError(Translate(u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR"));
+  return {};
+}
+
+}  // namespace
+
+std::u16string GetPrintout(CDTMCoreImpl& core, std::u16string_view function_call) {
+  const auto function = core.GetFunctionManager().GetPrintedFunction(function_call);
+  if (core.GetDeviceModel().GetMethods().IsMethodRunning()) {
+    core.GetFrame().SignalError(Translate(u"NO_PRINTING_METHOD_RUNNING"));
+    return {};
+  }
+  const PrintRequest wanted{.function_id = function,
+                            .user = core.GetUserInfo().GetRoles(),
+                            .version = CDeviceType(core.GetStatus().GetDeviceType()).GetVersionInfo(),
+                            .tag = core.GetTag().GetValue()};
+  const bool has_channel = IsCommunicationSet(core.GetStatus().GetState());
+  if (function == kOnlineFunction && has_channel) return PrintOnline(core, wanted);
+  return core.GetDeviceModel().GetDocumentationService().GetDocumentation(wanted);
+}
+
+}  // namespace dtm

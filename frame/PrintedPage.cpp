@@ -1,0 +1,66 @@
+#include "frame/PrintedPage.h"
+
+#include <algorithm>
+
+#include "foundation/documents/XMLLoader.h"
+#include "foundation/documents/XMLUtilities.h"
+#include "foundation/text/Conversions.h"
+#include "platform/com/ComError.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::u16string_view kStyle =
+    u"body { font-family: sans-serif; margin: 2em; } table { border-collapse: collapse; margin-left: 1em; } "
+    u"td { padding: 2px 1.5em 2px 0; border-bottom: 1px solid #ddd; } .unknown { color: #999; }";
+
+XmlNode AddText(XmlNode parent, std::u16string_view element, std::u16string_view text) {
+  auto added = parent.AddElement(element);
+  added.SetText(text.empty() ? u"\u00A0" : text);  // an element without content would not end in HTML
+  return added;
+}
+
+std::u16string GetRanges(const XmlNode& variable) {
+  std::u16string text;
+  for (const auto& range : variable.SelectAll(u"./fdt:Ranges/fdt:Range")) {
+    text += (text.empty() ? u"" : u", ") + CXMLUtilities::GetNodeValue(range, u"./fdt:LowerRange//@number") + u" to " +
+            CXMLUtilities::GetNodeValue(range, u"./fdt:UpperRange//@number");
+  }
+  return text;
+}
+
+void AddList(XmlNode body, const XmlNode& list, std::uint32_t depth) {
+  AddText(body, u"h" + CConversions::ToString(std::min(depth, 6u)), CXMLUtilities::GetAttributeValue(list, u"name"));
+  const auto variables = list.SelectAll(u"./DocumentVariable");
+  auto table = variables.empty() ? XmlNode() : body.AddElement(u"table");
+  for (const auto& variable : variables) {
+    auto row = table.AddElement(u"tr");
+    AddText(row, u"td", CXMLUtilities::GetAttributeValue(variable, u"name"));
+    const bool is_known = CXMLUtilities::GetAttributeValue(variable, u"statusFlag").empty();
+    auto value = AddText(row, u"td", is_known ? CXMLUtilities::GetAttributeValue(variable, u"display") : u"not known");
+    if (!is_known) value.SetAttribute(u"class", u"unknown");
+    AddText(row, u"td", CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name"));
+    AddText(row, u"td", GetRanges(variable));
+  }
+  for (const auto& inner : list.SelectAll(u"./DocumentVariables")) AddList(body, inner, depth + 1);
+}
+
+}  // namespace
+
+std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_call) {
+  Bstr documentation;
+  Check(dtm.As<IDtmDocumentation>()->GetDocumentation(Bstr(function_call).Get(), documentation.Out()));
+  if (documentation.View().empty()) return {};
+  const auto printed = GetXMLLoader().LoadFromString(documentation.View(), Validation::kNone, kFdtPrefixes);
+  XmlDocument page;
+  auto html = page.AddElement(u"html");
+  auto head = html.AddElement(u"head");
+  head.AddElement(u"meta").SetAttribute(u"charset", u"utf-8");
+  AddText(head, u"title", CXMLUtilities::GetAttributeValue(printed.Root(), u"title"));
+  AddText(head, u"style", kStyle);
+  AddList(html.AddElement(u"body"), printed.Select(u"/FDT/DocumentVariables"), 1);
+  return u"<!DOCTYPE html>\n" + page.Root().Xml();
+}
+
+}  // namespace dtm

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/fdt/DtmInterfaces.h"
+
+namespace dtm {
+
+// What the DTM prints for a function, as an HTML page. Empty when that is nothing.
+std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_call);
+
+}  // namespace dtm
