@@ -25,11 +25,10 @@ void SetLook(QWidget* widget) {
   widget->setPalette(palette);
 }
 
-void SetReadOnlyLook(QWidget* field, bool is_read_only) {
+void SetFieldLook(QWidget* field, bool is_editable, bool is_present) {
   auto palette = field->palette();
-  const QColor ground(is_read_only ? colours::kReadOnlyField : colours::kField);
-  palette.setColor(QPalette::Base, ground);
-  palette.setColor(QPalette::Button, ground);
+  palette.setColor(QPalette::Base, QColor(is_editable ? colours::kField : colours::kReadOnlyField));
+  palette.setColor(QPalette::Text, QColor(is_present ? colours::kText : colours::kFaintText));
   field->setPalette(palette);
 }
 

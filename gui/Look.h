@@ -6,7 +6,7 @@ namespace dtm {
 
 // Gives a widget and all that it will hold the fonts and colours of the user interface.
 void SetLook(QWidget* widget);
-// A field that can't be changed looks so.
-void SetReadOnlyLook(QWidget* field, bool is_read_only);
+// A field that can't be changed looks so, and one whose value is not the present one.
+void SetFieldLook(QWidget* field, bool is_editable, bool is_present);
 
 }  // namespace dtm

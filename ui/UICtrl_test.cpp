@@ -75,8 +75,7 @@ TEST_F(OnlineControl, WritesWhatTheUserTypesIntoTheDevice) {
   ShowView("Transmitter information");
   auto* tag = FindTag();
   EXPECT_TRUE(tag->isReadOnly());
-  ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
-  EXPECT_EQ(tag->text(), "GD-4711");
+  ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly() && tag->text() == "GD-4711"; }));
   tag->selectAll();
   QTest::keyClicks(tag, "gd-5");
   QTest::keyClick(tag, Qt::Key_Return);
@@ -88,8 +87,30 @@ TEST_F(OnlineControl, WritesWhatTheUserTypesIntoTheDevice) {
   };
   const std::vector<std::uint8_t> kPacked = {0x1C, 0x4B, 0x75, 0x82, 0x08, 0x20};
   EXPECT_TRUE(WaitUntil([&] { return get_tag() == kPacked; }));
-  EXPECT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
-  EXPECT_EQ(tag->text(), "GD-5");
+  EXPECT_TRUE(WaitUntil([&] { return !tag->isReadOnly() && tag->text() == "GD-5"; }));
+  Close();
+}
+
+TEST_F(OnlineControl, ShowsTheOldLimitWhenTheDeviceRefusesANewOne) {
+  Open();
+  ShowView("Alarms and warnings");
+  auto* limit = FindInView<QLineEdit>().front();
+  const auto shows = [&](const char* text) {
+    return WaitUntil([&] { return !limit->isReadOnly() && limit->text() == text; });
+  };
+  const auto enter = [&](const char* text) {
+    limit->selectAll();
+    QTest::keyClicks(limit, text);
+    QTest::keyClick(limit, Qt::Key_Return);
+  };
+  ASSERT_TRUE(shows("20.00"));
+  enter("25");
+  EXPECT_TRUE(shows("25.00"));
+  enter("1e9");
+  EXPECT_TRUE(
+      frame_->WaitFor("OnErrorMessage GD-1 The device did not confirm the new value of \"Sensor 1 warning "
+                      "setpoint\". Check what it shows."));
+  EXPECT_TRUE(shows("25.00"));
   Close();
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "gui/Icons.h"
+#include "gui/Look.h"
 #include "gui/Text.h"
 
 namespace dtm {
@@ -65,6 +66,7 @@ void CValueControl::SetField(QWidget* field, int width, int height, int unit_wid
 
 void CValueControl::Update(const XmlNode& data) {
   is_available_ = data.Attribute(u"available") != u"0";
+  was_available_ = was_available_ || is_available_;
   is_modified_ = data.Attribute(u"modified") == u"1";
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
   refusal_ = data.Attribute(u"semanticError");
@@ -83,6 +85,8 @@ void CValueControl::RefreshEditState() {
   is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && GetController().IsEditingAllowed());
   SetEditable(is_editable_);
 }
+
+void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field, is_editable_, IsPresent()); }
 
 void CValueControl::SetValue(std::u16string value) {
   const auto refusal = GetController().SetValue(

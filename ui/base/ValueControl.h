@@ -33,8 +33,8 @@ class CValueControl : public CFdtControl {
   // Takes the field over and puts it behind the label, in this size if the layout has no other one.
   void SetField(QWidget* field, int width = 150, int height = 24, int unit_width = 40);
 
-  // Shows the value of a ControlData element, whose attribute `value` may be missing. Without HasValue it must not be
-  // shown: it is an old one.
+  // Shows the value of a ControlData element, whose attribute `value` may be missing. It may be an old one, or one
+  // that the device never told: see IsPresent.
   virtual void ShowValue(const XmlNode& data) = 0;
   virtual void SetEditable(bool) {}
   // Why what stands in the field is no valid value; empty when it is one.
@@ -47,8 +47,13 @@ class CValueControl : public CFdtControl {
   // Call this when the answer of FindError or IsEdited may be another one.
   void RefreshState();
   bool IsEditable() const { return is_editable_; }
-  // Whether the device has told the value, or is still to take what the user set.
-  bool HasValue() const { return is_available_ || is_modified_; }
+  // Whether the device tells the value, or is still to take what the user set.
+  bool IsPresent() const { return is_available_ || is_modified_; }
+  // Whether there is at least an old one, which may show with SetFieldLook until the device is read again. What is read
+  // all the time has none: it may have changed by now.
+  bool IsKnown() const { return IsPresent() || (was_available_ && !is_refreshing_); }
+  // Shows at a field what the user may expect of it.
+  void SetFieldLook(QWidget* field) const;
 
  private:
   struct Shown {
@@ -64,6 +69,7 @@ class CValueControl : public CFdtControl {
   bool is_enabled_ = true;
   bool is_editable_ = false;
   bool is_available_ = true;
+  bool was_available_ = false;
   bool is_modified_ = false;
   bool is_refreshing_ = false;
   std::optional<std::u16string> refusal_;  // the device model's reason why the value may not stand

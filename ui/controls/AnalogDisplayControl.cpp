@@ -53,7 +53,7 @@ void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
   const auto format = data.Attribute(u"editFormat").value_or(u"");
   if (format.ends_with(u'f') && format.find(u'.') != std::u16string::npos) format_ = format;
 
-  if (!HasValue()) return display_->Show(ToQt(kNoValue), colours::kInstrumentOff);
+  if (!IsPresent()) return display_->Show(ToQt(kNoValue), colours::kInstrumentOff);
   try {
     const double reading = CConversions::ToDouble(value_);
     const auto digits = format_.empty() ? value_ : FormatText(format_, reading);

@@ -111,7 +111,7 @@ void CFlagsControl::ShowValue(const XmlNode& data) {
   value_.reset();
   bool is_number = false;
   const auto value = ToQt(data.Attribute(u"value").value_or(u"")).toUInt(&is_number);
-  if (is_number && HasValue()) value_ = value;
+  if (is_number && IsPresent()) value_ = value;
   ShowStates();
 }
 

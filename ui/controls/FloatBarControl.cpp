@@ -50,7 +50,7 @@ void CFloatBarControl::ShowValue(const XmlNode& data) {
   const auto read = [&data](std::u16string_view name) { return data.Attribute(name).value_or(u""); };
   const auto value = read(u"value"), min = read(u"min"), max = read(u"max");
   const auto unit = ToQt(read(u"unit"));
-  value_->setText(HasValue() ? ToQt(value) + unit : ToQt(kNoValue));
+  value_->setText(IsPresent() ? ToQt(value) + unit : ToQt(kNoValue));
   min_->setText(ToQt(min) + unit);
   max_->setText(ToQt(max) + unit);
 
@@ -63,7 +63,7 @@ void CFloatBarControl::ShowValue(const XmlNode& data) {
   } catch (const std::exception&) {
     // A value that is no number has no place on the bar.
   }
-  const bool has_place = HasValue() && std::isfinite(part);
+  const bool has_place = IsPresent() && std::isfinite(part);
   bar_->setValue(has_place ? static_cast<int>(std::clamp(part, 0., 1.) * 100) : 0);
 }
 

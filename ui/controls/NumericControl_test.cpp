@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <gmock/gmock.h>
 
+#include "gui/Colours.h"
 #include "ui/views/View_test.h"
 
 namespace dtm {
@@ -64,16 +65,19 @@ TEST_F(NumericControlTest, AnEmptyEntryIsNoNumber) {
   EXPECT_THAT(sent, ElementsAre("5:  (invalid)"));
 }
 
-// An old limit, or the 0 of one that was never read, may not pass for the present one.
-TEST_F(NumericControlTest, ShowsNoValueThatTheDeviceDidNotTell) {
+// The 0 of a value that was never read may not pass for the device's, nor an old status for the present one.
+TEST_F(NumericControlTest, ShowsOnlyWhatTheDeviceToldAndCanBeRight) {
   Open("<FdtNumericControl tag='5'/>");
   const auto show = [&](const std::string& attributes) {
-    Update("<ControlData tag='5' value='20' " + attributes + "/>");
+    Update("<ControlData tag='5' " + attributes + "/>");
     return Find<QLineEdit>()->text().toStdString();
   };
-  EXPECT_EQ(show(""), "20");
-  EXPECT_EQ(show("available='0'"), "");
-  EXPECT_EQ(show("available='0' modified='1'"), "20") << "an entry on its way to the device";
+  EXPECT_EQ(show("value='0' available='0'"), "");
+  EXPECT_EQ(show("value='5' available='0' modified='1'"), "5") << "an entry on its way to the device";
+  EXPECT_EQ(show("value='20'"), "20");
+  EXPECT_EQ(show("value='20' available='0'"), "20");
+  EXPECT_EQ(Find<QLineEdit>()->palette().color(QPalette::Text), QColor(colours::kFaintText));
+  EXPECT_EQ(show("value='20' available='0' refreshing='1'"), "");
 }
 
 }  // namespace dtm

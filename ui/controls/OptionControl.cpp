@@ -36,7 +36,7 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
 }
 
 void COptionControl::ShowValue(const XmlNode& data) {
-  value_ = HasValue() ? data.Attribute(u"value").value_or(u"") : u"";
+  value_ = IsPresent() ? data.Attribute(u"value").value_or(u"") : u"";
   for (std::size_t i = 0; i < buttons_.size(); ++i) {
     buttons_[i]->setAutoExclusive(false);  // otherwise one is always down
     buttons_[i]->setChecked(choices_[i].tag == value_);

@@ -7,6 +7,7 @@
 #include <QDateEdit>
 #include <QKeyEvent>
 #include <QSignalBlocker>
+#include <QStylePainter>
 #include <algorithm>
 
 #include "gui/Look.h"
@@ -16,6 +17,7 @@ namespace dtm {
 
 namespace {
 
+constexpr int kMargin = 2;
 constexpr int kArrow = 30;  // and the frame of a list
 
 }  // namespace
@@ -53,10 +55,13 @@ bool CPickerControl::IsOpen() const {
   return field && field->parentWidget() == GetWidget();
 }
 
+// Looks like the other fields.
 class CChoiceControl::List : public QComboBox {
  public:
   List(QWidget* parent, CChoiceControl& control) : QComboBox(parent), control_(control) {
     setMaxVisibleItems(7);
+    setStyleSheet("combobox-popup: 0");  // a list that scrolls, in place of a menu
+    SetLook(view());
     connect(this, &QComboBox::activated, [this] {
       control_.OnChanged();
       if (!is_key_down_) control_.OnPicked();
@@ -74,6 +79,22 @@ class CChoiceControl::List : public QComboBox {
   void focusOutEvent(QFocusEvent* event) override {
     QComboBox::focusOutEvent(event);
     control_.OnPicked();
+  }
+  void initStyleOption(QStyleOptionComboBox* option) const override {
+    QComboBox::initStyleOption(option);
+    option->editable = true;
+  }
+  void paintEvent(QPaintEvent*) override {
+    QStylePainter painter(this);
+    QStyleOptionComboBox option;
+    initStyleOption(&option);
+    painter.drawComplexControl(QStyle::CC_ComboBox, option);
+    const bool has_choice = currentIndex() >= 0;
+    const auto room = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
+    const auto text = fontMetrics().elidedText(has_choice ? currentText() : placeholderText(), Qt::ElideRight,
+                                               room.width() - 2 * kMargin);
+    painter.setPen(palette().color(QPalette::Text));
+    painter.drawText(room.adjusted(kMargin, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text);
   }
 
   CChoiceControl& control_;
@@ -102,8 +123,8 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
 void CChoiceControl::Show(const XmlNode& data) {
   if (data.Select(u".//ChoiceCollection")) Fill(ReadChoices(data));
   const auto value = data.Attribute(u"value").value_or(u"");
-  list_->setCurrentIndex(HasValue() ? FindChoice(choices_, value) : -1);
-  list_->setPlaceholderText(ToQt(HasValue() ? value : kNoValue));
+  list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, value) : -1);
+  list_->setPlaceholderText(ToQt(IsKnown() ? value : kNoValue));
   ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
 }
 
@@ -112,7 +133,7 @@ std::u16string CChoiceControl::GetPicked() const {
   return index < 0 ? std::u16string() : choices_[static_cast<std::size_t>(index)].tag;
 }
 
-void CChoiceControl::SetEditable(bool is_editable) { SetReadOnlyLook(list_, !is_editable); }
+void CChoiceControl::SetEditable(bool) { SetFieldLook(list_); }
 
 CDateControl::CDateControl(IControlView& view, ControlSettings settings)
     : CPickerControl(view, std::move(settings)), date_(new QDateEdit(GetWidget())) {
@@ -135,7 +156,7 @@ CDateControl::CDateControl(IControlView& view, ControlSettings settings)
 void CDateControl::Show(const XmlNode& data) {
   const auto date = QDate::fromString(ToQt(data.Attribute(u"value").value_or(u"")), "yyyy-M-d");
   const QSignalBlocker is_no_choice(date_);
-  date_->setDate(HasValue() && date.isValid() ? date : date_->minimumDate());
+  date_->setDate(IsKnown() && date.isValid() ? date : date_->minimumDate());
 }
 
 std::u16string CDateControl::GetPicked() const {
@@ -146,7 +167,7 @@ void CDateControl::SetEditable(bool is_editable) {
   date_->setCalendarPopup(is_editable);
   date_->setButtonSymbols(is_editable ? QDateEdit::UpDownArrows : QDateEdit::NoButtons);
   date_->setReadOnly(!is_editable);
-  SetReadOnlyLook(date_, !is_editable);
+  SetFieldLook(date_);
 }
 
 }  // namespace dtm

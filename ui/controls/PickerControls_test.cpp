@@ -106,7 +106,7 @@ TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
 }
 
 TEST_F(ChoiceControlTest, ShowsNoChoiceForAValueThatIsOldOrHasNone) {
-  ShowGas("1", "available='0'");
+  ShowGas("1", "available='0' refreshing='1'");
   EXPECT_EQ(Find<QComboBox>()->currentIndex(), -1);
   ShowGas("9");
   EXPECT_EQ(Find<QComboBox>()->currentIndex(), -1);
@@ -134,7 +134,7 @@ TEST_F(DateControlTest, ShowsOnlyADayThatExists) {
   EXPECT_EQ(ShowDate("2024-02-29"), "2024/02/29");
   EXPECT_EQ(ShowDate("2024-2-5"), "2024/02/05");
   for (const auto* text : {"2023-02-29", "1900-00-00", "today", ""}) EXPECT_EQ(ShowDate(text), kNone) << text;
-  EXPECT_EQ(ShowDate("2024-02-29", "available='0'"), kNone);
+  EXPECT_EQ(ShowDate("2024-02-29", "available='0' refreshing='1'"), kNone);
   Find<QDateEdit>()->setFocus();
   Find<QLineEdit>(1)->setFocus();
   EXPECT_THAT(sent, IsEmpty());

@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "foundation/text/Conversions.h"
-#include "gui/Look.h"
 #include "gui/Text.h"
 #include "ui/base/Choice.h"
 
@@ -75,8 +74,8 @@ void CTextControl::ShowValue(const XmlNode& data) {
     if (const int characters = CConversions::ToLong(*length, 10); characters >= 0) field_->setMaxLength(characters);
   }
   if (is_typed_ || !data.Attribute(u"value")) return;
-  field_->setText(HasValue() ? ToQt(ReadText(data)) : QString());
-  field_->setPlaceholderText(HasValue() ? QString() : ToQt(kNoValue));
+  field_->setText(IsKnown() ? ToQt(ReadText(data)) : QString());
+  field_->setPlaceholderText(IsKnown() ? QString() : ToQt(kNoValue));
   field_->setCursorPosition(0);
   ShowIfCut(field_, field_->text(), field_->width() - kFrame);
 }
@@ -85,7 +84,7 @@ std::u16string CTextControl::ReadText(const XmlNode& data) const { return *data.
 
 void CTextControl::SetEditable(bool is_editable) {
   field_->setReadOnly(!is_editable);
-  SetReadOnlyLook(field_, !is_editable);
+  SetFieldLook(field_);
 }
 
 std::u16string CTextControl::FindError() const {

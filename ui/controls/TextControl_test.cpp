@@ -130,7 +130,6 @@ TEST_F(TextControlTest, NamesAValueOfAList) {
   };
   EXPECT_EQ(show("value='2'"), "On");
   EXPECT_EQ(show("value='7'"), "7");
-  EXPECT_EQ(show("value='1' available='0'"), "");
   EXPECT_TRUE(Find<QLineEdit>()->isReadOnly());
 }
 

@@ -209,14 +209,17 @@ void COnlineEditModel::RefreshView() {
   }
   LockUntilRead(data, *view);
   view->Update(data);
-  ReadView();
+  ReadView(DisplayState::kNormal);
   ReadAgainLater();
 }
 
-void COnlineEditModel::ReadView() {
-  for (const auto& control : controller_.GetCurrentView()->GetControls()) {
+void COnlineEditModel::ReadView(DisplayState least) {
+  const auto* view = controller_.GetCurrentView();
+  if (!view) return;
+  for (const auto& control : view->GetControls()) {
     const auto id = ToParameterId(control->GetSettings().tag);
-    if (id && !control->GetSettings().is_data_set_value) dtm_.ReadFromDevice(*id);
+    const bool is_device_value = id && !control->GetSettings().is_data_set_value;
+    if (is_device_value && control->GetState() >= least) dtm_.ReadFromDevice(*id);
   }
 }
 
@@ -229,16 +232,13 @@ void COnlineEditModel::ReadAgainLater() {
   Apartment::Current()->Withdraw(this);
   const auto read = [this] {
     controller_.Handle([this] {
-      // A device that does not answer is asked for everything, until it does.
-      if (!is_online_) {
-        ReadView();
-      } else {
-        for (const auto id : refreshing_) dtm_.ReadFromDevice(id);
-      }
+      for (const auto id : refreshing_) dtm_.ReadFromDevice(id);
+      // What the device did not tell it is asked again, until it does.
+      ReadView(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);
       ReadAgainLater();
     });
   };
-  if (!is_online_ || !refreshing_.empty()) Apartment::Current()->Post(read, reading_interval_, this);
+  Apartment::Current()->Post(read, reading_interval_, this);
 }
 
 }  // namespace dtm

@@ -43,7 +43,8 @@ class COnlineEditModel : public CEditModelBase {
 
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
-  void ReadView();
+  // Has those values read whose state is at least as grave.
+  void ReadView(DisplayState least);
   void ShowParameter(std::uint32_t id);
   void ReadAgainLater();
 
