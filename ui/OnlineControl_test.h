@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QLabel>
 #include <QLineEdit>
 #include <QStackedWidget>
@@ -67,14 +68,18 @@ class OnlineControl : public WindowTest {
     }
     return 0;
   }
+  // Until something happens, or nothing does.
+  static void WaitALittle() {
+    QTimer wake_up;
+    wake_up.start(1);
+    QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  }
   template <typename Condition>
   static bool WaitUntil(Condition condition) {
-    QTimer limit;
-    limit.setSingleShot(true);
-    limit.start(60000);
+    const QDeadlineTimer limit(60000);
     while (!condition()) {
-      if (!limit.isActive()) return false;
-      QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+      if (limit.hasExpired()) return false;
+      WaitALittle();
     }
     return true;
   }

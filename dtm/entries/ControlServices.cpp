@@ -3,6 +3,7 @@
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
+#include "dtm/requests/MethodRequest.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/text/Conversions.h"
@@ -141,7 +142,8 @@ HRESULT CDTMCore::RegisterActiveXControl(BSTR name, BSTR invoke_id, IDtmActiveXC
 
 HRESULT CDTMCore::UnregisterActiveXControl(BSTR invoke_id, VARIANT_BOOL unlock_data_set, VARIANT_BOOL* accepted) {
   return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
-    core.GetUIManager().UnregisterControl(ViewText(invoke_id));
+    // Its next page would wait for a user, who may soon open another control.
+    if (core.GetUIManager().UnregisterControl(ViewText(invoke_id))) CMethodRequest::CancelAll(core);
     if (unlock_data_set == VARIANT_TRUE) core.GetPersistenceManager().UnlockDataSet();
     return true;
   });

@@ -17,9 +17,7 @@ HRESULT CDTMCore::CancelMethod(BSTR, VARIANT_BOOL* accepted) {
   return Answer(
       HERE, {}, accepted,
       [](CDTMCoreImpl& core) {
-        core.GetDeviceModel().GetMethods().CancelMethod();
-        core.GetRequests().RemoveIf(
-            [](const CRequest& request) { return dynamic_cast<const CMethodRequest*>(&request) != nullptr; });
+        CMethodRequest::CancelAll(core);
         return true;
       },
       E_FAIL);

@@ -117,6 +117,18 @@ TEST_F(MethodEntries, EndAMethodWhoseControlIsGone) {
   Clock::SetSpeed(1);
 }
 
+// The page that waits was for the user of the first control. Nobody else would answer it.
+TEST_F(MethodEntries, EndAMethodWhoseControlIsOpenedAnew) {
+  EXPECT_TRUE(Run(u"warning_message"));
+  WaitForPage(1);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm_->UnregisterActiveXControl(Bstr(u"1").Get(), VARIANT_FALSE, &accepted);
+  dtm_->RegisterActiveXControl(Bstr(u"View").Get(), Bstr(u"2").Get(), view_.Get(), VARIANT_FALSE, &accepted);
+  Event served(Event::Reset::kManual);
+  Push([&](auto&) { served.Set(); });
+  EXPECT_TRUE(Wait::For(served, kLongTime, Pump::kMessages));
+}
+
 TEST_F(MethodEntries, LeaveNoControlLockedWhenTheDtmEnds) {
   EXPECT_TRUE(Run(u"warning_message"));
   EXPECT_TRUE(Run(u"return_to_normal"));

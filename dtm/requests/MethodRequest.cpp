@@ -21,4 +21,10 @@ void CMethodRequest::Execute(CDTMCoreImpl& core) {
   core.GetDeviceModel().GetMethods().StartMethod(method_, control_, cancels_before_);
 }
 
+void CMethodRequest::CancelAll(CDTMCoreImpl& core) {
+  core.GetDeviceModel().GetMethods().CancelMethod();
+  core.GetRequests().RemoveIf(
+      [](const CRequest& request) { return dynamic_cast<const CMethodRequest*>(&request) != nullptr; });
+}
+
 }  // namespace dtm

@@ -17,6 +17,9 @@ class CMethodRequest : public CRequest {
 
   void Execute(CDTMCoreImpl& core) override;
 
+  // Ends the method that runs, and drops those that wait.
+  static void CancelAll(CDTMCoreImpl& core);
+
  private:
   CDTMCoreImpl& core_;
   const std::u16string control_;

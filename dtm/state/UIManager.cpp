@@ -34,6 +34,7 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
     return control->UpdateUI(code, value);
   }
   void BeginMethod() { ++running_methods_; }
+  bool IsMethodRunning() const { return running_methods_ > 0; }
   void Close() { control_.Reset(); }
   void End() {
     const auto control = std::exchange(control_, {});
@@ -70,12 +71,12 @@ void CUIManager::RegisterControl(std::u16string_view name, std::u16string_view i
   frame_->SignalFunctionChanged();
 }
 
-void CUIManager::UnregisterControl(std::u16string_view invoke_id) {
+bool CUIManager::UnregisterControl(std::u16string_view invoke_id) {
   std::unique_lock lock(mutex_);
   const auto found = std::find_if(controls_.begin(), controls_.end(), [&](const auto& control) {
     return CStringUtilities::EqualsIgnoreCase(control.invoke_id, invoke_id);
   });
-  if (found == controls_.end()) return;
+  if (found == controls_.end()) return false;
   const auto control = std::move(*found);
   controls_.erase(found);
   if (controls_.empty()) all_closed_.Set();
@@ -88,6 +89,7 @@ void CUIManager::UnregisterControl(std::u16string_view invoke_id) {
   const bool is_shut_down = is_shut_down_;
   lock.unlock();
   if (!is_shut_down) frame_->SignalFunctionChanged();
+  return control.gate->IsMethodRunning();
 }
 
 void CUIManager::Shutdown() {

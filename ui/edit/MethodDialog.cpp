@@ -29,7 +29,7 @@ void CMethodDialog::Start(std::u16string_view method) {
 
 void CMethodDialog::ShowPage(XmlDocument page) {
   page_ = std::move(page);
-  is_answered_ = false;
+  is_answered_ = is_cancelled_ = false;
   page_->Select(u"//GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
   const auto* earlier = window_.FindView(kPage);
   window_.SetLayout(*page_);
@@ -60,6 +60,7 @@ void CMethodDialog::Press(std::u16string_view button) {
   if (!page_) return;
   if (button == kCancel) {
     dtm_.CancelMethod();
+    is_cancelled_ = true;
   } else if (!is_answered_) {
     page_->Select(u"//@clicked").SetText(button);
     dtm_.AnswerMethod(page_->Xml());
@@ -75,7 +76,7 @@ void CMethodDialog::RefreshButtons() {
   const bool is_valid = view->GetState() != DisplayState::kInvalid;
   for (const auto& control : view->GetControls()) {
     const auto& tag = control->GetSettings().tag;
-    control->GetWidget()->setEnabled(tag == kCancel || (!is_answered_ && (is_valid || tag != u"ok")));
+    control->GetWidget()->setEnabled(tag == kCancel ? !is_cancelled_ : !is_answered_ && (is_valid || tag != u"ok"));
   }
 }
 

@@ -25,7 +25,7 @@ class CMethodDialog {
   bool IsOnPage(const ValueEdit& edit) const;
   // Keeps it for the answer.
   void SetValue(const ValueEdit& edit);
-  // A page has its answer with the first button; only "cancel" still counts afterwards.
+  // The first button is the answer to a page. Only "cancel" still counts afterwards, once.
   void Press(std::u16string_view button);
   // An invalid value keeps the user from going on.
   void RefreshButtons();
@@ -35,6 +35,7 @@ class CMethodDialog {
   const CDtmAccess& dtm_;
   std::optional<XmlDocument> page_;  // goes back with the answer
   bool is_answered_ = false;
+  bool is_cancelled_ = false;
 };
 
 }  // namespace dtm

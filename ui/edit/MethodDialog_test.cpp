@@ -1,5 +1,6 @@
 #include <QPushButton>
 #include <gmock/gmock.h>
+#include <random>
 
 #include "platform/Text.h"
 #include "ui/OnlineControl_test.h"
@@ -91,6 +92,52 @@ TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("A method of the device is running")));
   Press("Cancel");
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Close();
+}
+
+// Nothing that user, frame and detector do to each other may lock the window or keep the DTM.
+TEST_F(Methods, LeaveTheWindowFreeWhateverHappens) {
+  std::mt19937 random(1);
+  const auto one_in = [&](unsigned count) { return random() % count == 0; };
+  const std::function<void()> troubles[] = {
+      [&] {
+        if (auto* cancel = FindButton("Cancel")) QTest::mouseClick(cancel, Qt::LeftButton);
+      },
+      [&] {
+        QTreeWidgetItemIterator item(GetTree());
+        for (auto steps = random() % 21; steps > 0; --steps) ++item;
+        if (IsFree()) GetTree()->setCurrentItem(*item);
+      },
+      [&] { workplace_.GetDetector().SetGone(true); },
+      [&] { workplace_.GetChannel().LoseConnection(); },
+      [&] { workplace_.GetDetector().SetBusy(5); },
+      [&] {
+        VARIANT_BOOL accepted = VARIANT_FALSE;
+        control_->PrepareToRelease(&accepted);
+        if (accepted != VARIANT_TRUE && !one_in(4)) return;
+        delete widget_;
+        control_.Reset();
+        Open();
+      },
+  };
+  Open();
+  for (int i = 0; i < 100; ++i) {
+    if (one_in(20)) troubles[random() % std::size(troubles)]();
+    if (one_in(20)) workplace_.GetDetector().SetGone(false);
+    const auto buttons = FindInView<QPushButton>();
+    if (!buttons.empty() && one_in(3)) QTest::mouseClick(buttons[random() % buttons.size()], Qt::LeftButton);
+    for (auto rounds = random() % 50; rounds > 0; --rounds) WaitALittle();
+  }
+
+  workplace_.GetDetector().SetGone(false);
+  EXPECT_TRUE(WaitUntil([&] {
+    auto* button = IsFree() ? nullptr : FindButton("Cancel");
+    if (!button) button = FindButton("OK");
+    if (button) QTest::mouseClick(button, Qt::LeftButton);
+    return IsFree();
+  }));
+  ShowView("Gas detector");
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   Close();
 }
 
