@@ -511,8 +511,8 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
       if (end == 0) dtm_->Terminate();
     }
     if (end > 0) {
-      // On a good day again, everything shows as it is.
-      channel->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+      // On a good day again, everything shows as it is. What the channel still sends of earlier requests comes first.
+      channel->SetAnswers(CommunicationChannel::Answers::kLater);
       channel->SetRefusal(S_OK, true);
       core->GetHartAccess().Abort();
       Finish();
