@@ -44,7 +44,7 @@ CValueControl::CValueControl(IControlView& view, ControlSettings settings)
       icon_(new QLabel(GetWidget())),
       unit_(new QLabel(ToQt(settings_.unit), GetWidget())) {
   const int lines = settings_.label_lines;
-  const int height = lines > 1 ? lines * label_->fontMetrics().lineSpacing() : kLabelHeight;
+  const int height = lines > 1 ? kTextTop + lines * label_->fontMetrics().lineSpacing() : kLabelHeight;
   label_->setGeometry(0, settings_.top, settings_.label_width, height);
   label_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
   label_->setContentsMargins(0, kTextTop, kTextTop, 0);

@@ -118,6 +118,7 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
     width = std::max(width, GetTextWidth(choice.caption, list_->font()));
   }
   list_->view()->setMinimumWidth(width + kArrow);
+  list_->setCurrentIndex(-1);
 }
 
 void CChoiceControl::Show(const XmlNode& data) {

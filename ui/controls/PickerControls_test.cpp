@@ -95,6 +95,15 @@ TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
   EXPECT_THAT(sent, ElementsAre("6: 2"));
 }
 
+// As on the pages of a method.
+TEST_F(ChoiceControlTest, ChoicesOfTheLayoutPickNothing) {
+  Open(std::string("<FdtComboBoxControl tag='6'>") + kGases + "</FdtComboBoxControl>");
+  EXPECT_EQ(GetGas(), "");
+  Update("<ControlData tag='6' value='2'/>");
+  EXPECT_EQ(GetGas(), "Propane");
+  EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+}
+
 TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
   ShowGas("1", "enabled='0'");
   Press(Qt::Key_Down);
