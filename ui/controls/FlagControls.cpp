@@ -15,6 +15,7 @@ namespace {
 constexpr int kRowHeight = 20;
 constexpr int kRowDistance = 25;
 constexpr int kHeadingHeight = 24;
+constexpr auto kLit = QPalette::Highlight;  // the colour of a lamp that is lit
 
 Colour GetStatusColour(std::u16string_view status) {
   constexpr std::pair<std::u16string_view, Colour> kColours[] = {
@@ -32,9 +33,7 @@ Colour GetStatusColour(std::u16string_view status) {
 // A box that nobody can check, drawn as a lamp.
 class Lamp : public QCheckBox {
  public:
-  Lamp(const QString& text, Colour colour, QWidget* parent) : QCheckBox(text, parent), colour_(colour) {
-    setFocusPolicy(Qt::NoFocus);
-  }
+  explicit Lamp(QWidget* parent) : QCheckBox(parent) { setFocusPolicy(Qt::NoFocus); }
 
  private:
   bool hitButton(const QPoint&) const override { return false; }
@@ -44,7 +43,7 @@ class Lamp : public QCheckBox {
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     const QRectF bulb(2.5, 2.5, 15, 15);
-    const QColor colour(isChecked() && is_known ? colour_ : colours::kOff);
+    const auto colour = isChecked() && is_known ? palette().color(kLit) : QColor(colours::kOff);
     painter.setPen(QPen(colour.darker(125), 1.2, is_known ? Qt::SolidLine : Qt::DotLine));
     painter.setBrush(is_known ? QBrush(colour) : QBrush());
     painter.drawEllipse(bulb);
@@ -56,15 +55,7 @@ class Lamp : public QCheckBox {
     painter.setPen(QColor(is_known ? colours::kText : colours::kQuietText));
     painter.drawText(rect().adjusted(kRowDistance, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text());
   }
-
-  const Colour colour_;
 };
-
-QCheckBox* MakeBox(const Flag& flag, QWidget* parent) { return new QCheckBox(ToQt(flag.label), parent); }
-
-QCheckBox* MakeLamp(const Flag& flag, QWidget* parent) {
-  return new Lamp(ToQt(flag.label), GetStatusColour(flag.status), parent);
-}
 
 ControlSettings WithoutLabel(ControlSettings settings, int top) {
   settings.label_width = 0;
@@ -74,36 +65,44 @@ ControlSettings WithoutLabel(ControlSettings settings, int top) {
 
 }  // namespace
 
-CFlagsControl::CFlagsControl(IControlView& view, ControlSettings settings, MakeRow make_row)
-    : CValueControl(view, std::move(settings)), make_row_(make_row), column_(new QWidget(GetWidget())) {
+CFlagsControl::CFlagsControl(IControlView& view, ControlSettings settings, Style style)
+    : CValueControl(view, std::move(settings)), style_(style), column_(new QWidget(GetWidget())) {
   ShowFlags(ReadFlags(settings_.element));
 }
 
 void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
-  // A layout may want a single one.
-  if (const auto mask = ReadId(settings_.element, u"bitMask"); settings_.element.Attribute(u"bitMask")) {
+  if (settings_.element.Attribute(u"bitMask")) {
+    const auto mask = ReadId(settings_.element, u"bitMask");
     std::erase_if(flags, [mask](const Flag& flag) { return flag.mask != mask; });
   }
   if (flags == flags_) return;
   flags_ = std::move(flags);
-  for (auto* row : rows_) delete row;
-  rows_.clear();
+  // Rows that stand may stay: one of them may be what the user is clicking.
+  for (; rows_.size() > flags_.size(); rows_.pop_back()) delete rows_.back();
+  while (rows_.size() < flags_.size()) AddRow();
 
   int width = 0;
-  int y = 0;
-  for (const auto& flag : flags_) {
-    auto* row = make_row_(flag, column_);
-    row->setToolTip(ToQt(flag.tooltip));
-    QObject::connect(row, &QCheckBox::clicked, [this, mask = flag.mask](bool is_on) { Toggle(mask, is_on); });
-    const int row_width = kRowDistance + GetTextWidth(flag.label, row->font());
-    row->setGeometry(0, y, row_width, kRowHeight);
-    row->show();
-    width = std::max(width, row_width);
-    y += kRowDistance;
-    rows_.push_back(row);
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
+    auto* row = rows_[i];
+    row->setText(ToQt(flags_[i].label));
+    row->setToolTip(ToQt(flags_[i].tooltip));
+    auto palette = row->palette();
+    palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));
+    row->setPalette(palette);
+    row->resize(kRowDistance + GetTextWidth(flags_[i].label, row->font()), kRowHeight);
+    width = std::max(width, row->width());
   }
-  SetField(column_, width, y, 0);
+  SetField(column_, width, kRowDistance * static_cast<int>(rows_.size()), 0);
   ShowStates();
+}
+
+void CFlagsControl::AddRow() {
+  const auto position = rows_.size();
+  auto* row = style_ == Style::kLamps ? new Lamp(column_) : new QCheckBox(column_);
+  row->move(0, kRowDistance * static_cast<int>(position));
+  row->show();
+  QObject::connect(row, &QCheckBox::clicked, [this, position](bool is_on) { Toggle(flags_[position].mask, is_on); });
+  rows_.push_back(row);
 }
 
 void CFlagsControl::ShowValue(const XmlNode& data) {
@@ -139,10 +138,10 @@ void CFlagsControl::Toggle(std::uint32_t mask, bool is_on) {
 }
 
 CBitListControl::CBitListControl(IControlView& view, ControlSettings settings)
-    : CFlagsControl(view, std::move(settings), MakeBox) {}
+    : CFlagsControl(view, std::move(settings), Style::kBoxes) {}
 
 CLampsControl::CLampsControl(IControlView& view, ControlSettings settings)
-    : CFlagsControl(view, std::move(settings), MakeLamp) {}
+    : CFlagsControl(view, std::move(settings), Style::kLamps) {}
 
 CHeadedLampsControl::CHeadedLampsControl(IControlView& view, ControlSettings settings)
     : CLampsControl(view, WithoutLabel(std::move(settings), kHeadingHeight)), heading_(GetWidget()) {

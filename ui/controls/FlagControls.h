@@ -10,12 +10,11 @@ class QCheckBox;
 
 namespace dtm {
 
-// Shows the flags of a value below each other, each with its name.
+// Shows the flags of a value below each other, each with its name; where the layout has a `bitMask`, only that one.
 class CFlagsControl : public CValueControl {
  protected:
-  // Gives the row of a flag, which shows whether it is checked.
-  using MakeRow = QCheckBox* (*)(const Flag& flag, QWidget* parent);
-  CFlagsControl(IControlView& view, ControlSettings settings, MakeRow make_row);
+  enum class Style { kBoxes, kLamps };
+  CFlagsControl(IControlView& view, ControlSettings settings, Style style);
 
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
@@ -23,10 +22,11 @@ class CFlagsControl : public CValueControl {
 
  private:
   void ShowFlags(std::vector<Flag> flags);
+  void AddRow();
   void ShowStates();
   void Toggle(std::uint32_t mask, bool is_on);
 
-  const MakeRow make_row_;
+  const Style style_;
   QWidget* const column_;
   std::vector<Flag> flags_;
   std::vector<QCheckBox*> rows_;  // one for each flag

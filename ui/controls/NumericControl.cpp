@@ -2,6 +2,7 @@
 
 #include <QLineEdit>
 #include <QRegularExpression>
+#include <algorithm>
 
 #include "foundation/text/Conversions.h"
 #include "foundation/text/StringUtilities.h"

@@ -43,6 +43,7 @@ void CPickerControl::OnPicked() {
   const auto picked = GetPicked();
   if (picked.empty() || (picked == shown_ && picked == sent_)) {
     ShowLatest();
+    RefreshEditState();
     return RefreshState();
   }
   sent_ = picked;

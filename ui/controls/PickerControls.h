@@ -16,6 +16,7 @@ class CPickerControl : public CValueControl {
  protected:
   using CValueControl::CValueControl;
 
+  // Shows the value of a ControlData element.
   virtual void Show(const XmlNode& data) = 0;
   // What the field shows, as it is sent; empty for nothing.
   virtual std::u16string GetPicked() const = 0;
