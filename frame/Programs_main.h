@@ -1,9 +1,12 @@
 #pragma once
 
 #include <filesystem>
+#include <memory>
 #include <optional>
 
 #include "platform/Clock.h"
+
+class QWidget;
 
 namespace dtm {
 
@@ -12,5 +15,8 @@ void ShowReadings(std::optional<Clock::milliseconds> duration);
 void ShowWindow(std::optional<Clock::milliseconds> duration);
 // Prints its values as an HTML page.
 void WritePage(const std::filesystem::path& file);
+
+// The window alone, for a thread that has an event loop.
+std::unique_ptr<QWidget> MakeFrameWindow();
 
 }  // namespace dtm

@@ -1,5 +1,6 @@
 #include <QAction>
 #include <QApplication>
+#include <QCloseEvent>
 #include <QFileDialog>
 #include <QListWidget>
 #include <QMainWindow>
@@ -132,14 +133,15 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     Try([this] { OpenFunction(MakeFunctionCall(kOnlineParameters)); });
   }
   ~FrameWindow() {
-    while (controls_->count() > 0) {
-      if (!CloseTab(0)) controls_->removeTab(0);
-    }
+    open_.clear();
+    delete controls_;  // with those that did not want to close
     Apartment::Current()->Withdraw(frame_.Get());
     frame_->SetWindow(nullptr);
   }
 
  private:
+  void closeEvent(QCloseEvent* event) override { event->setAccepted(CloseControls()); }
+
   struct Control {
     std::u16string invoke_id;
     ComPtr<IDtmActiveXControl> object;
@@ -182,15 +184,21 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     AddAction(detector, "&Lose the connection", [this] { workplace_.GetChannel().LoseConnection(); });
   }
 
-  void FillDeviceMenu(QMenu* menu) {
-    menu->clear();
+  static std::u16string GetLabel(const XmlNode& function) {
+    return function.Attribute(u"label").value_or(CXMLUtilities::GetAttributeValue(function, u"name"));
+  }
+  XmlDocument GetFunctions() const {
     const Bstr phase(
         u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>");
     Bstr functions;
     Check(workplace_.GetDtm()->GetFunctions(phase.Get(), functions.Out()));
-    for (const auto& function : Parse(functions.View()).SelectAll(u"//*[@functionId]")) {
-      const auto label = function.Attribute(u"label").value_or(CXMLUtilities::GetAttributeValue(function, u"name"));
-      AddAction(menu, ToQt(label),
+    return Parse(functions.View());
+  }
+
+  void FillDeviceMenu(QMenu* menu) {
+    menu->clear();
+    for (const auto& function : GetFunctions().SelectAll(u"//*[@functionId]")) {
+      AddAction(menu, ToQt(GetLabel(function)),
                 [this, call = MakeFunctionCall(*function.Attribute(u"functionId"))] { OpenFunction(call); });
       menu->actions().back()->setEnabled(CXMLUtilities::GetNodeValue(function, u"./func:Status/@enabled") == u"1");
     }
@@ -226,7 +234,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       return ShowMessage(u"The DTM does not open this function");
     }
     open_.emplace(page, std::move(control));
-    controls_->setCurrentIndex(controls_->addTab(page, "GD-1"));
+    const auto id = Parse(function_call).Select(u"//@func:functionId").Text();
+    const auto function = GetFunctions().SelectAllWith(u"//*[@functionId]", u"functionId", id).at(0);
+    controls_->setCurrentIndex(controls_->addTab(page, ToQt(GetLabel(function))));
   }
 
   bool CloseTab(int tab) {
@@ -236,6 +246,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (Failed(control->PrepareToRelease(&accepted)) || accepted != VARIANT_TRUE) return false;
     open_.erase(page);
     delete page;
+    return true;
+  }
+
+  // False when the user wants to go on with one of them.
+  bool CloseControls() {
+    while (controls_->count() > 0) {
+      if (!CloseTab(0)) return false;
+    }
     return true;
   }
 
@@ -310,9 +328,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (file.isEmpty()) return;
     std::ifstream stream(file.toStdString(), std::ios::binary);
     const DataSet stored{std::istreambuf_iterator<char>(stream), {}};
-    while (controls_->count() > 0) {
-      if (!CloseTab(0)) return;
-    }
+    if (!CloseControls()) return;
     workplace_.Load(stored);
     OpenFunction(MakeFunctionCall(kOnlineParameters));
   }
@@ -330,6 +346,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
 }  // namespace
 
+std::unique_ptr<QWidget> MakeFrameWindow() { return std::make_unique<FrameWindow>(MakeCom<Frame>()); }
+
 void ShowWindow(std::optional<Clock::milliseconds> duration) {
   int count = 1;
   char name[] = "frame";
@@ -337,11 +355,14 @@ void ShowWindow(std::optional<Clock::milliseconds> duration) {
   const Apartment::Scope apartment;
   QApplication application(count, arguments);
   const CEventLoop loop;
-  FrameWindow window(MakeCom<Frame>());
-  window.show();
-  if (duration) Apartment::Current()->Post([&window] { window.close(); }, *duration);
+  const auto window = MakeFrameWindow();
+  window->show();
+  const auto end = [&window] {
+    if (const auto* folder = std::getenv("PICTURES")) window->grab().save(QString(folder) + "/frame.png");
+    window->close();
+  };
+  if (duration) Apartment::Current()->Post(end, *duration);
   QApplication::exec();
-  if (const auto* folder = std::getenv("PICTURES")) window.grab().save(QString(folder) + "/frame.png");
 }
 
 }  // namespace dtm

@@ -14,7 +14,8 @@ namespace dtm {
 class Workplace {
  public:
   explicit Workplace(ComPtr<FrameApplication> frame) : frame_(std::move(frame)) {
-    for (const auto* library : {"libCommunicationEvents_library.so", "libVelmor_Zemla_DTM_OnlineUI.so"}) {
+    for (const auto* library :
+         {"libCommunicationEvents_library.so", "libVelmor_Zemla_DTM_OnlineUI.so", "libVelmor_Zemla_DTM_OfflineUI.so"}) {
       Check(RegisterLibrary(installation_.Library().parent_path() / library));
     }
     Start({});

@@ -8,21 +8,22 @@
 #include <QTimer>
 #include <QTreeWidget>
 #include <algorithm>
+#include <dlfcn.h>
 
 #include "frame/Workplace.h"
 #include "gui/WindowTest.h"
+#include "platform/Text.h"
 
 namespace dtm {
 
-// The online control as a frame application opens it, with the DTM and a simulated detector behind it.
-class OnlineControl : public WindowTest {
+// A control as a frame application opens it, with the DTM and a simulated detector behind it.
+class ControlTest : public WindowTest {
  protected:
-  OnlineControl() { window_.resize(900, 700); }
+  explicit ControlTest(std::u16string_view prog_id) : prog_id_(prog_id) { window_.resize(900, 700); }
 
   // The result, and whether the control accepted the function.
   std::pair<HRESULT, bool> Open(IDtm* dtm) {
-    Check(CreateObject(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", nullptr, IDtmActiveXControl::kIid,
-                       reinterpret_cast<void**>(control_.Out())));
+    Check(CreateObject(prog_id_, nullptr, IDtmActiveXControl::kIid, reinterpret_cast<void**>(control_.Out())));
     void* widget = nullptr;
     Check(control_.As<IControlWidget>()->CreateWidget(&window_, &widget));
     widget_ = static_cast<QWidget*>(widget);
@@ -42,6 +43,16 @@ class OnlineControl : public WindowTest {
     EXPECT_EQ(accepted, VARIANT_TRUE);
     delete widget_;
     control_.Reset();
+  }
+
+  // Whether the control's library has left the process, as it does when nobody uses it any more.
+  bool IsUnloaded() const {
+    const auto name = "lib" + ToUtf8(prog_id_.substr(0, prog_id_.find(u'.'))) + ".so";
+    FreeUnusedLibraries();
+    void* library =
+        dlopen((workplace_.GetInstallation().Library().parent_path() / name).c_str(), RTLD_NOW | RTLD_NOLOAD);
+    if (library) dlclose(library);
+    return !library;
   }
 
   QTreeWidget* GetTree() const { return widget_->findChild<QTreeWidget*>(); }
@@ -84,6 +95,7 @@ class OnlineControl : public WindowTest {
     return true;
   }
 
+  const std::u16string_view prog_id_;
   // Readings are asked for every few seconds.
   struct FastClock {
     FastClock() { Clock::SetSpeed(50); }
@@ -95,6 +107,11 @@ class OnlineControl : public WindowTest {
   ComPtr<IDtmActiveXControl> control_;
   QWidget window_;
   QWidget* widget_ = nullptr;
+};
+
+class OnlineControl : public ControlTest {
+ protected:
+  OnlineControl() : ControlTest(u"Velmor_Zemla_DTM_OnlineUI.UICtrl") {}
 };
 
 }  // namespace dtm

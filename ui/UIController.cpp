@@ -1,5 +1,7 @@
 #include "ui/UIController.h"
 
+#include <QApplication>
+#include <QFocusEvent>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSplitter>
@@ -149,6 +151,11 @@ void CUIController::ShowInFront(std::uint32_t view_id) {
 
 void CUIController::RefreshEditState() {
   for (const auto& [id, view] : views_) view->RefreshEditState();
+}
+
+void CUIController::EndEntry() {
+  QFocusEvent leave(QEvent::FocusOut);
+  if (auto* field = window_->focusWidget()) QApplication::sendEvent(field, &leave);
 }
 
 DisplayState CUIController::GetState() const {

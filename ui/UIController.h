@@ -57,6 +57,8 @@ class CUIController : public IUIController {
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
   void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
+  // What the user has typed so far counts as entered.
+  void EndEntry();
   // The gravest state of all views.
   DisplayState GetState() const;
 

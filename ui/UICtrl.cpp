@@ -57,8 +57,11 @@ HRESULT CUICtrl::PrepareToRelease(VARIANT_BOOL* accepted) {
   *accepted = VARIANT_FALSE;
   try {
     if (model_) {
-      // An answer to the user is on its way, through the widgets that would end.
-      if (controller_->IsHandlingEvent() || !model_->CanClose()) return S_OK;
+      // An answer to the user is on its way, through the widgets that would end; or he is being asked.
+      if (controller_->IsHandlingEvent()) return S_OK;
+      bool can_close = false;
+      controller_->Handle([&] { can_close = model_->CanClose(); });
+      if (!can_close) return S_OK;
       model_->PrepareToRelease();
     }
     Leave();

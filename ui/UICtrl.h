@@ -18,9 +18,14 @@ class CUICtrl : public Unknown<IUpdateUI, IDtmActiveXControl, IUICtrl, IControlW
   HRESULT UpdateUI(std::int32_t code, const Variant& value) override;
 
  protected:
-  using MakeEditModel = std::unique_ptr<CEditModelBase> (*)(CUIController& controller, const CDtmAccess& dtm,
-                                                            bool has_data_set_lock);
-  CUICtrl(UIKind kind, std::u16string_view prog_id, MakeEditModel make_edit_model)
+  using EditModelMaker = std::unique_ptr<CEditModelBase> (*)(CUIController& controller, const CDtmAccess& dtm,
+                                                             bool has_data_set_lock);
+  template <typename EditModel>
+  static std::unique_ptr<CEditModelBase> MakeEditModel(CUIController& controller, const CDtmAccess& dtm,
+                                                       bool has_data_set_lock) {
+    return std::make_unique<EditModel>(controller, dtm, has_data_set_lock);
+  }
+  CUICtrl(UIKind kind, std::u16string_view prog_id, EditModelMaker make_edit_model)
       : kind_(kind), prog_id_(prog_id), make_edit_model_(make_edit_model) {}
   ~CUICtrl() override;
 
@@ -30,7 +35,7 @@ class CUICtrl : public Unknown<IUpdateUI, IDtmActiveXControl, IUICtrl, IControlW
 
   const UIKind kind_;
   const std::u16string_view prog_id_;
-  const MakeEditModel make_edit_model_;
+  const EditModelMaker make_edit_model_;
   std::unique_ptr<CUIController> controller_;
   std::unique_ptr<CEditModelBase> model_;
   std::function<void()> sign_off_;  // from the DTM, while the control is registered there

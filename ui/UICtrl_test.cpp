@@ -2,7 +2,6 @@
 #include <QDialog>
 #include <QLineEdit>
 #include <QTimer>
-#include <dlfcn.h>
 #include <gmock/gmock.h>
 
 #include "platform/Text.h"
@@ -145,13 +144,7 @@ TEST_F(OnlineControl, OpensAndClosesAHundredTimesAndLetsItsLibraryGo) {
       control_.Reset();
     }
   }
-  const auto library = workplace_.GetInstallation().Library().parent_path() / "libVelmor_Zemla_DTM_OnlineUI.so";
-  EXPECT_TRUE(WaitUntil([&] {
-    FreeUnusedLibraries();
-    void* handle = dlopen(library.c_str(), RTLD_NOW | RTLD_NOLOAD);
-    if (handle) dlclose(handle);
-    return handle == nullptr;
-  }));
+  EXPECT_TRUE(WaitUntil([&] { return IsUnloaded(); }));
 }
 
 TEST_F(OnlineControl, TakesBackWhatItBeganWhenItCannotOpen) {

@@ -8,13 +8,9 @@ namespace {
 
 constexpr Guid kClassId{0x1EFD18C8, 0x5E04, 0x40E6, {0x92, 0xD6, 0x71, 0x4E, 0xC0, 0x1F, 0x4D, 0x58}};
 
-std::unique_ptr<CEditModelBase> MakeModel(CUIController& controller, const CDtmAccess& dtm, bool has_data_set_lock) {
-  return std::make_unique<COnlineEditModel>(controller, dtm, has_data_set_lock);
-}
-
 class COnlineUICtrl : public CUICtrl {
  public:
-  COnlineUICtrl() : CUICtrl(UIKind::kOnline, u"Velmor_Zemla_DTM_OnlineUI.UICtrl", MakeModel) {}
+  COnlineUICtrl() : CUICtrl(UIKind::kOnline, u"Velmor_Zemla_DTM_OnlineUI.UICtrl", MakeEditModel<COnlineEditModel>) {}
 };
 
 constexpr ClassDefinition kClasses[] = {

@@ -36,13 +36,20 @@ class IUpdateUI : public IDispatch {
   ~IUpdateUI() = default;
 };
 
-// Tells the controls of this DTM from others.
+// The next two tell the controls of this DTM from others: the online and the offline one.
 class IUICtrl : public IDispatch {
  public:
   static constexpr Guid kIid{0xBD4D518F, 0xAD5A, 0x4EA8, {0x87, 0x43, 0x8F, 0x9A, 0x75, 0x8B, 0x6A, 0xEB}};
 
  protected:
   ~IUICtrl() = default;
+};
+class IOfflineUICtrl : public IDispatch {
+ public:
+  static constexpr Guid kIid{0xA4DFE51E, 0x8E4F, 0x466E, {0x91, 0xC1, 0xE3, 0x3A, 0x61, 0x8C, 0xB4, 0x00}};
+
+ protected:
+  ~IOfflineUICtrl() = default;
 };
 
 // How a control gets onto the screen. Widgets belong to the window thread, so this interface has no proxy.

@@ -53,6 +53,7 @@
   INTERFACE(IDtmActiveXControl, Init, PrepareToRelease); \
   INTERFACE(IUpdateUI, UpdateUI); \
   INTERFACE(IUICtrl); \
+  INTERFACE(IOfflineUICtrl); \
   INTERFACE(IDTMBaseServices, CloseRequest, GetText, LockDataSet, UnlockDataSet, GetVersionInfo, GetDTMInfo, GetItem, \
             SetItem, RegisterActiveXControl, UnregisterActiveXControl); \
   INTERFACE(IParameterAccess, GetLayoutDescription, GetViewDataForControls, GetViewData, GetParameterDescription, \

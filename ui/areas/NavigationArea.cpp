@@ -3,6 +3,7 @@
 #include <QMenu>
 #include <QSignalBlocker>
 #include <QTreeWidget>
+#include <map>
 
 #include "gui/Text.h"
 #include "ui/base/FdtControl.h"
@@ -59,6 +60,22 @@ void CNavigationArea::AddEntry(QTreeWidgetItem* parent, const XmlNode& entry) {
   item->setSizeHint(0, {0, kRowHeight});
   item->setData(0, kViewId, ReadId(entry, u"assignedApplicationViewId"));
   for (const auto& child : entry.SelectAll(u"./Entry")) AddEntry(item, child);
+}
+
+void CNavigationArea::ShowStates(const XmlNode& states) {
+  constexpr std::uint32_t kInvalidAndModified = 7;
+  std::map<std::uint32_t, std::uint32_t> by_view;
+  for (const auto& view : states.SelectAll(u"//ApplicationView"))
+    by_view[ReadId(view, u"viewID")] = ReadId(view, u"state");
+  for (QTreeWidgetItemIterator item(widget_.get()); *item; ++item) {
+    const auto state = by_view[(*item)->data(0, kViewId).toUInt()];
+    const auto shown = state == kInvalidAndModified ? DisplayState::kInvalid : static_cast<DisplayState>(state);
+    (*item)->setIcon(0, GetIcon(GetStateIcon(shown)));
+  }
+}
+
+bool CNavigationArea::HasSeveralViews() const {
+  return widget_->topLevelItemCount() > 1 || (widget_->topLevelItem(0) && widget_->topLevelItem(0)->childCount() > 0);
 }
 
 bool CNavigationArea::SelectView(std::uint32_t view_id) {

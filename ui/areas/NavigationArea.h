@@ -23,6 +23,9 @@ class CNavigationArea {
   // Shows the entries below this element, expanded. Without any, or with the same ones, the tree stays as it is. The
   // selected view stays selected, if it is still there.
   void SetEntries(const XmlNode& navigation);
+  // Shows beside each entry what its view holds, from a document with the states of views.
+  void ShowStates(const XmlNode& states);
+  bool HasSeveralViews() const;
   // False when no entry leads to this view.
   bool SelectView(std::uint32_t view_id);
   // The first entry of all.

@@ -14,6 +14,7 @@ namespace dtm {
 namespace {
 
 constexpr auto kTimeAfterLastAnswer = std::chrono::milliseconds(100);
+constexpr int kIconSize = 16;
 constexpr int kWidths[] = {120, 24, 136, 24, 24, 24, 24, 140, 100, 0};  // the last pane gets the rest
 
 struct Connection {
@@ -52,6 +53,7 @@ CStatusArea::CStatusArea(QWidget* parent, const CTextProvider& texts)
     parts->setContentsMargins(4, 0, 0, 0);
     parts->setSpacing(4);
     panes_[i] = {new QLabel, new QLabel};
+    panes_[i].icon->setFixedWidth(kIconSize);
     parts->addWidget(panes_[i].icon);
     parts->addWidget(panes_[i].text, 1);
     if (i == kProgress) parts->addWidget(progress_ = new QProgressBar);

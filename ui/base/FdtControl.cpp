@@ -6,6 +6,12 @@
 
 namespace dtm {
 
+Icon GetStateIcon(DisplayState state) {
+  constexpr Icon kIcons[] = {Icon::kNormal,   Icon::kRefreshing, Icon::kDataSetValue,
+                             Icon::kModified, Icon::kInvalid,    Icon::kNotAvailable};
+  return kIcons[static_cast<std::size_t>(state)];
+}
+
 CFdtControl::CFdtControl(IControlView& view, ControlSettings settings)
     : view_(view), settings_(std::move(settings)), widget_(std::make_unique<QWidget>(view.GetArea())) {}
 

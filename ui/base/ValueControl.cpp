@@ -4,7 +4,6 @@
 #include <QLabel>
 #include <algorithm>
 
-#include "gui/Icons.h"
 #include "gui/Look.h"
 #include "gui/Text.h"
 
@@ -29,12 +28,6 @@ class WithoutWheel : public QObject {
     return true;
   }
 };
-
-Icon GetStateIcon(DisplayState state) {
-  constexpr Icon kIcons[] = {Icon::kNormal,   Icon::kRefreshing, Icon::kDataSetValue,
-                             Icon::kModified, Icon::kInvalid,    Icon::kNotAvailable};
-  return kIcons[static_cast<std::size_t>(state)];
-}
 
 }  // namespace
 
@@ -92,6 +85,11 @@ void CValueControl::SetValue(std::u16string value) {
   const auto refusal = GetController().SetValue(
       {view_.GetId(), settings_.tag, std::move(value), FindError().empty(), settings_.is_data_set_value});
   if (!refusal.empty()) refusal_ = refusal;
+  RefreshState();
+}
+
+void CValueControl::OnTyped() {
+  refusal_.reset();
   RefreshState();
 }
 

@@ -46,6 +46,8 @@ class CValueControl : public CFdtControl {
   void SetValue(std::u16string value);
   // Call this when the answer of FindError or IsEdited may be another one.
   void RefreshState();
+  // The same when the user begins anew: a refusal was for the earlier entry.
+  void OnTyped();
   bool IsEditable() const { return is_editable_; }
   // Whether the device tells the value, or is still to take what the user set.
   bool IsPresent() const { return is_available_ || is_modified_; }

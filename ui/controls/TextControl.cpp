@@ -58,7 +58,7 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
     is_typed_ = true;
-    RefreshState();
+    OnTyped();
   });
   QObject::connect(field_, &QLineEdit::editingFinished, [this] { Send(); });
   SetField(field_, GetFieldWidth(settings_, field_->font()));

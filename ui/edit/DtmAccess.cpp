@@ -8,7 +8,7 @@ namespace dtm {
 namespace {
 
 template <typename Interface>
-ComPtr<Interface> Ask(IUnknown* object) {
+ComPtr<Interface> Query(IUnknown* object) {
   ComPtr<Interface> found;
   Check(object->QueryInterface(Interface::kIid, reinterpret_cast<void**>(found.Out())));
   return found;
@@ -32,10 +32,10 @@ bool IsAccepted(const Call& call) {
 }  // namespace
 
 CDtmAccess::CDtmAccess(IUnknown* dtm, UIKind kind, std::u16string_view prog_id, std::u16string_view invoke_id)
-    : services_(Ask<IDTMBaseServices>(dtm)),
-      parameters_(Ask<IParameterAccess>(dtm)),
-      methods_(Ask<IMethodInteraction>(dtm)),
-      user_(Ask<IUserInteraction>(dtm)),
+    : services_(Query<IDTMBaseServices>(dtm)),
+      parameters_(Query<IParameterAccess>(dtm)),
+      methods_(Query<IMethodInteraction>(dtm)),
+      user_(Query<IUserInteraction>(dtm)),
       kind_(static_cast<std::int32_t>(kind)),
       prog_id_(prog_id),
       invoke_id_(invoke_id) {}
@@ -138,8 +138,17 @@ void CDtmAccess::AnswerMethod(std::u16string_view page) const {
 }
 
 void CDtmAccess::ShowMessage(std::u16string_view title, std::u16string_view text) const {
-  constexpr std::int32_t kInformation = 1;
+  constexpr auto kInformation = static_cast<std::int32_t>(MessageType::kInformation);
   Check(user_->ShowMessage(kInformation, Bstr(title).Get(), Bstr(text).Get()));
+}
+
+MessageAnswer CDtmAccess::Ask(std::u16string_view title, std::u16string_view text, MessageButtons buttons,
+                              MessageButton default_button) const {
+  std::int32_t answer = 0;
+  Check(user_->ShowMessageWithResult(static_cast<std::int32_t>(MessageType::kQuestion), Bstr(title).Get(),
+                                     Bstr(text).Get(), static_cast<std::int32_t>(buttons),
+                                     static_cast<std::int32_t>(default_button), &answer));
+  return static_cast<MessageAnswer>(answer);
 }
 
 }  // namespace dtm

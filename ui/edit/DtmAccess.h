@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "foundation/documents/FdtEnumerations.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
@@ -15,6 +16,8 @@ enum class UIKind : std::int32_t { kOffline = 1, kOnline = 2 };
 enum class EditAction : std::int32_t {
   kCheckDevice = 0,
   kEnd = 1,
+  kApply = 2,            // all edits of the stored data set
+  kDiscard = 3,          // the same ones
   kBeforeEdits = 12,     // of a view, which a ListOfControls names
   kAfterEdit = 13,       // a parameter's id
   kApplyToDataSet = 15,  // an ApplyData document
@@ -62,6 +65,9 @@ class CDtmAccess {
 
   // Returns when the user has read it.
   void ShowMessage(std::u16string_view title, std::u16string_view text) const;
+  // kNone when the question could not be asked.
+  MessageAnswer Ask(std::u16string_view title, std::u16string_view text, MessageButtons buttons,
+                    MessageButton default_button) const;
 
  private:
   const ComPtr<IDTMBaseServices> services_;

@@ -2,9 +2,22 @@
 
 #include <algorithm>
 
+#include "foundation/text/Conversions.h"
 #include "platform/System.h"
 
 namespace dtm {
+
+namespace {
+
+constexpr std::uint32_t kEmptyView = 0;  // is part of every layout
+
+}  // namespace
+
+std::optional<std::uint32_t> ToParameterId(std::u16string_view tag) try {
+  return CConversions::ToULong(tag, 10);
+} catch (const std::exception&) {
+  return {};
+}
 
 void CEditModelBase::OnViewMissing(std::uint32_t view_id) {
   controller_.SetLayout(XmlDocument::FromText(dtm_.GetViewLayout(view_id)));
@@ -41,6 +54,23 @@ void CEditModelBase::ShowDevice() {
   area.SetDescription(dtm_.GetItem(u"DeviceCategory"));
   area.SetManufacturer(dtm_.GetItem(u"Manufacturer"));
   area.SetHomePage(dtm_.GetItem(u"CompanyHomePageURL"));
+}
+
+void CEditModelBase::ShowParameter(std::uint32_t id) {
+  auto* view = controller_.GetCurrentView();
+  if (view) view->Update(XmlDocument::FromText(dtm_.GetParameter(id)));
+}
+
+void CEditModelBase::Rebuild() {
+  ShowTree();
+  const auto current = controller_.GetCurrentViewId();
+  if (!controller_.GetNavigationArea().SelectView(current)) {
+    controller_.RemoveOtherViews(kEmptyView);
+    return controller_.GetNavigationArea().SelectRoot();
+  }
+  controller_.RemoveOtherViews(current);
+  OnViewMissing(current);
+  OnViewShown(current);
 }
 
 void CEditModelBase::LimitViews(std::uint32_t shown_view, std::size_t limit) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <optional>
 
 #include "ui/UIController.h"
 #include "ui/edit/DtmAccess.h"
@@ -12,8 +13,14 @@ namespace dtm {
 enum ActionId : std::uint32_t {
   kActionShowTree = 10,
   kActionPrint = 11,
+  kActionOk = 100,
+  kActionCancel = 200,
+  kActionApply = 300,
   kActionClose = 400,
 };
+
+// The parameter behind a control; none for a heading or a button.
+std::optional<std::uint32_t> ToParameterId(std::u16string_view tag);
 
 // What the edit models of both controls do alike.
 class CEditModelBase : public IUIEditModel {
@@ -40,9 +47,15 @@ class CEditModelBase : public IUIEditModel {
   void ShowDevice();
   // Fills the tree.
   void ShowTree() { controller_.SetLayout(XmlDocument::FromText(dtm_.GetLayout())); }
+  // Shows the value of a parameter, if it is in the view.
+  void ShowParameter(std::uint32_t id);
+  // There may be other views than before. Goes on with the current one, or else with the first.
+  void Rebuild();
 
   // Removes the views that were not used for long when there are as many as `limit`; the one that is shown stays.
   void LimitViews(std::uint32_t shown_view, std::size_t limit);
+
+  bool HasDataSetLock() const { return has_data_set_lock_; }
 
   CUIController& controller_;
   const CDtmAccess dtm_;

@@ -1,7 +1,6 @@
 #include "ui/online/OnlineEditModel.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
@@ -12,14 +11,6 @@ namespace dtm {
 namespace {
 
 constexpr std::size_t kMostViews = 20;
-constexpr std::uint32_t kEmptyView = 0;  // is part of every layout
-
-// The parameter behind a control; none for a heading or a button.
-std::optional<std::uint32_t> ToParameterId(std::u16string_view tag) try {
-  return CConversions::ToULong(tag, 10);
-} catch (const std::exception&) {
-  return {};
-}
 
 // A value that the device can tell stays locked until it has done so.
 void LockUntilRead(const XmlNode& data, const CApplicationView& view) {
@@ -187,18 +178,6 @@ void COnlineEditModel::GoOn() {
   std::exchange(must_rebuild_, false) ? Rebuild() : RefreshView();
 }
 
-void COnlineEditModel::Rebuild() {
-  ShowTree();
-  const auto current = controller_.GetCurrentViewId();
-  if (!controller_.GetNavigationArea().SelectView(current)) {
-    controller_.RemoveOtherViews(kEmptyView);
-    return controller_.GetNavigationArea().SelectRoot();
-  }
-  controller_.RemoveOtherViews(current);
-  OnViewMissing(current);
-  RefreshView();
-}
-
 void COnlineEditModel::RefreshView() {
   auto* view = controller_.GetCurrentView();
   if (!view) return;
@@ -221,11 +200,6 @@ void COnlineEditModel::ReadView(DisplayState least) {
     const bool is_device_value = id && !control->GetSettings().is_data_set_value;
     if (is_device_value && control->GetState() >= least) dtm_.ReadFromDevice(*id);
   }
-}
-
-void COnlineEditModel::ShowParameter(std::uint32_t id) {
-  auto* view = controller_.GetCurrentView();
-  if (view) view->Update(XmlDocument::FromText(dtm_.GetParameter(id)));
 }
 
 void COnlineEditModel::ReadAgainLater() {

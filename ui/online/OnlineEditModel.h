@@ -38,14 +38,11 @@ class COnlineEditModel : public CEditModelBase {
   void CheckDevice();
   // Shows the latest values, and lets the user go on, unless the device is checked or a method runs.
   void GoOn();
-  // There may be other views and values than before.
-  void Rebuild();
 
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
   // Has those values read whose state is at least as grave.
   void ReadView(DisplayState least);
-  void ShowParameter(std::uint32_t id);
   void ReadAgainLater();
 
   CMethodDialog method_{controller_, dtm_};

@@ -1,0 +1,230 @@
+#include <QDateEdit>
+#include <QMenuBar>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QTabBar>
+#include <QTabWidget>
+#include <gmock/gmock.h>
+
+#include "foundation/NotificationCode.h"
+#include "frame/Programs_main.h"
+#include "ui/OnlineControl_test.h"
+
+namespace dtm {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+// In the order of the view.
+enum Field { kTag, kLongTag, kMessage };
+
+QPushButton* FindButton(const QWidget* widget, const QString& text) {
+  for (auto* button : widget->findChildren<QPushButton*>()) {
+    if (button->text().remove('&') == text) return button;
+  }
+  return nullptr;
+}
+
+QLineEdit* FindField(const QWidget* widget, int position) {
+  auto fields = widget->findChildren<QLineEdit*>();
+  fields.removeIf([](const auto* field) { return qobject_cast<QDateEdit*>(field->parentWidget()) != nullptr; });
+  return fields.at(position);
+}
+
+void Type(QLineEdit* field, const char* text) {
+  QTest::mouseClick(field, Qt::LeftButton);
+  field->selectAll();
+  QTest::keyClicks(field, text);
+}
+
+// In the window of the frame application, where the online control is open as well.
+class OfflineParameters : public WindowTest {
+ protected:
+  OfflineParameters() {
+    window_->show();
+    Open();
+  }
+
+  // With the menu, as the user does.
+  void Open() {
+    auto* menus = window_->findChild<QMenuBar*>();
+    auto* device = menus->actions().at(1);
+    QTest::mouseClick(menus, Qt::LeftButton, {}, menus->actionGeometry(device).center());
+    for (auto* function : device->menu()->actions()) {
+      if (function->text() != "Offline parameters") continue;
+      QTest::mouseClick(device->menu(), Qt::LeftButton, {}, device->menu()->actionGeometry(function).center());
+      break;
+    }
+    ASSERT_TRUE(IsOpen());
+    Activate();
+  }
+  // Without a screen, a menu or dialog that closes gives nobody the focus.
+  void Activate() const {
+    window_->activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(window_.get(), 60000));
+  }
+  bool IsOpen() const { return tabs_->tabText(tabs_->currentIndex()) == "Offline parameters"; }
+  bool WaitUntilClosed() const {
+    return QTest::qWaitFor([this] { return !IsOpen(); }, 60000);
+  }
+
+  QWidget* GetControl() const { return tabs_->currentWidget(); }
+  void Press(const char* text) const { QTest::mouseClick(FindButton(GetControl(), text), Qt::LeftButton); }
+  void PressCross() const {
+    QTest::mouseClick(tabs_->tabBar()->tabButton(tabs_->currentIndex(), QTabBar::RightSide), Qt::LeftButton);
+  }
+  // Does something that asks the user, and gives the question that he answers with this button.
+  std::string Answer(const char* button, const std::function<void()>& act) const {
+    std::string question;
+    QTimer look;
+    QObject::connect(&look, &QTimer::timeout, [&] {
+      const auto* dialog = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+      if (!dialog) return;
+      question = dialog->text().toStdString();
+      QTest::mouseClick(FindButton(dialog, button), Qt::LeftButton);
+    });
+    look.start(1);
+    act();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !question.empty(); }, 60000));
+    Activate();
+    return question;
+  }
+
+  const std::unique_ptr<QWidget> window_ = MakeFrameWindow();
+  QTabWidget* const tabs_ = window_->findChild<QTabWidget*>();
+};
+
+class OfflineControl : public ControlTest {
+ protected:
+  OfflineControl() : ControlTest(u"Velmor_Zemla_DTM_OfflineUI.UICtrl") {}
+
+  void Open() {
+    ControlTest::Open();
+    window_.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+  }
+  bool CanApply() const { return FindButton(widget_, "Apply")->isEnabled(); }
+  bool MayClose() {
+    VARIANT_BOOL accepted = VARIANT_TRUE;
+    EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
+    return accepted == VARIANT_TRUE;
+  }
+  void Tell(NotificationCode code, std::u16string text = {}) {
+    EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::move(text))), S_OK);
+    Settle();
+  }
+};
+
+}  // namespace
+
+TEST_F(OfflineParameters, AreThereAgainAfterOk) {
+  EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
+  Type(FindField(GetControl(), kTag), "gd-30");
+  EXPECT_TRUE(FindButton(GetControl(), "Apply")->isEnabled()) << "before the field is left";
+  Press("Apply");
+  EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
+
+  auto* date = GetControl()->findChild<QDateEdit*>();
+  date->setFocus();
+  QTest::keyClick(date, Qt::Key_Up);
+  const auto chosen = date->date();
+  EXPECT_NE(chosen, QDate(2000, 1, 1));
+  Press("OK");
+  ASSERT_TRUE(WaitUntilClosed());
+
+  Open();
+  EXPECT_EQ(FindField(GetControl(), kTag)->text(), "GD-30");
+  EXPECT_EQ(GetControl()->findChild<QDateEdit*>()->date(), chosen);
+  EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
+}
+
+TEST_F(OfflineParameters, AskBeforeTheyCloseWithChanges) {
+  const auto press_cancel = [this] { Press("Cancel"); };
+  const auto press_cross = [this] { PressCross(); };
+  const std::tuple<const char*, std::function<void()>, const char*, bool, const char*> cases[] = {
+      // typed, how to close, answer, closes, shown afterwards
+      {"A", press_cancel, "Cancel", false, "A"}, {"B", press_cancel, "Yes", true, "B"},
+      {"C", press_cancel, "Cancel", false, "C"}, {"D", press_cancel, "No", true, "B"},
+      {"E", press_cross, "Cancel", false, "E"},  {"F", press_cross, "Yes", true, "F"},
+      {"G", press_cross, "No", true, "F"},
+  };
+  for (const auto& [typed, close, answer, closes, shown] : cases) {
+    SCOPED_TRACE(typed);
+    Type(FindField(GetControl(), kTag), typed);
+    EXPECT_THAT(Answer(answer, close), HasSubstr("not applied yet"));
+    if (closes) {
+      ASSERT_TRUE(WaitUntilClosed());
+      Open();
+    }
+    ASSERT_TRUE(IsOpen());
+    EXPECT_EQ(FindField(GetControl(), kTag)->text(), shown);
+  }
+  PressCross();
+  EXPECT_FALSE(IsOpen()) << "there is nothing to ask";
+}
+
+TEST_F(OfflineControl, KeepsChangesWhenTheQuestionFails) {
+  Open();
+  Type(FindField(widget_, kTag), "GD-30");
+  for (const auto& [result, answer] : {std::pair(E_FAIL, u""), std::pair(S_OK, u"no document")}) {
+    const auto ask_again = [this] { EXPECT_FALSE(MayClose()) << "while the user is asked"; };
+    frame_->Set("UserDialog", {.result = result, .answer = answer, .meanwhile = ask_again});
+    EXPECT_FALSE(MayClose());
+    EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-30");
+    EXPECT_TRUE(CanApply());
+  }
+  frame_->Set("UserDialog", {.answer = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>"});
+  Close();
+}
+
+TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
+  Open();
+  Type(FindField(widget_, kMessage), "HALL 2");
+  Type(FindField(widget_, kLongTag), "");
+  FindField(widget_, kLongTag)->insert("5 €");
+  QTest::keyClicks(FindField(widget_, kLongTag), " ");
+  QTest::keyClick(FindField(widget_, kLongTag), Qt::Key_Return);
+  Settle();
+  EXPECT_EQ(FindField(widget_, kLongTag)->text(), "5 € ");
+  EXPECT_FALSE(CanApply());
+  TakePicture("Wrong");
+  frame_->TakeLines();
+  EXPECT_FALSE(MayClose());
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Some values are not valid")));
+
+  Type(FindField(widget_, kLongTag), "Detector 5");
+  EXPECT_TRUE(CanApply());
+  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  EXPECT_FALSE(CanApply());
+  Close();
+}
+
+TEST_F(OfflineControl, CanBeReadWhileOthersHoldTheDataSet) {
+  Open();
+  Type(FindField(widget_, kTag), "GD-30");
+  Tell(NotificationCode::kUploadAccepted);
+  EXPECT_FALSE(CanApply());
+  EXPECT_TRUE(FindField(widget_, kMessage)->isReadOnly());
+  Tell(NotificationCode::kUploadEnded);
+  EXPECT_TRUE(CanApply());
+  Tell(NotificationCode::kDtmInfo, u"<DTMInfo userLevel='observer'/>");
+  EXPECT_FALSE(CanApply());
+  EXPECT_TRUE(FindField(widget_, kMessage)->isReadOnly());
+  QTest::mouseClick(FindButton(widget_, "Cancel"), Qt::LeftButton);
+  EXPECT_TRUE(frame_->WaitFor("CloseActiveXControlRequest 7"));
+}
+
+TEST_F(OfflineControl, HasAnIdentityOfItsOwnAndLetsItsLibraryGo) {
+  for (int round = 0; round < 10; ++round) {
+    Open();
+    EXPECT_TRUE(control_.As<IOfflineUICtrl>());
+    EXPECT_FALSE(control_.As<IUICtrl>());
+    Close();
+  }
+  EXPECT_TRUE(WaitUntil([&] { return IsUnloaded(); }));
+}
+
+}  // namespace dtm

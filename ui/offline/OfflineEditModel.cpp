@@ -1,0 +1,165 @@
+#include "ui/offline/OfflineEditModel.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr std::size_t kMostViews = 7;
+
+}  // namespace
+
+void COfflineEditModel::BuildUI() {
+  ShowAreas();
+  ShowTree();
+  // A single view needs no tree to be found.
+  controller_.ShowNavigationArea(controller_.GetNavigationArea().HasSeveralViews());
+  controller_.GetNavigationArea().SelectRoot();
+}
+
+void COfflineEditModel::ShowAreas() {
+  const auto& texts = controller_.GetTexts();
+  controller_.GetStatusArea().SetDataSource(HasDataSetLock() ? DataSource::kDataSet : DataSource::kDataSetLocked);
+  auto& buttons = controller_.GetActionArea();
+  buttons.SetButton(kActionOk, texts.GetTextByKey(u"BUTTON_LABEL_OK"));
+  buttons.SetButton(kActionCancel, texts.GetTextByKey(u"BUTTON_LABEL_CANCEL"));
+  buttons.SetButton(kActionApply, texts.GetTextByKey(u"BUTTON_LABEL_APPLY"));
+  controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
+  ShowDevice();
+  ShowState(XmlDocument::FromText(dtm_.GetState()).Root());
+}
+
+std::u16string COfflineEditModel::OnValueSet(const ValueEdit& edit) {
+  const auto id = ToParameterId(edit.tag);
+  if (!edit.is_valid || !id) return {};
+  auto refusal = dtm_.SetParameter(*id, edit.value);
+  // What was refused stays in its field, to be mended, also while the user changes others.
+  if (refusal.empty()) ShowParameter(*id);
+  RefreshChanges();
+  return refusal;
+}
+
+void COfflineEditModel::OnAction(const UIAction& action) {
+  switch (action.id) {
+    case kActionOk:
+      if (Apply()) dtm_.RequestClose();
+      return;
+    case kActionCancel:
+      return dtm_.RequestClose();  // which asks about the changes
+    case kActionApply:
+      Apply();
+      return;
+    case kActionPrint:
+      return dtm_.RequestPrint();
+    default:
+      break;
+  }
+}
+
+void COfflineEditModel::OnViewShown(std::uint32_t view_id) {
+  LimitViews(view_id, kMostViews);
+  controller_.GetCurrentView()->RefreshEditState();
+  RefreshView();
+}
+
+void COfflineEditModel::OnViewStateChanged() {
+  CEditModelBase::OnViewStateChanged();
+  RefreshButtons();
+}
+
+void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_view text) {
+  switch (code) {
+    case NotificationCode::kDtmInfo:
+      return OnState(XmlDocument::FromText(text).Root());
+    case NotificationCode::kMenuChanged:
+      return RefreshChanges();
+    case NotificationCode::kValueChanged:
+      if (!is_transferring_) Rebuild();
+      return;
+    case NotificationCode::kDownloadAccepted:
+    case NotificationCode::kUploadAccepted:
+      return SetTransferring(true);
+    case NotificationCode::kDownloadEnded:
+    case NotificationCode::kUploadEnded:
+      SetTransferring(false);
+      return Rebuild();
+    default:
+      break;
+  }
+}
+
+void COfflineEditModel::OnState(const XmlNode& info) {
+  ShowState(info);
+  RefreshButtons();
+  if (info.Attribute(u"languageChanged") == u"1") {
+    ShowAreas();
+    Rebuild();
+  }
+}
+
+void COfflineEditModel::SetTransferring(bool is_transferring) {
+  is_transferring_ = is_transferring;
+  controller_.RefreshEditState();
+  RefreshButtons();
+}
+
+void COfflineEditModel::RefreshView() {
+  auto* view = controller_.GetCurrentView();
+  if (view) view->Update(XmlDocument::FromText(dtm_.GetViewData(view->GetListOfControls())));
+  RefreshChanges();
+}
+
+void COfflineEditModel::RefreshChanges() {
+  const auto states = XmlDocument::FromText(dtm_.GetItem(u"OfflineUIIcons"));
+  controller_.GetNavigationArea().ShowStates(states);
+  // 3: modified, 4: invalid, 7: both
+  entered_.exist = bool(states.Select(u"//ApplicationView[@state='3' or @state='7']"));
+  entered_.are_valid = !states.Select(u"//ApplicationView[@state='4' or @state='7']");
+  RefreshButtons();
+}
+
+COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
+  const auto* view = controller_.GetCurrentView();
+  const auto shown = view ? view->GetState() : DisplayState::kNormal;
+  return {entered_.exist || shown == DisplayState::kModified, entered_.are_valid && shown != DisplayState::kInvalid};
+}
+
+void COfflineEditModel::RefreshButtons() {
+  const auto changes = GetChanges();
+  const bool can_apply = IsEditingAllowed() && changes.exist && changes.are_valid;
+  controller_.GetActionArea().EnableButton(kActionOk, can_apply);
+  controller_.GetActionArea().EnableButton(kActionApply, can_apply);
+  controller_.GetActionArea().EnableButton(kActionCancel, !is_transferring_);
+  controller_.GetToolbarArea().EnableButton(kActionPrint, !is_transferring_);
+}
+
+bool COfflineEditModel::Apply() {
+  dtm_.ManageEditSession(EditAction::kApply);
+  Rebuild();
+  return !entered_.exist;
+}
+
+bool COfflineEditModel::CanClose() {
+  controller_.EndEntry();
+  RefreshChanges();
+  const auto changes = GetChanges();
+  if (changes.exist && changes.are_valid) {
+    const auto answer =
+        Ask(u"OFFLINE_UI_CLOSE_WITH_VALID_MODIFICATIONS", MessageButtons::kYesNoCancel, MessageButton::kNo);
+    if (answer == MessageAnswer::kYes) return Apply();
+    if (answer != MessageAnswer::kNo) return false;
+  } else if (changes.exist) {
+    const auto answer = Ask(u"OFFLINE_UI_CLOSE_WITH_INVALID_AND_VALID_MODIFICATIONS", MessageButtons::kOkCancel,
+                            MessageButton::kCancel);
+    if (answer != MessageAnswer::kOk) return false;
+  }
+  dtm_.ManageEditSession(EditAction::kDiscard);
+  return true;
+}
+
+MessageAnswer COfflineEditModel::Ask(std::u16string_view question, MessageButtons buttons,
+                                     MessageButton default_button) const {
+  const auto& texts = controller_.GetTexts();
+  return dtm_.Ask(texts.GetTextByKey(u"OFFLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(question), buttons, default_button);
+}
+
+}  // namespace dtm

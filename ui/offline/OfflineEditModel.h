@@ -1,0 +1,50 @@
+#pragma once
+
+#include "ui/edit/EditModelBase.h"
+
+namespace dtm {
+
+// Changes the stored data set; no device is needed. What the user enters waits in the DTM until it is applied: with OK
+// and Apply, or with the answer to the question that comes when the control is to close.
+class COfflineEditModel : public CEditModelBase {
+ public:
+  COfflineEditModel(CUIController& controller, const CDtmAccess& dtm, bool has_data_set_lock)
+      : CEditModelBase(controller, dtm, has_data_set_lock) {}
+
+  void BuildUI() override;
+  bool CanClose() override;
+
+  std::u16string OnValueSet(const ValueEdit& edit) override;
+  void OnAction(const UIAction& action) override;
+  void OnViewShown(std::uint32_t view_id) override;
+  void OnViewStateChanged() override;
+  void OnNotification(NotificationCode code, std::u16string_view text) override;
+  bool IsEditingAllowed() const override { return !is_transferring_ && CEditModelBase::IsEditingAllowed(); }
+
+ private:
+  // What waits to be applied.
+  struct Changes {
+    bool exist = false;
+    bool are_valid = true;
+  };
+
+  // Fills what stands around the views, in the DTM's language.
+  void ShowAreas();
+  void OnState(const XmlNode& info);
+  void SetTransferring(bool is_transferring);
+  void RefreshView();
+  // Asks the DTM: what it told may be older than the last entry.
+  void RefreshChanges();
+  // With what the user is typing: the press on a button is what makes him leave the field.
+  Changes GetChanges() const;
+  void RefreshButtons();
+
+  // False when the changes still wait. The user knows why.
+  bool Apply();
+  MessageAnswer Ask(std::u16string_view question, MessageButtons buttons, MessageButton default_button) const;
+
+  Changes entered_;               // what the DTM has
+  bool is_transferring_ = false;  // the DTM replaces or reads the data set
+};
+
+}  // namespace dtm
