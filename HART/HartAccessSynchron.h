@@ -27,8 +27,8 @@ class CHartAccessSynchron : public IHartAccess {
   void Disconnect() override;
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override;
-  // How long the channel has owed an answer. Any thread may ask.
-  Clock::milliseconds GetSilence() const { return provider_->GetResponseBuffer().GetSilence(); }
+  // Whether the channel has owed an answer for so long that nobody may wait for it any more. Any thread may ask.
+  bool IsSilent() const { return provider_->GetResponseBuffer().GetSilence() >= std::chrono::seconds(30); }
   // Ends what is going on, from any thread. What fails ends in the log.
   void Abort();
   // Ends the connection, if there is one: what can't be disconnected is aborted. Never raises.

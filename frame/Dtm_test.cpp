@@ -5,6 +5,7 @@
 #include "frame/CommunicationChannel.h"
 #include "frame/DtmInstance.h"
 #include "frame/InstalledDtm.h"
+#include "frame/PrintedPage.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/Text.h"
 #include "platform/com/Apartment.h"
@@ -94,6 +95,17 @@ TEST_F(Dtm, IsTheSameTomorrow) {
   tomorrow.Load(saved);
   EXPECT_EQ(ToUtf8(tomorrow.GetParameters()), ToUtf8(parameters));
   EXPECT_EQ(tomorrow.Save(), saved);
+}
+
+TEST_F(Dtm, GivesItsFrameAPageToPrint) {
+  const auto dtm = Create();
+  DtmInstance instance(dtm, frame_);
+  instance.SetUp();
+  EXPECT_TRUE(instance.SetParameters(u"A & B", u"5"));
+  const auto page = PrintPage(dtm, MakeFunctionCall(u"2"));
+  EXPECT_THAT(ToUtf8(page), testing::AllOf(testing::HasSubstr("<h1>A &amp; B</h1>"),
+                                           testing::HasSubstr("<td>Date</td><td>2000-01-01</td>")));
+  EXPECT_EQ(PrintPage(dtm, MakeFunctionCall(u"10")), u"");
 }
 
 TEST_F(Dtm, LeavesNothingBehind) {

@@ -22,12 +22,15 @@ std::shared_ptr<CTransferRequest> CTransferService::Accept(std::u16string_view i
   return request;
 }
 
-void CTransferService::Cancel(std::u16string_view invoke_id) {
+bool CTransferService::Cancel(std::u16string_view invoke_id) {
   const std::lock_guard lock(mutex_);
+  bool is_there = false;
   for (const auto& accepted : requests_) {
     const auto request = accepted.lock();
-    if (request && request->invoke_id == invoke_id) request->is_cancelled = true;
+    if (!request || request->invoke_id != invoke_id) continue;
+    request->is_cancelled = is_there = true;
   }
+  return is_there;
 }
 
 CTransferResult CTransferService::Run(const CTransferRequest& request) {

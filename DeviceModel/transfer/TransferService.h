@@ -53,8 +53,9 @@ class CTransferService {
   CTransferService(const CTransferService&) = delete;
   CTransferService& operator=(const CTransferService&) = delete;
 
-  // Ends the living request of this id before the next value is transferred, or before it begins.
-  void Cancel(std::u16string_view invoke_id);
+  // Ends the living request of this id before the next value is transferred, or before it begins. False when there is
+  // none.
+  bool Cancel(std::u16string_view invoke_id);
 
  protected:
   struct Kind {

@@ -1,8 +1,8 @@
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/documents/XMLTagFilter.h"
-#include "dtm/requests/PrintRequest.h"
-#include "dtm/requests/TransferRequest.h"
+#include "dtm/requests/Printing.h"
+#include "dtm/requests/Transfers.h"
 #include "foundation/documents/XMLLoader.h"
 
 namespace dtm {

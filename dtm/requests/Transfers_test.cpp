@@ -260,6 +260,18 @@ TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
   EXPECT_TRUE(Upload(u"7")) << "the frame may use an id again";
   EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "OnUploadFinished 7 yes", "501 ", "503 Success"));
 
+  // It does not get the answer after which it could end.
+  InTheMiddle([&] { channel_->SetAnswers(CommunicationChannel::Answers::kNever); });
+  EXPECT_TRUE(Upload(u"8"));
+  Wait::For(channel_->Unanswered(), kLongTime, Pump::kMessages);
+  Clock::SetSpeed(10000);
+  while (!dtm_->GetCore()->GetHartAccess().IsSilent()) Apartment::PumpMessages();
+  Clock::SetSpeed(1);
+  Cancel(u"8");
+  control_->WaitFor("503 Canceled");
+  channel_->SetAnswers(CommunicationChannel::Answers::kLater);
+  Told();
+
   // One that waits ends at once, whatever the worker does, and no other with it.
   Event go_on(Event::Reset::kManual);
   Occupy(go_on);

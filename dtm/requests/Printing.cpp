@@ -1,4 +1,4 @@
-#include "dtm/requests/PrintRequest.h"
+#include "dtm/requests/Printing.h"
 
 #include <optional>
 
@@ -35,11 +35,12 @@ class OnlinePrintRequest : public CRequest {
   const std::shared_ptr<Printout> printout_;
 };
 
-// False when the channel stays silent, with this request or one before it.
+// False when the channel stays silent, with this request or one before it. The next one tries a new connection.
 bool WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
-  constexpr Clock::milliseconds kPatience = std::chrono::seconds(30);
   while (!Wait::For(printout.is_ended, std::chrono::seconds(1), Pump::kMessages)) {
-    if (core.GetHartAccess().GetSilence() >= kPatience) return false;
+    if (!core.GetHartAccess().IsSilent()) continue;
+    core.GetHartAccess().Abort();
+    return false;
   }
   return true;
 }

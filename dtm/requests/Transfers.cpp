@@ -1,4 +1,4 @@
-#include "dtm/requests/TransferRequest.h"
+#include "dtm/requests/Transfers.h"
 
 #include "dtm/DTMCoreImpl.h"
 #include "foundation/LanguageSupport.h"
@@ -104,13 +104,16 @@ bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view i
 bool QueueUpload(CDTMCoreImpl& core, std::u16string_view invoke_id) { return Queue(core, kUpload, invoke_id); }
 bool QueueDownload(CDTMCoreImpl& core, std::u16string_view invoke_id) { return Queue(core, kDownload, invoke_id); }
 
+// One that runs ends with its next answer, so it may not wait for that too long.
 void CancelTransfer(CDTMCoreImpl& core, std::u16string_view invoke_id) {
-  core.GetDeviceModel().GetUploadService().Cancel(invoke_id);
-  core.GetDeviceModel().GetDownloadService().Cancel(invoke_id);
-  core.GetRequests().RemoveIf([](const CRequest& request) {
+  const bool is_upload = core.GetDeviceModel().GetUploadService().Cancel(invoke_id);
+  const bool is_download = core.GetDeviceModel().GetDownloadService().Cancel(invoke_id);
+  const auto dropped = core.GetRequests().RemoveIf([](const CRequest& request) {
     const auto* transfer = dynamic_cast<const FrameTransfer*>(&request);
     return transfer && transfer->IsCancelled();
   });
+  const bool is_running = (is_upload || is_download) && dropped == 0;
+  if (is_running && core.GetHartAccess().IsSilent()) core.GetHartAccess().Abort();
 }
 
 }  // namespace dtm

@@ -79,11 +79,10 @@ TEST_F(Printing, WaitsForNoSilentChannel) {
     }
     EXPECT_EQ(Find(Print(kOnlineFunction)), "no document");
     EXPECT_THAT(TakeMessages(), Contains(HasSubstr("The printout could not be made")));
-    channel_->SetAnswers(CommunicationChannel::Answers::kLater);
-    dtm_->GetCore()->GetHartAccess().Abort();
   }
   Clock::SetSpeed(1);
-  EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
+  channel_->SetAnswers(CommunicationChannel::Answers::kLater);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL") << "the worker goes on";
 }
 
 // The frame asks again while it waits, and in an event of the worker, which then waits for the frame.
