@@ -155,8 +155,10 @@ void CHeadedLampsControl::SetLayoutWidth(int width) {
 }
 
 void CHeadedLampsControl::ShowValue(const XmlNode& data) {
-  if (const auto label = data.Attribute(u"label")) heading_.Show(*label);
+  const int width = GetWidget()->width();
   CLampsControl::ShowValue(data);
+  if (const auto label = data.Attribute(u"label")) heading_.Show(*label);
+  SetLayoutWidth(width);
 }
 
 CLampControl::CLampControl(IControlView& view, ControlSettings settings)

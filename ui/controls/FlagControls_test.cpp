@@ -63,6 +63,14 @@ TEST_F(FlagControlsTest, ASingleLampShowsItsOwnFlag) {
   EXPECT_THAT(GetLamps(), ElementsAre(colours::kError, colours::kOk, colours::kOff, colours::kError, colours::kOff));
 }
 
+TEST_F(FlagControlsTest, AHeadingStaysAsWideAsTheView) {
+  Open("<FdtLEDControl2 tag='9' label='All'/><FdtCaptionControl label='Relays'/>");
+  ShowFlags("value='5'");
+  const auto* lamps = view->GetControls().front()->GetWidget();
+  EXPECT_EQ(lamps->width(), view->GetControls().back()->GetWidget()->width());
+  EXPECT_TRUE(lamps->childAt(lamps->width() - 1, 10)) << "the line ends before";
+}
+
 TEST_F(FlagControlsTest, ABoxChangesOnlyItsOwnBits) {
   Open("<FdtBitEnumeratedControl tag='9'/>");
   ShowFlags("value='4294967041'");
