@@ -45,6 +45,23 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   Close();
 }
 
+// A frame may ask where to, and gas comes meanwhile.
+TEST_F(OnlineControl, GoesOnWhileTheFramePrints) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  bool has_shown_gas = false;
+  const auto ask = [&] {
+    workplace_.GetDetector().SetGasPresent(true);
+    has_shown_gas = WaitUntil([&] { return GetReading() > 70; });
+  };
+  frame_->Set("OnPrint", {.meanwhile = ask});
+  for (auto* button : widget_->findChildren<QAbstractButton*>()) {
+    if (button->toolTip() == "Print") QTest::mouseClick(button, Qt::LeftButton);
+  }
+  EXPECT_TRUE(WaitUntil([&] { return has_shown_gas; }));
+  Close();
+}
+
 TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));

@@ -21,7 +21,6 @@ enum class EditAction : std::int32_t {
   kBeforeEdits = 12,     // of a view, which a ListOfControls names
   kAfterEdit = 13,       // a parameter's id
   kApplyToDataSet = 15,  // an ApplyData document
-  kValueShown = 16,      // a parameter's id
 };
 
 // The DTM as an edit model calls it. An operation that fails raises a ComError.

@@ -1,7 +1,10 @@
+#include <QComboBox>
+#include <QLineEdit>
 #include <QPushButton>
 #include <gmock/gmock.h>
 #include <random>
 
+#include "foundation/NotificationCode.h"
 #include "platform/Text.h"
 #include "ui/OnlineControl_test.h"
 
@@ -36,10 +39,16 @@ class Methods : public OnlineControl {
     ASSERT_TRUE(WaitUntil([&] { return FindButton(text) && FindButton(text)->isEnabled(); })) << text << "\n" << Read();
     QTest::mouseClick(FindButton(text), Qt::LeftButton);
   }
-  void Start(const char* method) {
+  void Start(const char* view, const char* method) {
     ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
-    ShowView("Calibration of sensor 1");
+    ShowView(view);
     Press(method);
+  }
+  void StartCalibration() { Start("Calibration of sensor 1", "Start calibration of sensor 1"); }
+  // As the DTM does.
+  void Tell(NotificationCode code, std::u16string_view text) {
+    control_.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::u16string(text)));
+    Settle();
   }
 };
 
@@ -47,7 +56,7 @@ class Methods : public OnlineControl {
 
 TEST_F(Methods, LeadThroughACalibration) {
   Open();
-  Start("Start calibration of sensor 1");
+  StartCalibration();
   EXPECT_FALSE(IsFree());
   ASSERT_TRUE(WaitFor("Starts the calibration"));
   TakePicture("1");
@@ -70,7 +79,7 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
   Open();
   for (const auto* page : {"Please wait", "Starts the calibration", "begins"}) {
     SCOPED_TRACE(page);
-    Start("Start calibration of sensor 1");
+    StartCalibration();
     if (std::string("begins") == page) Press("OK");
     ASSERT_TRUE(WaitFor(page));
     Press("Cancel");
@@ -84,7 +93,7 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
 
 TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   Open();
-  Start("Start calibration of sensor 1");
+  StartCalibration();
   frame_->TakeLines();
   VARIANT_BOOL accepted = VARIANT_TRUE;
   EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
@@ -92,6 +101,59 @@ TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("A method of the device is running")));
   Press("Cancel");
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Close();
+}
+
+TEST_F(Methods, TakeWhatTheUserChooses) {
+  Open();
+  Start("Gas detector", "Calibrate sensor");
+  Press("OK");
+  ASSERT_TRUE(WaitFor("This affects"));
+  Press("OK");
+  ASSERT_TRUE(WaitFor("Which sensor"));
+  auto* sensors = FindInView<QComboBox>().front();
+  QTest::keyClick(sensors, Qt::Key_Down);
+  QTest::keyClick(sensors, Qt::Key_Return);
+  Press("OK");
+  ASSERT_TRUE(WaitFor("How do you want"));
+  Press("OK");
+  EXPECT_TRUE(WaitFor("The calibration of sensor 2 begins"));
+  Press("Cancel");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Close();
+}
+
+TEST_F(Methods, GoOnOnlyWithAValidEntry) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Tell(NotificationCode::kMethodPage,
+       u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
+       u"<FdtNumericControl tag='53' label='Span'/><FdtButtonControl tag='ok' label='OK'/>"
+       u"<FdtButtonControl tag='cancel' label='Cancel'/></GenericView></ApplicationArea></UILayoutDescription>"
+       u"<ControlData tag='53' value='50' valueType='EUInt8'><Validator type='numericRange' min='0' max='100'/>"
+       u"</ControlData><Response clicked='ok'><Value tag='53' value='50'/></Response></MethodPage>");
+  auto* span = FindInView<QLineEdit>().front();
+  EXPECT_TRUE(FindButton("OK")->isEnabled());
+  QTest::keyClicks(span, "9");
+  EXPECT_EQ(span->text(), "950");
+  EXPECT_FALSE(FindButton("OK")->isEnabled());
+  EXPECT_TRUE(FindButton("Cancel")->isEnabled());
+  QTest::keyClick(span, Qt::Key_Backspace);
+  EXPECT_TRUE(FindButton("OK")->isEnabled());
+
+  // No value that the device tells meanwhile takes the place of the entry.
+  QTest::keyClicks(span, "1");
+  const std::pair<NotificationCode, const char16_t*> kNotifications[] = {
+      {NotificationCode::kValueRead, u"53"},
+      {NotificationCode::kValueChanged, u"53"},
+      {NotificationCode::kUploadEnded, u"Success"},
+      {NotificationCode::kDtmInfo, u"<DTMInfo state='Online' languageChanged='1'/>"}};
+  for (const auto& [code, text] : kNotifications) Tell(code, text);
+  ASSERT_EQ(FindInView<QLineEdit>().front(), span);
+  EXPECT_EQ(span->text(), "150");
+  Tell(NotificationCode::kMethodEnded, u"");
+  EXPECT_TRUE(IsFree());
+  EXPECT_GT(GetReading(), 0);
   Close();
 }
 

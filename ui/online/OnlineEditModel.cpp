@@ -101,12 +101,23 @@ void COnlineEditModel::OnAction(const UIAction& action) {
     case kActionShowTree:
       return controller_.ShowNavigationArea(action.is_checked);
     case kActionPrint:
-      return dtm_.RequestPrint();
+      return Print();
     default:
       if (method_.IsOpen()) return method_.Press(action.text);
       method_.Start(action.text);
       return GoOn();
   }
+}
+
+// The frame may ask the user something first. The readings go on meanwhile, as this is no event of the window.
+void COnlineEditModel::Print() {
+  Apartment::Current()->Post([dtm = dtm_] {
+    try {
+      dtm.RequestPrint();
+    } catch (...) {
+      LogCaught(HERE);
+    }
+  });
 }
 
 void COnlineEditModel::OnViewStateChanged() {
@@ -117,8 +128,10 @@ void COnlineEditModel::OnViewStateChanged() {
 void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
   LimitViews(view_id, kMostViews);
   dtm_.CancelReads();
-  controller_.GetCurrentView()->RefreshEditState();
+  auto* view = controller_.GetCurrentView();
+  view->RefreshEditState();
   RefreshView();
+  dtm_.ManageEditSession(EditAction::kBeforeEdits, view->GetListOfControls());
 }
 
 void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view text) {
@@ -126,9 +139,6 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
     case NotificationCode::kDtmInfo:
       return OnState(XmlDocument::FromText(text).Root());
     case NotificationCode::kValueRead:
-      ShowParameter(CConversions::ToULong(text, 10));
-      dtm_.ManageEditSession(EditAction::kValueShown, text);
-      return;
     case NotificationCode::kAttributeChanged:
       return ShowParameter(CConversions::ToULong(text, 10));
     case NotificationCode::kValueChanged:

@@ -38,6 +38,7 @@ class COnlineEditModel : public CEditModelBase {
   void CheckDevice();
   // Shows the latest values, and lets the user go on, unless the device is checked or a method runs.
   void GoOn();
+  void Print();
 
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
