@@ -1,6 +1,7 @@
 #include "ui/edit/DtmAccess.h"
 
 #include "foundation/text/Conversions.h"
+#include "platform/com/Apartment.h"
 #include "platform/com/ComError.h"
 
 namespace dtm {
@@ -71,9 +72,10 @@ void CDtmAccess::RequestPrint() const {
   constexpr std::int32_t kOfflineValues = 2;
   constexpr std::int32_t kOnlineValues = 3;
   const auto values = kind_ == static_cast<std::int32_t>(UIKind::kOnline) ? kOnlineValues : kOfflineValues;
-  IsAccepted([&](auto* accepted) {
-    return services_->SetItem(Bstr(u"PrintRequest").Get(), Variant{VarType::kInt, std::uint64_t(values), {}, {}},
-                              accepted);
+  // The DTM logs what fails.
+  Apartment::Current()->Post([services = services_, values] {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    services->SetItem(Bstr(u"PrintRequest").Get(), Variant{VarType::kInt, std::uint64_t(values), {}, {}}, &accepted);
   });
 }
 

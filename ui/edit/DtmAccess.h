@@ -40,6 +40,7 @@ class CDtmAccess {
   std::u16string GetState() const;
   // A number comes as decimal text, an unknown name as an empty one.
   std::u16string GetItem(std::u16string_view name) const;
+  // Returns at once: the frame may ask the user something first, while the window goes on.
   void RequestPrint() const;
 
   // Documents: the tree, one view, and the values of controls.

@@ -101,23 +101,12 @@ void COnlineEditModel::OnAction(const UIAction& action) {
     case kActionShowTree:
       return controller_.ShowNavigationArea(action.is_checked);
     case kActionPrint:
-      return Print();
+      return dtm_.RequestPrint();
     default:
       if (method_.IsOpen()) return method_.Press(action.text);
       method_.Start(action.text);
       return GoOn();
   }
-}
-
-// The frame may ask the user something first. The readings go on meanwhile, as this is no event of the window.
-void COnlineEditModel::Print() {
-  Apartment::Current()->Post([dtm = dtm_] {
-    try {
-      dtm.RequestPrint();
-    } catch (...) {
-      LogCaught(HERE);
-    }
-  });
 }
 
 void COnlineEditModel::OnViewStateChanged() {
@@ -131,6 +120,8 @@ void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
   auto* view = controller_.GetCurrentView();
   view->RefreshEditState();
   RefreshView();
+  // Once for each visit: what comes before the edits may itself change what the view shows.
+  if (std::exchange(visited_view_, view_id) == view_id) return;
   dtm_.ManageEditSession(EditAction::kBeforeEdits, view->GetListOfControls());
 }
 

@@ -38,7 +38,6 @@ class COnlineEditModel : public CEditModelBase {
   void CheckDevice();
   // Shows the latest values, and lets the user go on, unless the device is checked or a method runs.
   void GoOn();
-  void Print();
 
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
@@ -49,6 +48,7 @@ class COnlineEditModel : public CEditModelBase {
   CMethodDialog method_{controller_, dtm_};
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
+  std::uint32_t visited_view_ = 0;
   bool is_online_ = false;
   Clock::milliseconds reading_interval_{5000};
   std::vector<std::uint32_t> refreshing_;  // parameters of the view that change by themselves
