@@ -134,11 +134,11 @@ bool CDocumentationService::AddUIDocumentation(std::int32_t function_id, std::u1
 }
 
 std::u16string CDocumentationService::GetDocumentation(const PrintRequest& request) const try {
-  if (const auto text = texts_.find(request.function_id); text != texts_.end()) {
-    if (!GetXMLLoader().IsValid(u"CDocumentationService::GetDocumentation", text->second, Validation::kSchemas)) {
+  if (auto text = FindText(request.function_id)) {
+    if (!GetXMLLoader().IsValid(u"CDocumentationService::GetDocumentation", *text, Validation::kSchemas)) {
       environment_.services.logger.Log(kLogError, u"Failed to validate user documentation XML");
     }
-    return text->second;
+    return *std::move(text);
   }
   const auto printout = printouts_.find(request.function_id);
   return printout == printouts_.end() ? std::u16string() : Print(printout->second, request);
@@ -146,6 +146,12 @@ std::u16string CDocumentationService::GetDocumentation(const PrintRequest& reque
   LogCaught(HERE);
   SignalError(Translate(u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR"));
   return {};
+}
+
+std::optional<std::u16string> CDocumentationService::FindText(std::int32_t function_id) const {
+  const std::lock_guard lock(mutex_);
+  const auto text = texts_.find(function_id);
+  return text == texts_.end() ? std::nullopt : std::optional(text->second);
 }
 
 std::u16string CDocumentationService::Print(const Printout& printout, const PrintRequest& request) const {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <map>
+#include <mutex>
+#include <optional>
 
 #include "DeviceModel/printing/DocumentSections.h"
 #include "DeviceModel/transfer/TransferService.h"
@@ -18,8 +20,8 @@ struct PrintRequest {
   bool reads_device = false;   // what online views show is read before
 };
 
-// Makes the documents that the frame prints for functions of the DTM, for any thread. What belongs to a function is told
-// beforehand.
+// Makes the documents that the frame prints for functions of the DTM, for any thread. Its printouts are told before the
+// first one is made; whole documents may come later.
 class CDocumentationService {
  public:
   // The user interface outlives the service, as does what the environment names.
@@ -35,9 +37,13 @@ class CDocumentationService {
                           std::int32_t image_key);
   // A whole document takes the place of the function's printout. False when there is one already.
   bool RegisterFunctionDocumentation(std::int32_t function_id, std::u16string_view document) {
+    const std::lock_guard lock(mutex_);
     return texts_.emplace(function_id, document).second;
   }
-  bool UnregisterFunctionDocumentation(std::int32_t function_id) { return texts_.erase(function_id) > 0; }
+  bool UnregisterFunctionDocumentation(std::int32_t function_id) {
+    const std::lock_guard lock(mutex_);
+    return texts_.erase(function_id) > 0;
+  }
 
   // Empty for a function without a printout, and when none can be made. Never raises: the user learns of a failure,
   // once also of values that could not be read. These stand in the document as the image has them.
@@ -49,12 +55,14 @@ class CDocumentationService {
     std::u16string control = {};  // when its views are printed
     std::int32_t image_key = kOfflineImage;
   };
+  std::optional<std::u16string> FindText(std::int32_t function_id) const;
   std::u16string Print(const Printout& printout, const PrintRequest& request) const;
   void SignalError(std::u16string_view text) const;
 
   const CUpDownLoadEnvironment environment_;
   const CUIServiceBase& user_interface_;
   std::map<std::int32_t, Printout> printouts_;  // by function
+  mutable std::mutex mutex_;                    // guards the next one
   std::map<std::int32_t, std::u16string> texts_;
 };
 

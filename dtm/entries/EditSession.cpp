@@ -73,6 +73,19 @@ bool Apply(const Call& call) {
   return false;
 }
 
+// <UserDocumentation functionId="2"><DocumentationData>the whole printout</DocumentationData></UserDocumentation>
+bool RegisterPrintout(const Call& call) {
+  try {
+    const auto document = GetXMLLoader().LoadFromString(call.text, Validation::kSchemas);
+    const auto id = CXMLUtilities::GetAttributeValueChecked(document, u"//UserDocumentation", u"functionId");
+    call.core.GetDeviceModel().GetDocumentationService().RegisterFunctionDocumentation(
+        CConversions::ToLong(id, 10), CXMLUtilities::GetNodeValue(document, u"//UserDocumentation/DocumentationData"));
+  } catch (...) {
+    LogCaught(HERE, call.core.GetTag().GetValue());
+  }
+  return true;
+}
+
 template <void (COfflineEdits::*operation)(), bool answer>
 bool Edit(const Call& call) {
   (COfflineEdits(call.core).*operation)();
@@ -103,6 +116,7 @@ constexpr Action kActions[] = {
     {6, For::kOnlineControl, true, [](auto& call) { return DropReads(call.core, {}, true), true; }},
     {7, For::kOnlineControl, true, [](auto& call) { return DropWrites(call.core, {}, true), true; }},
     {8, For::kAll, true, [](auto& call) { return call.core.SignalPrint(CConversions::ToLong(call.text, 10)), true; }},
+    {9, For::kOfflineControl, true, RegisterPrintout},
     {12, For::kDevice, false, QueuePreEditActions},
     {13, For::kDevice, false, QueuePostEditActions},
     {14, For::kOfflineControl, true, Edit<&COfflineEdits::AskWhatToKeep, true>},

@@ -103,6 +103,20 @@ TEST_F(Printing, AnswersEachCallForItself) {
   EXPECT_THAT(inner, ElementsAre("no document", "not there", "no document"));
 }
 
+TEST_F(Printing, GivesTheFrameWhatAControlHasRegistered) {
+  const auto give = [&](std::int32_t ui_type, std::u16string_view text) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->ManageEditSession(ui_type, 9, Bstr(text).Get(), &accepted), S_OK);
+    EXPECT_EQ(accepted, VARIANT_TRUE);
+  };
+  const auto own = Print(kOfflineFunction);
+  give(1, u"<UserDocumentation functionId=''/>");
+  give(2, u"<UserDocumentation functionId='2'><DocumentationData>online</DocumentationData></UserDocumentation>");
+  EXPECT_EQ(Print(kOfflineFunction), own);
+  give(1, u"<UserDocumentation functionId='2'><DocumentationData>&lt;FDT/></DocumentationData></UserDocumentation>");
+  EXPECT_EQ(Print(kOfflineFunction), u"<FDT/>");
+}
+
 TEST_F(Printing, IsNotPossibleWhileAMethodRuns) {
   constexpr MethodId kCalibration = 20000;
   const auto control = MakeCom<Listener>();

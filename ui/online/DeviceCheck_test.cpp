@@ -1,13 +1,10 @@
 #include <QProgressBar>
-#include <gmock/gmock.h>
+#include <algorithm>
 
 #include "platform/Text.h"
 #include "ui/OnlineControl_test.h"
 
 namespace dtm {
-
-using testing::Contains;
-using testing::HasSubstr;
 
 using DeviceCheck = OnlineControl;
 
@@ -31,7 +28,10 @@ TEST_F(DeviceCheck, RefusesAnotherDeviceAndTakesTheRightOneLater) {
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   Settle();
   TakePicture("1");
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Another device is connected")));
+  EXPECT_TRUE(WaitUntil([&] {
+    return std::ranges::any_of(frame_->TakeLines(),
+                               [](const auto& line) { return line.find("Another device is connected") != line.npos; });
+  }));
   EXPECT_EQ(GetReading(), 0);
   detector.SetIdentity(0xE3, 0x73, 1);
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
