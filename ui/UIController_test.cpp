@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <QScrollArea>
 #include <QTest>
+#include <QTreeWidget>
 #include <gmock/gmock.h>
 
 #include "foundation/errors/BaseException.h"
@@ -63,7 +64,7 @@ class UIControllerTest : public WindowTest {
   }
 
   QWidget window_;
-  CUIController controller_{&window_, {}};
+  CUIController controller_{&window_, [] {}};
   Model model_;
 };
 
@@ -122,6 +123,27 @@ TEST_F(UIControllerTest, TheSameLayoutLeavesAnEntryAloneAndAnotherOneDropsIt) {
   Settle();
   EXPECT_NE(Find<QLineEdit>(), field);
   EXPECT_THAT(model_.told, IsEmpty());
+}
+
+TEST_F(UIControllerTest, TheTreeShowsWhatEachViewHolds) {
+  constexpr std::pair<const char*, Icon> kStates[] = {{"0", Icon::kNormal},
+                                                      {"3", Icon::kModified},
+                                                      {"4", Icon::kInvalid},
+                                                      {"7", Icon::kInvalid},
+                                                      {"5", Icon::kNotAvailable}};
+  std::string entries, states;
+  for (const auto& [state, icon] : kStates) {
+    entries += "<Entry label='View " + std::string(state) + "' assignedApplicationViewId='1" + state + "'/>";
+    states += "<ApplicationView viewID='1" + std::string(state) + "' state='" + state + "'/>";
+  }
+  controller_.SetLayout(XmlDocument::FromText(FromUtf8("<NavigationArea>" + entries + "</NavigationArea>")));
+  controller_.GetNavigationArea().ShowStates(
+      XmlDocument::FromText(FromUtf8("<NavigationArea>" + states + "</NavigationArea>")));
+  int position = 0;
+  for (const auto& [state, icon] : kStates) {
+    const auto* entry = controller_.GetNavigationArea().GetWidget()->topLevelItem(position++);
+    EXPECT_EQ(entry->icon(0).pixmap(16).toImage(), GetIcon(icon).toImage()) << state;
+  }
 }
 
 TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {

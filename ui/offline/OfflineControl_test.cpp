@@ -4,19 +4,23 @@
 #include <QPushButton>
 #include <QTabBar>
 #include <QTabWidget>
+#include <QToolButton>
 #include <gmock/gmock.h>
 
 #include "foundation/NotificationCode.h"
+#include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
 #include "ui/OnlineControl_test.h"
 
 namespace dtm {
 
+using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
-using testing::StartsWith;
 
 namespace {
+
+constexpr char16_t kNo[] = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>";
 
 // In the order of the view.
 enum Field { kTag, kLongTag, kMessage };
@@ -176,7 +180,7 @@ TEST_F(OfflineControl, KeepsChangesWhenTheQuestionFails) {
     EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-30");
     EXPECT_TRUE(CanApply());
   }
-  frame_->Set("UserDialog", {.answer = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>"});
+  frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
 
@@ -199,6 +203,26 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
   EXPECT_TRUE(CanApply());
   QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
   EXPECT_FALSE(CanApply());
+  Close();
+}
+
+TEST_F(OfflineControl, PrintsWhatItShows) {
+  Open();
+  Type(FindField(widget_, kTag), "GD-30");
+  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  Type(FindField(widget_, kMessage), "HALL 2");
+  QTest::mouseClick(widget_->findChild<QToolButton*>(), Qt::LeftButton);
+  const std::string asked = "OnPrint GD-1 ";
+  std::string function;
+  EXPECT_TRUE(WaitUntil([&] {
+    for (const auto& line : frame_->TakeLines()) {
+      if (line.starts_with(asked)) function = line.substr(asked.size());
+    }
+    return !function.empty();
+  }));
+  EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), FromUtf8(function))),
+              AllOf(HasSubstr("GD-30"), HasSubstr("HALL 2")));
+  frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
 

@@ -49,6 +49,7 @@ void COfflineEditModel::OnAction(const UIAction& action) {
       Apply();
       return;
     case kActionPrint:
+      controller_.EndEntry();
       return dtm_.RequestPrint();
     default:
       break;
