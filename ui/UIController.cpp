@@ -2,8 +2,6 @@
 
 #include <QApplication>
 #include <QFocusEvent>
-#include <QScrollArea>
-#include <QScrollBar>
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QTreeWidget>
@@ -100,31 +98,32 @@ void CUIController::SetLayout(const XmlNode& layout) {
   const auto navigation = layout.Select(u"//NavigationArea");
   navigation_.SetEntries(navigation);
   if (navigation.Attribute(u"hide") == u"1") ShowNavigationArea(false);
-  for (const auto& element : layout.SelectAll(u"//ApplicationArea/GenericView")) SetView(element);
+  for (const auto& element : layout.SelectAll(u"//ApplicationArea/GenericView | //ApplicationArea/TabbedContainer"))
+    SetView(element);
 }
 
 void CUIController::SetView(const XmlNode& element) {
   const auto view_id = ReadId(element, u"viewId");
-  const auto* earlier = FindView(view_id);
-  if (earlier && earlier->IsMadeFrom(element)) return;
+  const auto earlier = views_.find(view_id);
+  if (earlier != views_.end() && earlier->second->IsMadeFrom(element)) return;
 
-  const int scrolled_to = earlier ? earlier->GetWidget()->verticalScrollBar()->value() : 0;
+  const auto place = earlier != views_.end() ? earlier->second->GetPlace() : CViewPages::Place();
   RemoveView(view_id);
-  auto view = std::make_unique<CApplicationView>(element, stage_, *this);
+  auto view = std::make_unique<CViewPages>(element, stage_, *this);
   stage_->addWidget(view->GetWidget());
-  view->GetWidget()->verticalScrollBar()->setValue(scrolled_to);
+  view->GoTo(place);
   views_[view_id] = std::move(view);
   RefreshStage();
 }
 
 void CUIController::RefreshStage() {
-  const auto* shown = FindView(front_view_ != 0 ? front_view_ : current_view_);
-  if (shown) stage_->setCurrentWidget(shown->GetWidget());
+  const auto shown = views_.find(front_view_ != 0 ? front_view_ : current_view_);
+  if (shown != views_.end()) stage_->setCurrentWidget(shown->second->GetWidget());
 }
 
 CApplicationView* CUIController::FindView(std::uint32_t view_id) const {
   const auto view = views_.find(view_id);
-  return view == views_.end() ? nullptr : view->second.get();
+  return view == views_.end() ? nullptr : view->second->GetCurrentPage();
 }
 
 void CUIController::RemoveView(std::uint32_t view_id) {
@@ -215,7 +214,8 @@ std::u16string CUIController::SetValue(const ValueEdit& edit) {
   std::u16string refusal;
   Handle([&] {
     // A view that is removed while the user types tells what he did not finish.
-    if (!model_ || !FindView(edit.view_id)) return;
+    const auto is_here = [&edit](const auto& view) { return view.second->HasPage(edit.view_id); };
+    if (!model_ || std::ranges::none_of(views_, is_here)) return;
     try {
       refusal = model_->OnValueSet(edit);
     } catch (const ComError& error) {

@@ -11,7 +11,7 @@
 #include "ui/areas/StatusArea.h"
 #include "ui/areas/ToolbarArea.h"
 #include "ui/base/UIEditModel.h"
-#include "ui/views/ApplicationView.h"
+#include "ui/views/ViewPages.h"
 
 class QSplitter;
 class QStackedWidget;
@@ -48,6 +48,7 @@ class CUIController : public IUIController {
   // Fills the tree and makes the views that a UILayoutDescription names, in place of earlier ones. What would be the
   // same stays as it is, with the focus and what the user began to type.
   void SetLayout(const XmlNode& layout);
+  // Of a view with tabs, the page that is shown.
   CApplicationView* FindView(std::uint32_t view_id) const;
   CApplicationView* GetCurrentView() const { return FindView(current_view_); }
   std::uint32_t GetCurrentViewId() const { return current_view_; }
@@ -95,7 +96,7 @@ class CUIController : public IUIController {
   CStatusArea status_;
 
   IUIEditModel* model_ = nullptr;
-  std::map<std::uint32_t, std::unique_ptr<CApplicationView>> views_;
+  std::map<std::uint32_t, std::unique_ptr<CViewPages>> views_;
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
 

@@ -3,6 +3,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QTabBar>
 #include <QTest>
 #include <QTreeWidget>
 #include <gmock/gmock.h>
@@ -78,6 +79,35 @@ TEST_F(UIControllerTest, AsksForAViewThatItLacks) {
   controller_.ShowView(8);
   EXPECT_THAT(model_.told, ElementsAre("missing 7", "missing 8", "shown 8"));
   EXPECT_EQ(controller_.GetCurrentViewId(), 8u);
+}
+
+TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
+  const auto set_pages = [this](const std::string& second) {
+    controller_.SetLayout(
+        XmlDocument::FromText(FromUtf8("<ApplicationArea><TabbedContainer viewId='7'>"
+                                       "<GenericView viewId='71' label='Sensor 1' "
+                                       "layoutManager='SingleColumnLayout'><FdtTextControl tag='1'/></GenericView>"
+                                       "<GenericView viewId='72' label='Sensor 2' layoutManager='SingleColumnLayout'>" +
+                                       second + "</GenericView></TabbedContainer></ApplicationArea>")));
+  };
+  set_pages("<FdtTextControl tag='2' label='Name'/>");
+  controller_.ShowView(7);
+  auto* tabs = window_.findChild<QTabBar*>();
+  QTest::mouseClick(Find<QLineEdit>(), Qt::LeftButton);
+  QTest::keyClicks(Find<QLineEdit>(), "A");
+  QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabRect(1).center());
+  EXPECT_THAT(model_.told, ElementsAre("shown 7", "value A", "shown 7"));
+  EXPECT_EQ(controller_.GetCurrentView()->GetId(), 72u);
+  EXPECT_TRUE(Find<QLineEdit>()->hasFocus());
+  TakePicture("Second");
+
+  set_pages("<FdtTextControl tag='3'/>");
+  Settle();
+  EXPECT_EQ(controller_.GetCurrentView()->GetId(), 72u) << "the user stays on his page";
+  EXPECT_EQ(model_.told.size(), 3u);
+  controller_.RemoveView(7);
+  Settle();
+  EXPECT_EQ(model_.told.size(), 3u);
 }
 
 // A handler may wait for an answer of the DTM, and a notification that comes meanwhile builds the view anew, with the

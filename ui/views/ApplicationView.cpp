@@ -36,6 +36,7 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
       controller_(controller),
       area_(std::make_unique<QScrollArea>(parent)) {
   area_->setFrameShape(QFrame::NoFrame);
+  area_->setFocusPolicy(Qt::ClickFocus);  // Tab goes from field to field
   area_->setWidget(new QWidget);
   const bool fits_labels = ReadFlag(element, u"autoSizeLables", false);
   const int label_width = fits_labels ? GetWidestLabel(element, area_->font()) : kLabelWidth;

@@ -1,0 +1,67 @@
+#include "ui/views/ViewPages.h"
+
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSignalBlocker>
+#include <QTabWidget>
+#include <algorithm>
+
+#include "gui/Text.h"
+
+namespace dtm {
+
+CViewPages::CViewPages(const XmlNode& element, QWidget* parent, IUIController& controller) : layout_(element.Xml()) {
+  if (element.Name() != u"TabbedContainer") {
+    pages_.push_back(std::make_unique<CApplicationView>(element, parent, controller));
+    return;
+  }
+  tabs_ = std::make_unique<QTabWidget>(parent);
+  for (const auto& page : element.SelectAll(u"./GenericView")) {
+    pages_.push_back(std::make_unique<CApplicationView>(page, tabs_.get(), controller));
+    tabs_->addTab(pages_.back()->GetWidget(), ToQt(page.Attribute(u"label").value_or(u"")));
+  }
+  QObject::connect(tabs_.get(), &QTabWidget::currentChanged,
+                   [&controller, id = ReadId(element, u"viewId")] { controller.ShowView(id); });
+}
+
+CViewPages::~CViewPages() {
+  if (tabs_) tabs_->disconnect();  // each page that ends makes another one the current one
+}
+
+QWidget* CViewPages::GetWidget() const {
+  return tabs_ ? static_cast<QWidget*>(tabs_.get()) : pages_.front()->GetWidget();
+}
+
+CApplicationView* CViewPages::GetCurrentPage() const {
+  if (pages_.empty()) return nullptr;
+  return pages_[tabs_ ? static_cast<std::size_t>(tabs_->currentIndex()) : 0].get();
+}
+
+bool CViewPages::HasPage(std::uint32_t view_id) const {
+  return std::ranges::any_of(pages_, [view_id](const auto& page) { return page->GetId() == view_id; });
+}
+
+void CViewPages::RefreshEditState() {
+  for (const auto& page : pages_) page->RefreshEditState();
+}
+
+DisplayState CViewPages::GetState() const {
+  auto gravest = DisplayState::kNormal;
+  for (const auto& page : pages_) gravest = std::max(gravest, page->GetState());
+  return gravest;
+}
+
+CViewPages::Place CViewPages::GetPlace() const {
+  const auto* page = GetCurrentPage();
+  return {tabs_ ? tabs_->currentIndex() : 0, page ? page->GetWidget()->verticalScrollBar()->value() : 0};
+}
+
+void CViewPages::GoTo(const Place& place) {
+  if (tabs_) {
+    const QSignalBlocker is_no_choice(tabs_.get());
+    tabs_->setCurrentIndex(place.page);
+  }
+  if (const auto* page = GetCurrentPage()) page->GetWidget()->verticalScrollBar()->setValue(place.scrolled_to);
+}
+
+}  // namespace dtm

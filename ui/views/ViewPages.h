@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+
+#include "ui/views/ApplicationView.h"
+
+class QTabWidget;
+
+namespace dtm {
+
+// What an entry of the tree leads to: a view, or several behind tabs, of which the user sees one.
+class CViewPages {
+ public:
+  // Takes a GenericView of the layout, or a TabbedContainer with some.
+  CViewPages(const XmlNode& element, QWidget* parent, IUIController& controller);
+  ~CViewPages();
+
+  QWidget* GetWidget() const;
+  // Whether this element would make the same.
+  bool IsMadeFrom(const XmlNode& element) const { return element.Xml() == layout_; }
+
+  // None where there is no page at all.
+  CApplicationView* GetCurrentPage() const;
+  bool HasPage(std::uint32_t view_id) const;
+  void RefreshEditState();
+  // The gravest state of the pages.
+  DisplayState GetState() const;
+
+  // Where the user is: the page, and how far it is scrolled.
+  struct Place {
+    int page = 0;
+    int scrolled_to = 0;
+  };
+  Place GetPlace() const;
+  void GoTo(const Place& place);
+
+ private:
+  const std::u16string layout_;
+  std::unique_ptr<QTabWidget> tabs_;  // none around a single view
+  std::vector<std::unique_ptr<CApplicationView>> pages_;
+};
+
+}  // namespace dtm
