@@ -62,6 +62,18 @@ TEST_F(OnlineControl, GoesOnWhileTheFramePrints) {
   Close();
 }
 
+// A transfer keeps the device from telling its readings: the last ones may hide an alarm.
+TEST_F(OnlineControl, ShowsNoOldReadingDuringAnUpload) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  workplace_.GetDetector().SetLinkSpeed(1200);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  Check(workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted));
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  Close();
+}
+
 TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));

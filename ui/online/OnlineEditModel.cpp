@@ -203,10 +203,22 @@ void COnlineEditModel::ReadView(DisplayState least) {
   }
 }
 
+void COnlineEditModel::ShowOldReadings() {
+  auto* view = controller_.GetCurrentView();
+  if (!view) return;
+  for (const auto id : refreshing_) {
+    const auto data = XmlDocument::FromText(dtm_.GetParameter(id));
+    if (data.Root().Attribute(u"available") != u"0") continue;
+    LockUntilRead(data, *view);
+    view->Update(data);
+  }
+}
+
 void COnlineEditModel::ReadAgainLater() {
   Apartment::Current()->Withdraw(this);
   const auto read = [this] {
     controller_.Handle([this] {
+      ShowOldReadings();
       for (const auto id : refreshing_) dtm_.ReadFromDevice(id);
       // What the device did not tell it is asked again, until it does.
       ReadView(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);

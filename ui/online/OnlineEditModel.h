@@ -41,6 +41,8 @@ class COnlineEditModel : public CEditModelBase {
 
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
+  // Shows which readings are no longer the present ones, since the device had to do something else.
+  void ShowOldReadings();
   // Has those values read whose state is at least as grave.
   void ReadView(DisplayState least);
   void ReadAgainLater();
