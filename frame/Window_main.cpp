@@ -243,7 +243,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     auto* page = controls_->widget(tab);
     const auto control = open_.at(page).object;
     VARIANT_BOOL accepted = VARIANT_FALSE;
-    if (Failed(control->PrepareToRelease(&accepted)) || accepted != VARIANT_TRUE) return false;
+    // One that fails, without its DTM for example, would never agree.
+    if (Succeeded(control->PrepareToRelease(&accepted)) && accepted != VARIANT_TRUE) return false;
     open_.erase(page);
     delete page;
     return true;

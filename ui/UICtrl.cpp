@@ -1,5 +1,7 @@
 #include "ui/UICtrl.h"
 
+#include <optional>
+
 #include "foundation/errors/BaseException.h"
 #include "platform/fdt/DtmInterfaces.h"
 
@@ -59,9 +61,10 @@ HRESULT CUICtrl::PrepareToRelease(VARIANT_BOOL* accepted) {
     if (model_) {
       // An answer to the user is on its way, through the widgets that would end; or he is being asked.
       if (controller_->IsHandlingEvent()) return S_OK;
-      bool can_close = false;
+      std::optional<bool> can_close;
       controller_->Handle([&] { can_close = model_->CanClose(); });
-      if (!can_close) return S_OK;
+      if (!can_close) return E_FAIL;
+      if (!*can_close) return S_OK;
       model_->PrepareToRelease();
     }
     Leave();

@@ -7,7 +7,6 @@
 #include <QToolButton>
 #include <gmock/gmock.h>
 
-#include "foundation/NotificationCode.h"
 #include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
 #include "ui/OnlineControl_test.h"
@@ -116,10 +115,6 @@ class OfflineControl : public ControlTest {
     EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
     return accepted == VARIANT_TRUE;
   }
-  void Tell(NotificationCode code, std::u16string text = {}) {
-    EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::move(text))), S_OK);
-    Settle();
-  }
 };
 
 }  // namespace
@@ -226,19 +221,51 @@ TEST_F(OfflineControl, PrintsWhatItShows) {
   Close();
 }
 
-TEST_F(OfflineControl, CanBeReadWhileOthersHoldTheDataSet) {
+TEST_F(OfflineControl, FollowsAnUpload) {
   Open();
   Type(FindField(widget_, kTag), "GD-30");
-  Tell(NotificationCode::kUploadAccepted);
+  QTest::keyClick(FindField(widget_, kTag), Qt::Key_Return);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
+  ASSERT_EQ(accepted, VARIANT_TRUE);
+  ASSERT_TRUE(WaitUntil([&] { return FindField(widget_, kMessage)->isReadOnly(); }));
+  EXPECT_FALSE(CanApply());
+  TakePicture("Upload");
+  ASSERT_TRUE(WaitUntil([&] { return !FindField(widget_, kMessage)->isReadOnly(); }));
+  EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-4711");
+  EXPECT_FALSE(CanApply());
+  Close();
+}
+
+TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
+  frame_->Set("LockDataSet", {.accepts = false});
+  Open();
+  EXPECT_TRUE(FindField(widget_, kTag)->isReadOnly()) << "somebody else has the data set";
+  TakePicture("Locked");
+  Close();
+  frame_->Set("LockDataSet", {});
+  Open();
+  EXPECT_FALSE(FindField(widget_, kTag)->isReadOnly());
+  Type(FindField(widget_, kTag), "GD-30");
+  EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(1, Variant::Of(std::u16string(u"<DTMInfo userLevel='observer'/>"))),
+            S_OK);
   EXPECT_FALSE(CanApply());
   EXPECT_TRUE(FindField(widget_, kMessage)->isReadOnly());
-  Tell(NotificationCode::kUploadEnded);
-  EXPECT_TRUE(CanApply());
-  Tell(NotificationCode::kDtmInfo, u"<DTMInfo userLevel='observer'/>");
-  EXPECT_FALSE(CanApply());
-  EXPECT_TRUE(FindField(widget_, kMessage)->isReadOnly());
-  QTest::mouseClick(FindButton(widget_, "Cancel"), Qt::LeftButton);
-  EXPECT_TRUE(frame_->WaitFor("CloseActiveXControlRequest 7"));
+  frame_->Set("UserDialog", {.answer = kNo});
+  Close();
+}
+
+TEST_F(OfflineControl, TellsTheFrameThatItsDtmIsGone) {
+  ComPtr<IDtm> dtm;
+  Check(InstalledDtm::CreateDtm(dtm));
+  DtmInstance instance(dtm, frame_);
+  instance.SetUp();
+  ASSERT_EQ(ControlTest::Open(dtm.Get()), std::pair(S_OK, true));
+  instance.End();
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  EXPECT_EQ(control_->PrepareToRelease(&accepted), E_FAIL) << "the frame need not ask again";
+  delete widget_;
+  control_.Reset();
 }
 
 TEST_F(OfflineControl, HasAnIdentityOfItsOwnAndLetsItsLibraryGo) {
