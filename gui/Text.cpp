@@ -14,6 +14,8 @@ int fixed_width = 0;
 
 QString ToQt(std::u16string_view text) { return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size())); }
 
+QString ToButtonText(std::u16string_view text) { return ToQt(text).replace('&', "&&"); }
+
 std::u16string FromQt(const QString& text) { return text.toStdU16String(); }
 
 int GetTextWidth(std::u16string_view text, const QFont& font) {

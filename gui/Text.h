@@ -10,6 +10,8 @@ class QWidget;
 namespace dtm {
 
 QString ToQt(std::u16string_view text);
+// For a button or box, which takes a single & for the mark of a shortcut.
+QString ToButtonText(std::u16string_view text);
 std::u16string FromQt(const QString& text);
 
 // How wide a text is on one line, in pixels.

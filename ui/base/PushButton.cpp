@@ -35,7 +35,7 @@ class Button : public QPushButton {
 }  // namespace
 
 QPushButton* MakePushButton(std::u16string_view text, QWidget* parent, std::function<void()> on_pressed) {
-  auto* button = new Button(ToQt(text), parent);
+  auto* button = new Button(ToButtonText(text), parent);
   QObject::connect(button, &QPushButton::clicked, [press = std::move(on_pressed)] { press(); });
   return button;
 }

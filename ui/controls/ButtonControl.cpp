@@ -22,7 +22,7 @@ CButtonControl::CButtonControl(IControlView& view, ControlSettings settings)
 }
 
 void CButtonControl::ShowTexts(const XmlNode& element) {
-  if (const auto label = element.Attribute(u"label")) button_->setText(ToQt(*label));
+  if (const auto label = element.Attribute(u"label")) button_->setText(ToButtonText(*label));
   PlaceButton(0, 180);
 }
 
@@ -53,7 +53,7 @@ CLabelButtonControl::CLabelButtonControl(IControlView& view, ControlSettings set
 void CLabelButtonControl::ShowTexts(const XmlNode& element) {
   constexpr int kStateIcon = 26;  // which stands there in other controls
   if (const auto label = element.Attribute(u"label")) label_->setText(ToQt(*label));
-  if (const auto text = element.Attribute(u"buttonText")) button_->setText(ToQt(*text));
+  if (const auto text = element.Attribute(u"buttonText")) button_->setText(ToButtonText(*text));
   PlaceButton(settings_.label_width + kStateIcon, 150);
 }
 

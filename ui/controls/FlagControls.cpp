@@ -53,7 +53,8 @@ class Lamp : public QCheckBox {
       painter.drawEllipse(QRectF(5.5, 4.5, 6, 4.5));
     }
     painter.setPen(QColor(is_known ? colours::kText : colours::kQuietText));
-    painter.drawText(rect().adjusted(kRowDistance, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text());
+    painter.drawText(rect().adjusted(kRowDistance, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextHideMnemonic,
+                     text());
   }
 };
 
@@ -84,7 +85,7 @@ void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
   int width = 0;
   for (std::size_t i = 0; i < rows_.size(); ++i) {
     auto* row = rows_[i];
-    row->setText(ToQt(flags_[i].label));
+    row->setText(ToButtonText(flags_[i].label));
     row->setToolTip(ToQt(flags_[i].tooltip));
     auto palette = row->palette();
     palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));

@@ -44,8 +44,8 @@ TEST_F(HeadingControlsTest, ReturnPressesAButtonOnceWhenItComesUp) {
 TEST_F(HeadingControlsTest, ALabelButtonRunsItsMethod) {
   Open("<FdtLabelButtonControl label='Memory' buttonText='Erase' tag='METHOD_Erase' actionId='7'/>");
   EXPECT_EQ(Find<QPushButton>()->text(), "Erase");
-  Update("<ControlData tag='METHOD_Erase' label='Log' buttonText='Erase it'/>");
-  EXPECT_EQ(Find<QPushButton>()->text(), "Erase it");
+  Update("<ControlData tag='METHOD_Erase' label='Log' buttonText='Erase &amp; go'/>");
+  EXPECT_EQ(Find<QPushButton>()->text(), "Erase && go") << "the & is no shortcut";
   QTest::mouseClick(Find<QPushButton>(), Qt::LeftButton);
   EXPECT_THAT(sent, ElementsAre("7: METHOD_Erase"));
 }

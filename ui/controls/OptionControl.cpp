@@ -24,7 +24,7 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     auto column = static_cast<int>(i / length);
     auto row = static_cast<int>(i % length);
     if (fills_lines) std::swap(column, row);
-    auto* button = new QRadioButton(ToQt(choices_[i].caption), group);
+    auto* button = new QRadioButton(ToButtonText(choices_[i].caption), group);
     button->setGeometry(column * (width + kGap), row * (kHeight + kGap), width, kHeight);
     place |= button->geometry();
     QObject::connect(button, &QRadioButton::clicked, [this, i] {
