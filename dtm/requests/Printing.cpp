@@ -48,8 +48,9 @@ bool WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
 std::u16string PrintOnline(CDTMCoreImpl& core, const PrintRequest& wanted) {
   auto& requests = core.GetRequests();
   const auto printout = std::make_shared<Printout>();
-  // A frame that asks in an event of the worker would wait for itself.
-  if (!requests.IsWaitingForCaller() && requests.PushFront(std::make_unique<OnlinePrintRequest>(wanted, printout)) &&
+  // In an event of the worker, or while the frame saves, the worker may wait for this call.
+  const bool may_wait = !requests.IsWaitingForCaller() && !core.GetPersistenceManager().IsWaitingForCaller();
+  if (may_wait && requests.PushFront(std::make_unique<OnlinePrintRequest>(wanted, printout)) &&
       WaitForEnd(core, *printout) && printout->document) {
     return std::move(*printout->document);
   }

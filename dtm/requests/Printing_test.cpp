@@ -100,7 +100,23 @@ TEST_F(Printing, AnswersEachCallForItself) {
                 ask_again();
               }});
   EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
+  EXPECT_THAT(std::exchange(inner, {}), ElementsAre("no document", "not there", "no document"));
+
+  // The frame saves, and an upload waits for that.
+  frame_->Set("SaveRequest", {.meanwhile = [&] {
+                frame_->Set("SaveRequest", {});
+                VARIANT_BOOL accepted = VARIANT_FALSE;
+                dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted);
+                Event done(Event::Reset::kManual);
+                Apartment::Current()->Post([&] {
+                  ask_again();
+                  done.Set();
+                });
+                Wait::For(done, kLongTime, Pump::kMessages);
+              }});
+  EXPECT_TRUE(DtmInstance(dtm_, frame_).SetParameters(u"PUMP 7", u"5"));
   EXPECT_THAT(inner, ElementsAre("no document", "not there", "no document"));
+  EXPECT_TRUE(frame_->WaitFor("OnUploadFinished 1 yes"));
 }
 
 TEST_F(Printing, GivesTheFrameWhatAControlHasRegistered) {

@@ -199,6 +199,12 @@ TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
             dtm_->GetCore()->GetFunctionManager().GetPrintFunctionCall(choose(2) ? kOfflineFunction : kOnlineFunction));
         dtm_->GetDocumentation(call.Get(), Bstr().Out());
       },
+      [&] {
+        try {
+          DtmInstance(dtm_, frame_).SetParameters(choose(2) ? u"PUMP 1" : u"PUMP 2", u"1");
+        } catch (const CBaseException&) {  // it has no parameters any more
+        }
+      },
       [&] { dtm_->PrepareToReleaseCommunication(&ignored); },
       [&] { dtm_->ReleaseCommunication(&ignored); },
       [&] { dtm_->SetCommunication(channel_.Get(), &ignored); },

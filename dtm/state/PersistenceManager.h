@@ -53,7 +53,7 @@ class CPersistenceManager : public IDataSet {
   // The frame tells that somebody else holds the data set, or no longer does.
   void SetExternalLockState(bool is_locked) { is_locked_elsewhere_ = is_locked; }
   // Whether the frame calls back while the data set asks it something: the data set waits for the caller.
-  bool IsWaitingForCaller() const { return data_set_.IsOwn(); }
+  bool IsWaitingForCaller() const { return data_set_.IsWaitingForCaller(); }
   // Gives back the frame's lock, whoever still holds it, and takes no other. For the end, while the frame is there.
   void Shutdown();
 

@@ -26,9 +26,9 @@ void CLogicalThreadLock::lock() {
   if (count_++ == 0) owner_ = caller;
 }
 
-bool CLogicalThreadLock::IsOwn() const {
+bool CLogicalThreadLock::IsWaitingForCaller() const {
   const std::lock_guard guard(mutex_);
-  return count_ > 0 && owner_.thread_id == LogicalCall::Current().thread_id;
+  return count_ > 0 && owner_.WaitsForThisThread();
 }
 
 void CLogicalThreadLock::unlock() {

@@ -16,8 +16,8 @@ class CLogicalThreadLock {
   // Raises an error when the owner can't go on before the caller returns.
   void lock();
   void unlock();
-  // Whether the caller belongs to the chain that holds the lock.
-  bool IsOwn() const;
+  // Whether the owner can't go on before the caller returns.
+  bool IsWaitingForCaller() const;
 
  private:
   mutable std::mutex mutex_;  // guards the numbers below, and is never held during a wait
