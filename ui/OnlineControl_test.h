@@ -62,6 +62,11 @@ class ControlTest : public WindowTest {
   }
   // Whether the user may go to another view.
   bool IsFree() const { return GetTree()->isEnabled(); }
+  // A text around the views.
+  bool Shows(const char* text) const {
+    const auto labels = widget_->findChildren<QLabel*>();
+    return std::ranges::any_of(labels, [&](const auto* label) { return label->text() == text; });
+  }
   // What the view on the screen holds of a kind, from top to bottom.
   template <typename Widget>
   QList<Widget*> FindInView() const {

@@ -35,9 +35,9 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   workplace_.GetDetector().SetGone(true);
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0 && Shows("The device can't be read"); }));
   workplace_.GetDetector().SetGone(false);
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && Shows("The device is ready"); }));
 
   workplace_.GetChannel().LoseConnection();
   workplace_.GetDetector().SetGasPresent(true);

@@ -18,6 +18,8 @@ class CDeviceCheck {
   void Await();
   // Takes what the DTM tells of a check, also of one that nobody asked for.
   void OnNotification(NotificationCode code, std::u16string_view text);
+  // The connection has ended. The text stays until a check succeeds.
+  void OnDeviceLost() { ShowText(u"ONLINE_CONSISTENCY_FAILURE"); }
   bool IsRunning() const { return is_awaited_ || is_running_; }
 
  private:

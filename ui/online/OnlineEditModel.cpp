@@ -159,7 +159,10 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
 }
 
 void COnlineEditModel::OnState(const XmlNode& info) {
-  if (const auto state = info.Attribute(u"state")) is_online_ = state == u"Online";
+  if (const auto state = info.Attribute(u"state")) {
+    const bool was_online = std::exchange(is_online_, state == u"Online");
+    if (was_online && !is_online_) check_.OnDeviceLost();
+  }
   ShowState(info);
   if (info.Attribute(u"state")) {
     controller_.RefreshEditState();
