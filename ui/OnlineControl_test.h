@@ -28,6 +28,7 @@ class ControlTest : public WindowTest {
     Check(control_.As<IControlWidget>()->CreateWidget(&window_, &widget));
     widget_ = static_cast<QWidget*>(widget);
     widget_->setGeometry(window_.rect());
+    widget_->show();
     window_.show();
     VARIANT_BOOL accepted = VARIANT_FALSE;
     const Bstr function(

@@ -131,7 +131,7 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
       return OnState(XmlDocument::FromText(text).Root());
     case NotificationCode::kValueRead:
     case NotificationCode::kAttributeChanged:
-      return ShowParameter(CConversions::ToULong(text, 10));
+      return ShowValue(CConversions::ToULong(text, 10), true);
     case NotificationCode::kValueChanged:
       must_rebuild_ = true;
       return GoOn();
@@ -206,23 +206,23 @@ void COnlineEditModel::ReadView(DisplayState least) {
   }
 }
 
-void COnlineEditModel::ShowOldReadings() {
+void COnlineEditModel::ShowValue(std::uint32_t id, bool is_news) {
   auto* view = controller_.GetCurrentView();
   if (!view) return;
-  for (const auto id : refreshing_) {
-    const auto data = XmlDocument::FromText(dtm_.GetParameter(id));
-    if (data.Root().Attribute(u"available") != u"0") continue;
-    LockUntilRead(data, *view);
-    view->Update(data);
-  }
+  const auto data = XmlDocument::FromText(dtm_.GetParameter(id));
+  const bool is_missing = data.Root().Attribute(u"available") == u"0";
+  if (is_missing) LockUntilRead(data, *view);
+  if (is_missing || is_news) view->Update(data);
 }
 
 void COnlineEditModel::ReadAgainLater() {
   Apartment::Current()->Withdraw(this);
   const auto read = [this] {
     controller_.Handle([this] {
-      ShowOldReadings();
-      for (const auto id : refreshing_) dtm_.ReadFromDevice(id);
+      for (const auto id : refreshing_) {
+        ShowValue(id, false);
+        dtm_.ReadFromDevice(id);
+      }
       // What the device did not tell it is asked again, until it does.
       ReadView(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);
       ReadAgainLater();

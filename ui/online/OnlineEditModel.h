@@ -41,8 +41,9 @@ class COnlineEditModel : public CEditModelBase {
 
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
-  // Shows which readings are no longer the present ones, since the device had to do something else.
-  void ShowOldReadings();
+  // Shows what the DTM has of a value of the view. One that is missing can't be changed. What is no news shows only
+  // when it is missing: since the device had to do something else, a reading can be too old.
+  void ShowValue(std::uint32_t id, bool is_news);
   // Has those values read whose state is at least as grave.
   void ReadView(DisplayState least);
   void ReadAgainLater();
