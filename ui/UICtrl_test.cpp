@@ -6,6 +6,8 @@
 
 #include "platform/Text.h"
 #include "platform/com/Stream.h"
+#include "platform/fdt/SatelliteInterfaces.h"
+#include "platform/xml/XmlDocument.h"
 #include "ui/OnlineControl_test.h"
 
 namespace dtm {
@@ -134,6 +136,15 @@ TEST_F(OnlineControl, ShowsTheOldLimitWhenTheDeviceRefusesANewOne) {
   ASSERT_TRUE(shows("20.00"));
   enter("25");
   EXPECT_TRUE(shows("25.00"));
+  // It shows at once, and reaches the device later.
+  EXPECT_TRUE(WaitUntil([&] {
+    constexpr std::int32_t kOnline = 2;
+    constexpr std::uint32_t kWarningSetpoint = 51;
+    std::int32_t type = 0;
+    Bstr data;
+    workplace_.GetDtm().As<IParameterAccess>()->GetParameterDescription(kOnline, kWarningSetpoint, &type, data.Out());
+    return XmlDocument::FromText(data.View()).Root().Attribute(u"modified") == u"0";
+  }));
   enter("1e9");
   EXPECT_TRUE(
       frame_->WaitFor("OnErrorMessage GD-1 The device did not confirm the new value of \"Sensor 1 warning "
