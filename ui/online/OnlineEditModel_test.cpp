@@ -43,7 +43,7 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   frame_->TakeLines();
   Enter(limit, "30");
   EXPECT_TRUE(Shows(limit, "25.00"));
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("OnErrorMessage")));
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("write-protected")));
 
   // A window that closes at once leaves nothing that looks like the device's value.
   Enter(limit, "35");
