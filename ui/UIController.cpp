@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFocusEvent>
+#include <QScrollArea>
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QTreeWidget>
@@ -34,6 +35,7 @@ class CUIController::Window : public QWidget {
   void resizeEvent(QResizeEvent*) override {
     if (on_closed) controller_->PlaceAreas();
   }
+  bool focusNextPrevChild(bool is_next) override { return on_closed && controller_->MoveFocus(is_next); }
 
   CUIController* const controller_;
 };
@@ -78,6 +80,32 @@ void CUIController::PlaceAreas() {
   place(splitter_.get(), heights.views);
   place(actions_.GetWidget(), heights.actions);
   place(status_.GetWidget(), heights.status);
+}
+
+// Qt would go by the age of the widgets, and views come and go.
+bool CUIController::MoveFocus(bool is_next) {
+  const auto* focused = window_->focusWidget();
+  std::vector<QWidget*> stops;
+  const auto add = [&](QWidget* widget) {
+    const bool is_stop = (widget->focusPolicy() & Qt::TabFocus) && !widget->focusProxy();
+    if (widget == focused || (is_stop && widget->isVisible() && widget->isEnabled())) stops.push_back(widget);
+  };
+  add(navigation_.GetWidget());
+  for (auto* area : {stage_->currentWidget(), actions_.GetWidget()}) {
+    if (!area) continue;
+    add(area);
+    for (auto* widget : area->findChildren<QWidget*>()) add(widget);
+  }
+  if (stops.empty()) return false;
+
+  if (!is_next) std::ranges::reverse(stops);
+  auto next = std::ranges::find(stops, focused);
+  if (next == stops.end() || ++next == stops.end()) next = stops.begin();
+  (*next)->setFocus(is_next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+  for (auto* parent = (*next)->parentWidget(); parent; parent = parent->parentWidget()) {
+    if (auto* area = qobject_cast<QScrollArea*>(parent)) area->ensureWidgetVisible(*next);
+  }
+  return true;
 }
 
 void CUIController::ShowNavigationArea(bool is_shown) { navigation_.GetWidget()->setVisible(is_shown); }

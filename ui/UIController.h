@@ -80,6 +80,8 @@ class CUIController : public IUIController {
   class Window;
 
   void PlaceAreas();
+  // With the Tab key, from the tree through the view to the buttons below, and on from the tree.
+  bool MoveFocus(bool is_next);
   void SetView(const XmlNode& element);
   void RefreshStage();
   void AfterEvents(std::function<void()> work);

@@ -186,4 +186,23 @@ TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {
   EXPECT_EQ(ToUtf8(controller_.SetValue({.view_id = 7, .tag = u"2", .value = u"1"})), "The DTM is gone");
 }
 
+TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
+  controller_.GetActionArea().SetButton(1, u"Close");
+  SetView("7", "<FdtTextControl tag='1'/>");
+  SetView("7", "<FdtTextControl tag='2'/><FdtCaptionControl label='Sensor'/><FdtButtonControl label='Go'/>");
+  controller_.ShowView(7);
+  Settle();
+  controller_.GetNavigationArea().GetWidget()->setFocus();
+  const auto press = [&](Qt::Key key) {
+    QTest::keyClick(QApplication::focusWidget(), key);
+    return QApplication::focusWidget()->metaObject()->className() + std::string(" ") +
+           QApplication::focusWidget()->property("text").toString().toStdString();
+  };
+  const std::vector<std::string> kStops = {"QLineEdit ", "QPushButton Go", "QPushButton Close", "QTreeWidget "};
+  for (int round = 0; round < 2; ++round) {
+    for (const auto& stop : kStops) EXPECT_EQ(press(Qt::Key_Tab), stop);
+  }
+  for (const int stop : {2, 1, 0, 3, 2}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
+}
+
 }  // namespace dtm

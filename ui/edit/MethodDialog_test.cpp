@@ -60,7 +60,8 @@ TEST_F(Methods, LeadThroughACalibration) {
   EXPECT_FALSE(IsFree());
   ASSERT_TRUE(WaitFor("Starts the calibration"));
   TakePicture("1");
-  Press("OK");
+  // A second Return finds no button: a page is read before it is confirmed.
+  for (const auto key : {Qt::Key_Tab, Qt::Key_Return, Qt::Key_Return}) QTest::keyClick(window_.focusWidget(), key);
   EXPECT_FALSE(FindButton("OK")->isEnabled());
   TakePicture("2");
   ASSERT_TRUE(WaitFor("begins"));
@@ -154,6 +155,23 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   Tell(NotificationCode::kMethodEnded, u"");
   EXPECT_TRUE(IsFree());
   EXPECT_GT(GetReading(), 0);
+  Close();
+}
+
+// What the DTM does around an edit ends each time.
+TEST_F(Methods, ComeAndGoWithEdits) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+  for (int edit = 0; edit < 2; ++edit) {
+    Tell(
+        NotificationCode::kEditActionRunning,
+        u"<MethodPage><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
+        u"<FdtCaptionControl label='Please wait'/></GenericView></ApplicationArea></UILayoutDescription></MethodPage>");
+    EXPECT_EQ(Read(), "Please wait\n");
+    EXPECT_FALSE(IsFree());
+    Tell(NotificationCode::kEditActionEnded, u"");
+    EXPECT_TRUE(IsFree());
+  }
   Close();
 }
 
