@@ -100,8 +100,13 @@ TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
   EXPECT_EQ(accepted, VARIANT_FALSE);
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("A method of the device is running")));
-  Press("Cancel");
-  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+
+  // A frame in a hurry lets the window go behind its own message.
+  frame_->Set("UserDialog", {.meanwhile = [&] { delete widget_; }});
+  EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_FALSE);
+  Open();
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; })) << "the method has ended";
   Close();
 }
 
@@ -216,8 +221,8 @@ TEST_F(Methods, LeaveTheWindowFreeWhateverHappens) {
     if (button) QTest::mouseClick(button, Qt::LeftButton);
     return IsFree();
   }));
-  ShowView("Gas detector");
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  ShowView("Transmitter information");
+  EXPECT_TRUE(WaitUntil([&] { return !FindTag()->isReadOnly(); })) << "the device is read again";
   Close();
 }
 
