@@ -28,9 +28,9 @@ void CMethodDialog::Start(std::u16string_view method) {
 }
 
 void CMethodDialog::ShowPage(XmlDocument page) {
+  page.Select(u"//GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
   page_ = std::move(page);
   is_answered_ = is_cancelled_ = false;
-  page_->Select(u"//GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
   const auto* earlier = window_.FindView(kPage);
   window_.SetLayout(*page_);
   auto* view = window_.FindView(kPage);

@@ -16,7 +16,8 @@ class CMethodDialog {
 
   // Opens the dialog, unless the DTM refuses. From then on the user can cancel.
   void Start(std::u16string_view method);
-  // Also opens the dialog. What is the same as on the earlier page stays, pressed or not.
+  // Also opens the dialog. What is the same as on the earlier page stays, pressed or not. Raises E_POINTER for a page
+  // without a view.
   void ShowPage(XmlDocument page);
   void Close();
   bool IsOpen() const { return page_.has_value(); }

@@ -110,6 +110,31 @@ TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   Close();
 }
 
+TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
+  Open();
+  StartCalibration();
+  Press("OK");
+  ASSERT_TRUE(WaitFor("begins"));
+  workplace_.GetDetector().SetGone(true);
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  EXPECT_TRUE(WaitUntil([&] { return Shows("The device can't be read"); }));
+  workplace_.GetDetector().SetGone(false);
+  Press("Abort calibration");
+  ASSERT_TRUE(WaitFor("Ends the running"));
+
+  workplace_.GetDetector().SetGone(true);
+  workplace_.GetChannel().LoseConnection();
+  EXPECT_TRUE(WaitUntil([&] { return Shows("The device can't be read"); }));
+  Press("Cancel");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  EXPECT_FALSE(FindButton("Abort calibration")->isEnabled());
+  workplace_.GetDetector().SetGone(false);
+  Press("Abort calibration");
+  Press("OK");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  Close();
+}
+
 TEST_F(Methods, TakeWhatTheUserChooses) {
   Open();
   Start("Gas detector", "Calibrate sensor");
@@ -177,6 +202,8 @@ TEST_F(Methods, ComeAndGoWithEdits) {
     Tell(NotificationCode::kEditActionEnded, u"");
     EXPECT_TRUE(IsFree());
   }
+  Tell(NotificationCode::kMethodPage, u"<MethodPage/>");
+  EXPECT_TRUE(IsFree()) << "there is nothing that the user could answer";
   Close();
 }
 
