@@ -85,6 +85,11 @@ void CUIController::PlaceAreas() {
 // Qt would go by the age of the widgets, and views come and go.
 bool CUIController::MoveFocus(bool is_next) {
   const auto* focused = window_->focusWidget();
+  if (focused && !focused->isEnabled()) {
+    // It was disabled just now. The next key is not meant for another one, where it could change a setting.
+    window_->setFocus();
+    return true;
+  }
   std::vector<QWidget*> stops;
   const auto add = [&](QWidget* widget) {
     const bool is_stop = (widget->focusPolicy() & Qt::TabFocus) && !widget->focusProxy();
@@ -119,6 +124,7 @@ void CUIController::ShowToolbarArea(bool is_shown) {
 
 void CUIController::EnableNavigation(bool is_enabled) {
   navigation_.GetWidget()->setEnabled(is_enabled);
+  if (is_enabled && window_->hasFocus()) navigation_.GetWidget()->setFocus();
   toolbar_.GetWidget()->setEnabled(is_enabled);
 }
 

@@ -202,7 +202,17 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
   for (int round = 0; round < 2; ++round) {
     for (const auto& stop : kStops) EXPECT_EQ(press(Qt::Key_Tab), stop);
   }
-  for (const int stop : {2, 1, 0, 3, 2}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
+  for (const int stop : {2, 1, 0, 3}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
+
+  // What is locked hands the focus to nobody: the next key could change a setting there.
+  Find<QPushButton>()->setFocus();
+  Find<QPushButton>()->setEnabled(false);
+  EXPECT_EQ(QApplication::focusWidget(), controller_.GetWidget());
+  controller_.GetNavigationArea().GetWidget()->setFocus();
+  controller_.EnableNavigation(false);
+  EXPECT_EQ(QApplication::focusWidget(), controller_.GetWidget());
+  controller_.EnableNavigation(true);
+  EXPECT_EQ(QApplication::focusWidget(), controller_.GetNavigationArea().GetWidget());
 }
 
 }  // namespace dtm

@@ -87,7 +87,10 @@ bool CNavigationArea::SelectView(std::uint32_t view_id) {
   return false;
 }
 
-void CNavigationArea::SelectRoot() { widget_->setCurrentItem(widget_->topLevelItem(0)); }
+void CNavigationArea::SelectRoot() {
+  widget_->setCurrentItem(widget_->topLevelItem(0));
+  widget_->setFocus();
+}
 
 void CNavigationArea::OpenMenu(int x, int y) {
   auto* menu = new QMenu(widget_.get());
