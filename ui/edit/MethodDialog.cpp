@@ -1,8 +1,10 @@
 #include "ui/edit/MethodDialog.h"
 
+#include <QApplication>
 #include <QScrollArea>
 
 #include "foundation/text/Conversions.h"
+#include "platform/com/Apartment.h"
 
 namespace dtm {
 
@@ -12,6 +14,8 @@ constexpr std::uint32_t kPage = 999999;  // the view of all pages; no other one 
 constexpr std::u16string_view kCancel = u"cancel";
 
 }  // namespace
+
+CMethodDialog::~CMethodDialog() { Apartment::Current()->Withdraw(this); }
 
 void CMethodDialog::Start(std::u16string_view method) {
   if (!dtm_.RunMethod(method)) return;
@@ -30,14 +34,20 @@ void CMethodDialog::Start(std::u16string_view method) {
 void CMethodDialog::ShowPage(XmlDocument page) {
   page.Select(u"//GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
   page_ = std::move(page);
-  is_answered_ = is_cancelled_ = false;
+  is_seen_ = is_answered_ = is_cancelled_ = false;
   const auto* earlier = window_.FindView(kPage);
   window_.SetLayout(*page_);
   auto* view = window_.FindView(kPage);
   view->Update(*page_);
   window_.ShowInFront(kPage);
   RefreshButtons();
-  // No button has the focus at first: who presses Return twice has read only one page.
+  // Who presses "OK" twice, as some do, has read only one page. So the next one waits, and no button has the focus.
+  const auto see = [this] {
+    is_seen_ = true;
+    RefreshButtons();
+  };
+  Apartment::Current()->Withdraw(this);
+  Apartment::Current()->Post(see, Clock::milliseconds(QApplication::doubleClickInterval()), this);
   if (view != earlier) view->GetWidget()->setFocus();
 }
 
@@ -73,10 +83,10 @@ void CMethodDialog::Press(std::u16string_view button) {
 void CMethodDialog::RefreshButtons() {
   const auto* view = window_.FindView(kPage);
   if (!view) return;
-  const bool is_valid = view->GetState() != DisplayState::kInvalid;
+  const bool can_go_on = is_seen_ && view->GetState() != DisplayState::kInvalid;
   for (const auto& control : view->GetControls()) {
     const auto& tag = control->GetSettings().tag;
-    control->GetWidget()->setEnabled(tag == kCancel ? !is_cancelled_ : !is_answered_ && (is_valid || tag != u"ok"));
+    control->GetWidget()->setEnabled(tag == kCancel ? !is_cancelled_ : !is_answered_ && (can_go_on || tag != u"ok"));
   }
 }
 

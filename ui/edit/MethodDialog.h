@@ -13,6 +13,9 @@ class CMethodDialog {
  public:
   // Both outlive the dialog.
   CMethodDialog(CUIController& window, const CDtmAccess& dtm) : window_(window), dtm_(dtm) {}
+  CMethodDialog(const CMethodDialog&) = delete;
+  CMethodDialog& operator=(const CMethodDialog&) = delete;
+  ~CMethodDialog();
 
   // Opens the dialog, unless the DTM refuses. From then on the user can cancel.
   void Start(std::u16string_view method);
@@ -28,13 +31,14 @@ class CMethodDialog {
   void SetValue(const ValueEdit& edit);
   // The first button is the answer to a page. Only "cancel" still counts afterwards, once.
   void Press(std::u16string_view button);
-  // An invalid value keeps the user from going on.
+  // An invalid value keeps the user from going on, and so does a page that he can't have seen yet.
   void RefreshButtons();
 
  private:
   CUIController& window_;
   const CDtmAccess& dtm_;
   std::optional<XmlDocument> page_;  // goes back with the answer
+  bool is_seen_ = false;
   bool is_answered_ = false;
   bool is_cancelled_ = false;
 };

@@ -60,7 +60,7 @@ TEST_F(Methods, LeadThroughACalibration) {
   EXPECT_FALSE(IsFree());
   ASSERT_TRUE(WaitFor("Starts the calibration"));
   TakePicture("1");
-  // A second Return finds no button: a page is read before it is confirmed.
+  ASSERT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); }));
   for (const auto key : {Qt::Key_Tab, Qt::Key_Return, Qt::Key_Return}) QTest::keyClick(window_.focusWidget(), key);
   EXPECT_FALSE(FindButton("OK")->isEnabled());
   TakePicture("2");
@@ -164,7 +164,8 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
        u"<ControlData tag='53' value='50' valueType='EUInt8'><Validator type='numericRange' min='0' max='100'/>"
        u"</ControlData><Response clicked='ok'><Value tag='53' value='50'/></Response></MethodPage>");
   auto* span = FindInView<QLineEdit>().front();
-  EXPECT_TRUE(FindButton("OK")->isEnabled());
+  EXPECT_FALSE(FindButton("OK")->isEnabled()) << "a double click on the page before is no answer to this one";
+  EXPECT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); }));
   QTest::keyClicks(span, "9");
   EXPECT_EQ(span->text(), "950");
   EXPECT_FALSE(FindButton("OK")->isEnabled());
