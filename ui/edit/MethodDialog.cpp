@@ -56,6 +56,7 @@ void CMethodDialog::Close() {
   page_.reset();
   window_.ShowInFront(0);
   window_.RemoveView(kPage);
+  window_.RefreshEditState();
   if (const auto* view = window_.GetCurrentView()) view->GetWidget()->setFocus();
 }
 

@@ -127,7 +127,8 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
   EXPECT_TRUE(WaitUntil([&] { return Shows("The device can't be read"); }));
   Press("Cancel");
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
-  EXPECT_FALSE(FindButton("Abort calibration")->isEnabled());
+  // Each try to connect again looks like a connection at first.
+  EXPECT_TRUE(WaitUntil([&] { return !FindButton("Abort calibration")->isEnabled(); }));
   workplace_.GetDetector().SetGone(false);
   Press("Abort calibration");
   Press("OK");
