@@ -181,7 +181,7 @@ XmlNode CControlWriter::AddFlags(const MenuEntry& entry, const CPrimitiveParamet
   control.AddElement(u"BitEnumeratorList");
   for (const auto& flag : parameter.Attributes().possible_values) {
     if (entry.bit != 0 && entry.bit != flag.value) continue;
-    CSharedUITags::AddBitEnumerator(control, InBraces(flag.description), flag.value, InBraces(flag.help), u"ok");
+    CSharedUITags::AddBitEnumerator(control, InBraces(flag.description), flag.value, InBraces(flag.help), flag.status);
   }
   return control;
 }

@@ -216,9 +216,9 @@ TEST_F(UserInterface, HasAControlForEachEntry) {
                   "<FdtCustomComboBoxControl tag='15' showInstanceDatasetIcon='0'/>",
                   "<FdtLEDControl tag='13' showInstanceDatasetIcon='0'><BitEnumeratorList>"
                   "<BitEnumerator label='low' value='1' tooltip='low_help' status='ok'/>"
-                  "<BitEnumerator label='high' value='2' status='ok'/></BitEnumeratorList></FdtLEDControl>",
+                  "<BitEnumerator label='high' value='2' status='error'/></BitEnumeratorList></FdtLEDControl>",
                   "<FdtBitControl bitMask='2' tag='13' showInstanceDatasetIcon='0'><BitEnumeratorList>"
-                  "<BitEnumerator label='high' value='2' status='ok'/></BitEnumeratorList></FdtBitControl>",
+                  "<BitEnumerator label='high' value='2' status='error'/></BitEnumeratorList></FdtBitControl>",
                   "<FdtPackedAsciiControl tag='16' autoSize='1' stringLength='8' showInstanceDatasetIcon='0'>"
                   "<OverwriteSize controlWidth='120'/></FdtPackedAsciiControl>",
                   "<FdtTextControl tag='17' showInstanceDatasetIcon='0'/>",

@@ -22,10 +22,6 @@ constexpr std::pair<std::u16string_view, std::u16string_view> kEmptyData[] = {
 constexpr std::u16string_view kHandlings[] = {u"ParameterHandlingRead", u"ParameterHandlingWrite",
                                               u"ParameterHandlingBoth", u"ParameterHandlingNone"};
 
-constexpr std::u16string_view kStatusNames[] = {
-    u"ok",     u"warning", u"error", u"normal", u"maintenance_required", u"out_of_specification", u"function_check",
-    u"failure"};
-
 constexpr std::pair<DataType, std::u16string_view> kTypeNames[] = {
     {DataType::kUInt8, u"EUInt8"},
     {DataType::kUInt16, u"EUInt16"},
@@ -182,8 +178,7 @@ void CParameterDescriptionBuilder::FillByType(XmlNode data, const CPrimitivePara
     case DescriptionType::kFlags:
       for (const auto& flag : parameter.Attributes().possible_values) {
         CSharedUITags::AddBitEnumerator(data, Translate(flag.description), flag.value,
-                                        flag.help.empty() ? std::u16string() : Translate(flag.help),
-                                        kStatusNames[static_cast<std::size_t>(flag.status)]);
+                                        flag.help.empty() ? std::u16string() : Translate(flag.help), flag.status);
       }
       break;
     case DescriptionType::kText: {

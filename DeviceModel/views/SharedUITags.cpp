@@ -6,6 +6,10 @@ namespace dtm {
 
 namespace {
 
+constexpr std::u16string_view kStatusNames[] = {
+    u"ok",     u"warning", u"error", u"normal", u"maintenance_required", u"out_of_specification", u"function_check",
+    u"failure"};
+
 XmlNode GetList(XmlNode control, std::u16string_view name) {
   const auto list = control.Select(name);
   return list ? list : control.AddElement(name);
@@ -22,12 +26,12 @@ void AddChoice(XmlNode control, std::u16string_view caption, std::u16string_view
 }
 
 void AddBitEnumerator(XmlNode control, std::u16string_view label, std::uint32_t bit, std::u16string_view tooltip,
-                      std::u16string_view status) {
+                      FlagStatus status) {
   auto flag = GetList(control, u"BitEnumeratorList").AddElement(u"BitEnumerator");
   flag.SetAttribute(u"label", label);
   flag.SetAttribute(u"value", CConversions::ToString(bit));
   if (!tooltip.empty()) flag.SetAttribute(u"tooltip", tooltip);
-  flag.SetAttribute(u"status", status);
+  flag.SetAttribute(u"status", kStatusNames[static_cast<std::size_t>(status)]);
 }
 
 }  // namespace CSharedUITags

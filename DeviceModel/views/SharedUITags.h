@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
+#include "DeviceModel/parameters/ParameterDefinition.h"
 #include "platform/xml/XmlDocument.h"
 
 namespace dtm {
@@ -14,7 +15,7 @@ namespace CSharedUITags {
 void AddChoice(XmlNode control, std::u16string_view caption, std::u16string_view tag);
 // Adds one flag to the control's list. Without a tooltip, the flag has none.
 void AddBitEnumerator(XmlNode control, std::u16string_view label, std::uint32_t bit, std::u16string_view tooltip,
-                      std::u16string_view status);
+                      FlagStatus status);
 
 }  // namespace CSharedUITags
 

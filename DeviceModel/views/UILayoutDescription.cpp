@@ -80,7 +80,7 @@ XmlNode CUILayoutDescription::AddParameterControl(std::uint32_t id, const CPrimi
       control.AddElement(u"BitEnumeratorList");
       for (const auto& flag : parameter.Attributes().possible_values) {
         CSharedUITags::AddBitEnumerator(control, Translate(flag.description), flag.value,
-                                        flag.help.empty() ? std::u16string() : Translate(flag.help), u"ok");
+                                        flag.help.empty() ? std::u16string() : Translate(flag.help), flag.status);
       }
       return control;
     }
