@@ -115,10 +115,12 @@ TEST_F(Release, LosesNoChangeThatTheFrameSavesLater) {
   DtmInstance instance(dtm_, frame_);
   instance.SetUp();
   instance.Save();
+  const auto watched = Watch();
   DataSet saved;
   frame_->Set("SaveRequest", {S_OK, true, {}, [&] { Apartment::Current()->Post([&] { saved = instance.Save(); }); }});
   dtm_->GetCore()->GetTag().Update(u"PUMP 7");
   instance.End();
+  WaitForEndOf(watched);
   dtm_ = MakeCom<TestDtm>();
   DtmInstance next(dtm_, frame_);
   next.Load(saved);
@@ -127,6 +129,7 @@ TEST_F(Release, LosesNoChangeThatTheFrameSavesLater) {
 
 TEST_F(Release, MayComeInsideTheFramesSaveWhileTheWorkerNeedsTheDataSet) {
   DtmInstance instance(dtm_, frame_);
+  const auto watched = Watch();
   instance.SetUp();
   dtm_->GetCore()->StartRequests();
   const auto release = [&] {
@@ -142,6 +145,7 @@ TEST_F(Release, MayComeInsideTheFramesSaveWhileTheWorkerNeedsTheDataSet) {
   frame_->Set("SaveRequest", {S_OK, true, {}, release});
   EXPECT_TRUE(instance.SetParameters(u"PUMP 7", u"5"));
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToRelease GD-1"));
+  WaitForEndOf(watched);
 }
 
 // A frame that does anything at any time, also inside an event, and a channel that answers or not.
