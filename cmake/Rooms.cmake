@@ -46,7 +46,10 @@ function(add_room room)
       target_link_libraries(${name} PRIVATE ${room})
       add_dependencies(${room}_test ${name})
     endforeach()
-    gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+    # The thread sanitizer can't see how Qt, which is built without it, guards its data.
+    if(NOT (SANITIZE STREQUAL "thread" AND room MATCHES "^(gui|ui)$"))
+      gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+    endif()
   endif()
 endfunction()
 
