@@ -57,9 +57,12 @@ void CSlaveAddressInfo::Parse(std::u16string_view xml) try {
   Rethrow(HERE);
 }
 
-bool CSlaveAddressInfo::Equals(const CBusInformation& other) const {
+bool CSlaveAddressInfo::Equals(const CBusInformation& other) const try {
   const auto* slave = dynamic_cast<const CSlaveAddressInfo*>(&other);
-  return slave && slave->slave_address_ == slave_address_;
+  return slave && slave->GetSlaveAddress() == GetSlaveAddress();
+} catch (...) {
+  LogCaught(HERE);
+  return false;
 }
 
 XmlDocument CSlaveAddressInfo::Build() const {

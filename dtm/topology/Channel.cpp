@@ -50,6 +50,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
         protocols_(Load(kNoProtocols)) {}
 
   HRESULT SetParameterXML(BSTR parameters) override {
+    if (id_.empty()) return ToHRESULT(kErrorNotInitialized);
     VARIANT_BOOL is_protected = VARIANT_FALSE;
     IsChannelProtected(&is_protected);
     if (is_protected) return ToHRESULT(kErrorChannelProtected);
@@ -64,6 +65,10 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   }
 
   HRESULT GetParameterXML(BSTR* parameters) override {
+    if (parameters && id_.empty()) {
+      *parameters = AllocateText({});
+      return ToHRESULT(kErrorNotInitialized);
+    }
     return Answer(HERE, {}, parameters, [&](CDTMCoreImpl& dtm) { return Complete(dtm, parameters_); });
   }
 
@@ -78,12 +83,13 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   }
 
   HRESULT GetChannelId(BSTR* id) override {
-    return Answer(HERE, {}, id, [&](auto&) { return setup_.id; });
+    return Answer(HERE, {}, id, [&](auto&) { return id_; });
   }
 
   HRESULT SetChannelId(BSTR id) override {
     return Do(HERE, {}, [&](CDTMCoreImpl& dtm) {
-      if (ViewText(id) == setup_.id) return;
+      if (ViewText(id) == id_) return;
+      if (id_.empty()) return EnterCollection(dtm, ViewText(id));
       GetLogger().Log(kLogWarning, dtm.GetTag().GetValue(), HERE, u"Channel ID ignored. Already set!", ViewText(id));
     });
   }
@@ -116,7 +122,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   HRESULT GetChannelPath(BSTR* path) override {
     return Answer(HERE, DtmCondition::kFdtChannel, path, [&](CDTMCoreImpl& dtm) {
       const auto system_tag = dtm.GetFrame().GetSystemTag();
-      return system_tag + (system_tag.ends_with(u'/') ? u"" : u"/") + setup_.id;
+      return system_tag + (system_tag.ends_with(u'/') ? u"" : u"/") + id_;
     });
   }
 
@@ -180,7 +186,8 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     return Answer(HERE, DtmCondition::kSetChildrenAddresses, addressed_devices, [&](auto&) {
       if (!setup_.topology) throw CBaseException(HERE, kErrorNotInitialized);
       const auto list = GetXMLLoader().LoadFromString(ViewText(devices), Validation::kSchemas, kFdtPrefixes);
-      setup_.topology->SetChildrenAddresses(list.SelectAll(u"//devList:DeviceList/devList:Device"));
+      setup_.topology->SetChildrenAddresses(
+          list.SelectAll(u"/FDT/DeviceList/Device|/devList:FDT/devList:DeviceList/devList:Device"));
       GetXMLLoader().Validate(FormatLocation(HERE), list);
       return list.XmlWithDeclaration();
     });
@@ -251,6 +258,15 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     return Answer(HERE, DtmCondition::kFunctionBlockData, data, [](auto&) { return kFailSafeData; });
   }
 
+  // Raises error 551 for the id of another channel.
+  void EnterCollection(CDTMCoreImpl& dtm, std::u16string_view id) {
+    const auto channels = dtm.GetChannels().As<IChannelDictionary>();
+    if (channels && Failed(channels->Add(Bstr(id).Get(), static_cast<IChannelConfiguration*>(this)))) {
+      throw CBaseException(HERE, kErrorInvalidArgument, std::u16string(id));
+    }
+    id_ = id;
+  }
+
  protected:
   // A DTM that has ended may still be busy on other threads, but has no channels any more.
   std::shared_ptr<CDTMCoreImpl> GetCore() const override {
@@ -273,7 +289,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   bool HasProcessValue() const { return setup_.modes & kProcessValue; }
 
   std::u16string GetKey(const Property& property) const {
-    return u"ChannelProperty::" + setup_.id + u"::" + std::u16string(property.name);
+    return u"ChannelProperty::" + id_ + u"::" + std::u16string(property.name);
   }
 
   // Before the data set has one, the channel's own document tells.
@@ -308,7 +324,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     const auto set = [&](std::u16string_view path, std::u16string_view value) {
       if (auto node = parameters.Select(path)) node.SetText(value);
     };
-    set(kId, setup_.id);
+    set(kId, id_);
     for (const auto& property : {kTag, kProtection, kFrameApplicationTag}) {
       set(property.path, GetProperty(dtm, property));
     }
@@ -320,12 +336,12 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     const CDataSetLock lock(dtm.GetPersistenceManager());
     if (!lock) throw CBaseException(HERE, kErrorCannotLockDataSet);
     const auto document = LoadParameters(parameters, Validation::kSchemas);
-    if (CXMLUtilities::GetNodeValue(document, kId) != setup_.id) {
+    if (CXMLUtilities::GetNodeValue(document, kId) != id_) {
       throw CBaseException(HERE, kErrorInvalidXml, std::u16string(ViewText(parameters)));
     }
     CheckProtocol(protocol);
     if (setup_.topology && !setup_.topology->SetChannelParameters(ViewText(protocol), ViewText(parameters))) {
-      throw CBaseException(HERE, kErrorChannelParametersRefused, setup_.id);
+      throw CBaseException(HERE, kErrorChannelParametersRefused, id_);
     }
     KeepProperties(dtm, document);
     dtm.PublishChanges();
@@ -353,6 +369,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
 
   const std::weak_ptr<CDTMCoreImpl> dtm_;
   const ChannelSetup setup_;
+  std::u16string id_;  // which the collection knows; empty before
   XmlDocument parameters_;
   XmlDocument protocols_;
 };
@@ -360,10 +377,10 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
 }  // namespace
 
 ComPtr<IChannelConfiguration> AddChannel(CDTMCoreImpl& dtm, ChannelSetup setup) {
-  const Bstr id(setup.id);
-  const ComPtr<IChannelConfiguration> channel = MakeCom<CChannel>(dtm.weak_from_this(), std::move(setup));
-  if (const auto channels = dtm.GetChannels().As<IChannelDictionary>()) Check(channels->Add(id.Get(), channel.Get()));
-  return channel;
+  const auto id = setup.id;
+  const auto channel = MakeCom<CChannel>(dtm.weak_from_this(), std::move(setup));
+  if (!id.empty()) channel->EnterCollection(dtm, id);
+  return ComPtr<IChannelConfiguration>(channel.Get());
 }
 
 }  // namespace dtm

@@ -56,15 +56,16 @@ class IChannelTopologyHandler {
 
 // What a channel is made of. It may lack either handler.
 struct ChannelSetup {
-  std::u16string id;
+  std::u16string id;                           // may come later, from SetChannelId
   std::uint8_t modes = kCommunicationChannel;  // a set of ChannelMode
   std::shared_ptr<IChannelCommunicationHandler> communication = {};
   std::shared_ptr<IChannelTopologyHandler> topology = {};
 };
 
-// Gives the DTM another channel, which its frame finds in the collection of channels. The modes decide which interfaces
-// the channel offers. The DTM's data set keeps the channel's tag and protection. The frame may hold the channel longer
-// than the DTM: then each call fails. For the frame's thread.
+// Gives the DTM another channel. With its id, the frame finds it in the collection of channels; error 551 refuses one
+// that another channel has. The modes decide which interfaces the channel offers. The DTM's data set keeps the
+// channel's tag and protection. The frame may hold the channel longer than the DTM: then each call fails. For the
+// frame's thread.
 ComPtr<IChannelConfiguration> AddChannel(CDTMCoreImpl& dtm, ChannelSetup setup);
 
 }  // namespace dtm

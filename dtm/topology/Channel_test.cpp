@@ -5,6 +5,7 @@
 #include "dtm/topology/Project_test.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline.h"
+#include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
 
@@ -75,9 +76,11 @@ class Handler : public IChannelCommunicationHandler, public IChannelTopologyHand
 
 class Channel : public Project {
  protected:
+  // In place of the one before.
   template <typename Interface = IChannelConfiguration>
   ComPtr<Interface> Add(std::uint8_t modes, bool is_handled = true) {
     const auto handler = is_handled ? handler_ : nullptr;
+    Core().GetChannels().As<IChannelDictionary>()->Clear();
     const auto channel = AddChannel(Core(), {u"A'1", modes, handler, handler});
     channel->AddSupportedProtocol(Bstr(kHart).Get(), Bstr(u"HART").Get());
     return channel.As<Interface>();
@@ -245,6 +248,23 @@ TEST_F(Channel, TellsWhatItSupports) {
   EXPECT_EQ(TextOf([&](BSTR* id) { return channel->GetChannelId(id); }), "2");
 }
 
+TEST_F(Channel, HasAnIdOfItsOwnOrNoneYet) {
+  Add(kCommunicationChannel);
+  EXPECT_THROW(AddChannel(Core(), {.id = u"A'1"}), CBaseException);
+  const auto channel = AddChannel(Core(), {});
+  const Bstr parameters(WriteParameters(u"fdt:tag='New'"));
+  Bstr text;
+  EXPECT_EQ(channel->GetParameterXML(text.Out()), static_cast<HRESULT>(0x80040210));
+  EXPECT_EQ(channel->SetParameterXML(parameters.Get()), static_cast<HRESULT>(0x80040210));
+  EXPECT_EQ(channel->SetChannelId(Bstr(u"A'1").Get()), S_OK);
+  EXPECT_EQ(TextOf([&](BSTR* id) { return channel->GetChannelId(id); }), "");
+  EXPECT_EQ(channel->SetChannelId(Bstr(u"B").Get()), S_OK);
+  ComPtr<IUnknown> found;
+  EXPECT_EQ(Core().GetChannels()->GetItem(Variant::Of(u"B"), found.Out()), S_OK);
+  EXPECT_EQ(channel->SetParameterXML(parameters.Get()), S_OK);
+  EXPECT_EQ(GetTag(*channel), "New");
+}
+
 TEST_F(Channel, KeepsItsPropertiesInTheDataSet) {
   auto channel = Add(kProcessValue);
   EXPECT_EQ(GetTag(*channel), "CHANNEL_TAG");
@@ -407,6 +427,8 @@ TEST_F(Channel, LetsItsHandlerSetTheAddressesInTheFramesList) {
   EXPECT_EQ(Outline(FromUtf8(set(u"<d:FDT xmlns:d='x-schema:DTMDeviceListSchema.xml'><d:DeviceList>"
                                  u"<d:Device a='1'/><d:Device a='2'/></d:DeviceList></d:FDT>"))),
             addressed);
+  EXPECT_EQ(Outline(FromUtf8(set(u"<FDT><DeviceList><Device/></DeviceList></FDT>"))),
+            Outline(u"<FDT><DeviceList><Device address='7'/></DeviceList></FDT>"));
   EXPECT_EQ(set(u"<FDT"), "");
 }
 

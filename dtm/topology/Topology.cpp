@@ -6,6 +6,8 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
+#include "foundation/errors/Logger.h"
+#include "foundation/text/Conversions.h"
 #include "platform/Format.h"
 #include "platform/fdt/ChannelInterfaces.h"
 
@@ -34,22 +36,43 @@ Bstr GetChannelPath(const CDTMCoreImpl& dtm, std::u16string_view id) {
   return path;
 }
 
-std::vector<std::u16string> GetChildNodes(const CFrame& frame, std::u16string_view system_tag,
-                                          std::u16string_view channel_path) {
-  Bstr nodes;
-  const HRESULT result =
-      GetTopology(frame)->GetChildNodes(Bstr(system_tag).Get(), Bstr(channel_path).Get(), nodes.Out());
-  CheckAnswer(HERE, u"GetChildren", result);
+std::vector<std::u16string> ReadSystemTags(const Bstr& nodes) {
   std::vector<std::u16string> tags;
   const auto document = GetXMLLoader().LoadFromString(nodes.View());
   for (const auto& tag : document.SelectAll(u"//DtmSystemTag/@systemTag")) tags.push_back(tag.Text());
   return tags;
 }
 
+// A frame that does not tell has none; the log knows why.
+std::vector<std::u16string> FindLinkedTags(const CFrame& frame, std::u16string_view parent_system_tag,
+                                           std::u16string_view channel_path) try {
+  frame.VerifyCondition(FrameCall::kTopology);
+  const auto topology = frame.GetContainer().As<IFdtTopology>();
+  if (!topology) {
+    GetLogger().Log(kLogWarning, {}, HERE, u"Container application does not suppoert IFdtTopology");
+    return {};
+  }
+  Bstr nodes;
+  const HRESULT result = topology->GetChildNodes(Bstr(parent_system_tag).Get(), Bstr(channel_path).Get(), nodes.Out());
+  if (Failed(result)) {
+    GetLogger().Log(kLogWarning, {}, HERE, u"IFdtContainer::GetChildNodes failed!", CConversions::ToString(result));
+    return {};
+  }
+  return ReadSystemTags(nodes);
+} catch (...) {
+  LogCaught(HERE);
+  return {};
+}
+
 }  // namespace
 
 std::vector<std::u16string> GetChildren(CDTMCoreImpl& dtm, std::u16string_view channel_id) {
-  return GetChildNodes(dtm.GetFrame(), dtm.GetFrame().GetSystemTag(), GetChannelPath(dtm, channel_id).View());
+  const auto path = GetChannelPath(dtm, channel_id);
+  const Bstr system_tag(dtm.GetFrame().GetSystemTag());
+  Bstr nodes;
+  const HRESULT result = GetTopology(dtm.GetFrame())->GetChildNodes(system_tag.Get(), path.Get(), nodes.Out());
+  CheckAnswer(HERE, u"GetChildren", result);
+  return ReadSystemTags(nodes);
 }
 
 std::u16string CreateChild(CDTMCoreImpl& dtm, std::u16string_view channel_id, std::u16string_view description) {
@@ -71,7 +94,7 @@ void DeleteChild(CDTMCoreImpl& dtm, std::u16string_view channel_id, std::u16stri
 std::vector<LinkedDTM> GetLinkedDTMs(CFrame& frame, std::u16string_view parent_system_tag,
                                      std::u16string_view channel_path, std::u16string_view bus_category) {
   std::vector<LinkedDTM> linked;
-  for (const auto& tag : GetChildNodes(frame, parent_system_tag, channel_path)) {
+  for (const auto& tag : FindLinkedTags(frame, parent_system_tag, channel_path)) {
     auto bus_information = CreateBusInformation(bus_category);
     if (!bus_information) throw CBaseException(HERE, kErrorProtocolNotSupported, std::u16string(bus_category));
     try {
@@ -85,6 +108,13 @@ std::vector<LinkedDTM> GetLinkedDTMs(CFrame& frame, std::u16string_view parent_s
     }
   }
   return linked;
+}
+
+bool IsProtocolRequired(CFrame& frame, std::u16string_view system_tag, std::u16string_view protocol) try {
+  return CDeviceType(CDTMProxy(frame, system_tag).GetParameters().GetXML()).RequiresProtocol(protocol);
+} catch (...) {
+  LogCaught(HERE);
+  return false;
 }
 
 }  // namespace dtm

@@ -27,9 +27,13 @@ struct LinkedDTM {
   std::unique_ptr<CBusInformation> bus_information;
 };
 
-// The DTMs below any channel of the project. One that can't be read is logged and left out. Raises error 557 for a bus
-// that is not known, and else as above.
+// The DTMs below any channel of the project. One that can't be read is logged and left out, and so are all when the
+// frame does not tell them. Raises error 557 for a bus that is not known.
 std::vector<LinkedDTM> GetLinkedDTMs(CFrame& frame, std::u16string_view parent_system_tag,
                                      std::u16string_view channel_path, std::u16string_view bus_category);
+
+// Whether another DTM of the project needs this protocol from the channel above it. One that can't be read is logged
+// and needs none.
+bool IsProtocolRequired(CFrame& frame, std::u16string_view system_tag, std::u16string_view protocol);
 
 }  // namespace dtm

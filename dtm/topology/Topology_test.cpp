@@ -62,6 +62,28 @@ TEST_F(Topology, ListsTheDtmsOfAChannelAsTheyDescribeThemselves) {
   EXPECT_EQ(linked[0].device_type, u"Valve");
   EXPECT_EQ(dynamic_cast<CSlaveAddressInfo&>(*linked[0].bus_information).GetSlaveAddress(), 3);
   EXPECT_EQ(CodeOf([&] { GetLinkedDTMs(Core().GetFrame(), u"M-1", u"M-1/1", u"Other"); }), kErrorProtocolNotSupported);
+
+  log_.Take();
+  const auto expect_none = [&](std::string_view logged) {
+    EXPECT_THAT(GetLinkedDTMs(Core().GetFrame(), u"M-1", u"M-1/1", kHart), IsEmpty());
+    EXPECT_THAT(log_.Take(), ElementsAre(logged));
+  };
+  frame_->Set("GetChildNodes", {E_FAIL, false});
+  expect_none("2 IFdtContainer::GetChildNodes failed!|-2147467259");
+  Core().GetFrame().Disconnect();
+  expect_none("2 Container application does not suppoert IFdtTopology");
+}
+
+TEST_F(Topology, TellsWhichProtocolAnotherDtmNeeds) {
+  child_->parameters = WriteChild(
+      u"<fdt:BusCategory busCategory='A'/><fdt:BusCategory busCategory='B'>"
+      u"<fdt:CommunicationTypeEntry communicationType='supported'/></fdt:BusCategory>");
+  const auto is_required = [&](auto* tag, auto* protocol) {
+    return IsProtocolRequired(Core().GetFrame(), tag, protocol);
+  };
+  EXPECT_TRUE(is_required(u"V-1", u"a"));
+  EXPECT_FALSE(is_required(u"V-1", u"B"));
+  EXPECT_FALSE(is_required(u"V-9", u"A"));
 }
 
 TEST_F(Topology, SetsTheAddressOfAnotherDtmAndGivesItBackOnce) {

@@ -34,15 +34,11 @@ class CChannelDictionary : public Unknown<IFdtChannelCollection, IChannelDiction
     return S_OK;
   }
 
-  // A channel takes the place of another one with its id.
+  // Refuses a second channel with the same id.
   HRESULT Add(BSTR id, IUnknown* channel) override try {
     if (!channel) return E_POINTER;
-    const auto found = Find(ViewText(id));
-    if (found == channels_.end()) {
-      channels_.emplace_back(ViewText(id), channel);
-    } else {
-      found->second = channel;
-    }
+    if (Find(ViewText(id)) != channels_.end()) return E_INVALIDARG;
+    channels_.emplace_back(ViewText(id), channel);
     return S_OK;
   } catch (const std::bad_alloc&) {
     return E_OUTOFMEMORY;

@@ -49,9 +49,9 @@ class ChannelDictionary : public testing::Test {
 TEST_F(ChannelDictionary, FindsChannelsByIdAndByNumber) {
   const auto first = MakeCom<Channel>();
   const auto second = MakeCom<Channel>();
-  Add(u"HART", MakeCom<Channel>());
-  Add(u"Relays", second);
   Add(u"HART", first);
+  Add(u"Relays", second);
+  EXPECT_EQ(dictionary_->Add(Bstr(u"HART").Get(), second.Get()), E_INVALIDARG);
   EXPECT_EQ(Count(), 2);
   EXPECT_EQ(Find(Variant::Of(std::u16string(u"HART"))), first.Get());
   EXPECT_EQ(Find(Variant::Of(1)), first.Get());
