@@ -208,7 +208,8 @@ constexpr ParameterId kUpload[] = {
     ids::config_change_counter,
 };
 
-// Neither the modes that start a calibration, during which a sensor is blind to gas, nor the clock.
+// Settings alone: not the modes that start a calibration, during which a sensor is blind to gas, the clock, the life
+// that the detector counts for its sensors, or the address under which the frame finds it.
 constexpr ParameterId kDownload[] = {
     ids::dummy,
     // The units follow from these, and the values after them are in the units.
@@ -233,8 +234,6 @@ constexpr ParameterId kDownload[] = {
     ids::VAR_fullScaleValue_2,
     ids::VAR_sensorEnable_1,
     ids::VAR_sensorEnable_2,
-    ids::VAR_sensorLife_1,
-    ids::VAR_sensorLife_2,
     ids::VAR_swapDelay,
     ids::VAR_outputEnable_Morsik,
     ids::VAR_relayNormal_1,
@@ -252,7 +251,6 @@ constexpr ParameterId kDownload[] = {
     ids::response_preambles,
     ids::tag,
     ids::longTag,
-    ids::polling_address,
     ids::message,
     ids::descriptor,
     ids::date,
