@@ -209,7 +209,7 @@ TEST_F(DeviceModel, GoesOnAfterEveryFailure) {
   const auto read = [&] { return Failure([&] { service.ReadParameter(kGasValue); }); };
 
   line_.change = [](HartAnswer& answer) { answer.data.pop_back(); };
-  EXPECT_EQ(read(), "512 Length of data received from device does not match the expected data length");
+  EXPECT_EQ(read(), "555 The communication data is not valid");
   EXPECT_FALSE(Parameter(kGasValue).IsUpToDate());
   line_.change = nullptr;
   EXPECT_EQ(read(), "none");

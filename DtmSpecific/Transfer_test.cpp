@@ -151,6 +151,17 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
   }
 }
 
+TEST_F(Transfer, ADownloadLeavesWhatIsNoSetting) {
+  Upload();
+  Enter(ids::polling_address, u"7");
+  Offline()->CommitEdit();
+  line_.detector.Exchange(189, std::vector<std::uint8_t>{0, 0, 9});  // the first sensor grows old
+  line_.detector.Exchange(6, std::vector<std::uint8_t>{5, 0});       // the detector moves to another address
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_EQ(Held(ids::VAR_sensorLife_1), "9");
+  EXPECT_EQ(Held(ids::polling_address) + " " + Held(ids::loop_current_mode), "5 1");
+}
+
 TEST_F(Transfer, ADataSetWithoutAnUploadChangesOnlyWhatWasEntered) {
   Enter(ids::VAR_relayZone, u"2");
   Enter(ids::tag, u"GD-9");
@@ -263,6 +274,22 @@ TEST_F(Transfer, ARefusedCommandIsNamedAtTheEnd) {
 
   EXPECT_EQ(Download().end, End::kSuccess);
   EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error: "), HasSubstr("Sensor 2 alarm setpoint"))));
+}
+
+TEST_F(Transfer, AnAnswerThatIsNoneStopsNoUpload) {
+  const std::function<void(HartAnswer&)> faults[] = {
+      [](HartAnswer& answer) { answer.data.pop_back(); },
+      [](HartAnswer& answer) { answer.data[0] = 1; },  // it is about the other sensor
+  };
+  for (const auto& fault : faults) {
+    line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+      if (command == 138 && answer.data[0] == 0) fault(answer);
+    };
+    const auto result = Upload();
+    EXPECT_EQ(result.end, End::kSuccess);
+    EXPECT_THAT(result.confirmed, AllOf(Contains(ids::VAR_spanValue_2), Not(Contains(ids::VAR_spanValue_1))));
+    EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error"), HasSubstr("them: Sensor 1 span gas value"))));
+  }
 }
 
 TEST_F(Transfer, AValueThatTheDetectorChangesIsNamed) {

@@ -50,6 +50,13 @@ CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, co
   return Write({{parameter, entry.value}}, unit, read_dependents, dialogs, entry.device_id);
 }
 
+CParameterResult CCommunicationService::UploadParameter(ParameterId parameter) try {
+  return Read(parameter, false, Dialogs::kHoldBack);
+} catch (const CBaseException& error) {
+  if (error.GetCode() != kErrorInvalidData) throw;
+  return {CParameterResult::End::kNoData};
+}
+
 CParameterResult CCommunicationService::DownloadParameters(std::span<const ParameterId> parameters,
                                                            const CVirtualMemory& settings) {
   std::vector<RequestValue> values;

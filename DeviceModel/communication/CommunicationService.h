@@ -60,8 +60,9 @@ class CCommunicationService {
     const auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
     return Write({{parameter, std::move(value)}}, unit, read_dependents, dialogs);
   }
-  // For transfers, which bring the units as well, and tell the user themselves.
-  CParameterResult UploadParameter(ParameterId parameter) { return Read(parameter, false, Dialogs::kHoldBack); }
+  // For transfers, which bring the units as well, and tell the user themselves. An answer that is none to the question,
+  // or too short, brings nothing.
+  CParameterResult UploadParameter(ParameterId parameter);
   // Writes values of the settings that one command carries, and that have one unit, as WriteParameter does it. The unit
   // is that of the settings.
   CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings);

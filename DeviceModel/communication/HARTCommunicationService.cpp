@@ -256,7 +256,8 @@ void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
                          FormatText(u"Expected data length:%d, actual data length: %d, response:%s", expected,
                                     data.size(), CConversions::ByteArrayToString(data)));
     if (data.size() < expected) {
-      throw CBaseException(HERE, u"Length of data received from device does not match the expected data length");
+      throw CBaseException(HERE, kErrorInvalidData,
+                           u"Length of data received from device does not match the expected data length");
     }
   }
   const auto image = parameters_.GetSelectedVirtualMemory();  // nobody edits a value before it stands in the result
