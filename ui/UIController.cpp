@@ -15,16 +15,13 @@
 
 namespace dtm {
 
-// Its code must stay loaded until the frame lets it end.
-class CUIController::Window : public QWidget {
+// The code of a widget must stay loaded until the frame lets it end.
+class CUIController::Seat : public QWidget {
  public:
-  Window(QWidget* parent, CUIController* controller, std::function<void()> closed)
-      : QWidget(parent), on_closed(std::move(closed)), controller_(controller) {
+  Seat(QWidget* parent, std::function<void()> closed) : QWidget(parent), on_closed(std::move(closed)) {
     ++living_objects;
-    SetLook(this);
-    setAutoFillBackground(true);
   }
-  ~Window() override {
+  ~Seat() override {
     if (on_closed) std::exchange(on_closed, nullptr)();
     --living_objects;
   }
@@ -33,22 +30,36 @@ class CUIController::Window : public QWidget {
 
  private:
   void resizeEvent(QResizeEvent*) override {
-    if (on_closed) controller_->PlaceAreas();
+    for (auto* window : findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) window->resize(size());
   }
-  bool focusNextPrevChild(bool is_next) override { return on_closed && controller_->MoveFocus(is_next); }
+};
 
-  CUIController* const controller_;
+class CUIController::Window : public QWidget {
+ public:
+  Window(QWidget* seat, CUIController& controller) : QWidget(seat), controller_(controller) {
+    ++living_objects;
+    SetLook(this);
+    setAutoFillBackground(true);
+  }
+  ~Window() override { --living_objects; }
+
+ private:
+  void resizeEvent(QResizeEvent*) override { controller_.PlaceAreas(); }
+  bool focusNextPrevChild(bool is_next) override { return controller_.MoveFocus(is_next); }
+
+  CUIController& controller_;
 };
 
 CUIController::CUIController(QWidget* parent, std::function<void()> on_closed)
-    : window_(new Window(parent, this, std::move(on_closed))),
-      identification_(window_),
-      toolbar_(window_, *this),
-      splitter_(std::make_unique<QSplitter>(window_)),
+    : seat_(new Seat(parent, std::move(on_closed))),
+      window_(std::make_unique<Window>(seat_, *this)),
+      identification_(window_.get()),
+      toolbar_(window_.get(), *this),
+      splitter_(std::make_unique<QSplitter>(window_.get())),
       navigation_(splitter_.get(), *this),
       stage_(new QStackedWidget(splitter_.get())),
-      actions_(window_, *this),
-      status_(window_, texts_) {
+      actions_(window_.get(), *this),
+      status_(window_.get(), texts_) {
   splitter_->setChildrenCollapsible(false);
   splitter_->setStretchFactor(0, 1);
   splitter_->setStretchFactor(1, 3);
@@ -57,12 +68,29 @@ CUIController::CUIController(QWidget* parent, std::function<void()> on_closed)
 }
 
 CUIController::~CUIController() {
-  model_ = nullptr;
+  SetEditModel(nullptr);
   Apartment::Current()->Withdraw(this);
-  window_->on_closed = nullptr;
+  window_->hide();  // while it is whole: what ends with the focus would look for the next widget
+  if (seat_) seat_->on_closed = nullptr;
 }
 
-QWidget* CUIController::GetWidget() const { return window_; }
+void CUIController::End(std::unique_ptr<CUIController> controller) {
+  controller->SetEditModel(nullptr);
+  controller->SetServices({});
+  if (!controller->IsHandlingEvent()) return;
+  auto& window = *controller;
+  window.window_->setParent(nullptr);
+  window.seat_ = nullptr;
+  window.itself_ = std::move(controller);
+}
+
+QWidget* CUIController::GetWidget() const { return seat_; }
+
+void CUIController::SetEditModel(std::shared_ptr<IUIEditModel> model) {
+  const auto earlier = std::exchange(model_, std::move(model));
+  // It may be what the event has called.
+  if (earlier && IsHandlingEvent()) AfterEvents([earlier] {});
+}
 
 void CUIController::PlaceAreas() {
   const AreaHeights wanted{.identification = CIdentificationArea::kHeight,
@@ -223,6 +251,11 @@ void CUIController::Handle(const std::function<void()>& work) {
     LogCaught(HERE);
   }
   --depth_;
+  if (depth_ == 0 && itself_) {
+    // A handler of a widget may have called.
+    Apartment::Current()->Post([ended = std::shared_ptr(std::move(itself_))] {});
+    return;
+  }
   Continue();
 }
 

@@ -24,15 +24,19 @@ namespace dtm {
 // during an event wait until the outermost one has ended, in their order, and a view that is removed ends only then.
 class CUIController : public IUIController {
  public:
-  // Fills a new widget inside the parent, which owns it. `on_closed` runs when that ends before this object.
+  // Fills a new widget inside the parent, which owns it. `on_closed` runs when that ends before this object, and must
+  // `End` it.
   CUIController(QWidget* parent, std::function<void()> on_closed);
   ~CUIController() override;
+  // At once, or when the outermost event has ended: a frame may close a window that waits for an answer. Nothing that
+  // the user or the DTM does reaches the edit model any more.
+  static void End(std::unique_ptr<CUIController> controller);
 
   QWidget* GetWidget() const;
 
   void SetServices(ComPtr<IDTMBaseServices> services) { texts_.SetServices(std::move(services)); }
   // None ends all answers to the user.
-  void SetEditModel(IUIEditModel* model) { model_ = model; }
+  void SetEditModel(std::shared_ptr<IUIEditModel> model);
 
   CIdentificationArea& GetIdentificationArea() { return identification_; }
   CToolbarArea& GetToolbarArea() { return toolbar_; }
@@ -77,7 +81,8 @@ class CUIController : public IUIController {
   void OnViewStateChanged() override;
 
  private:
-  class Window;
+  class Seat;    // the frame's
+  class Window;  // in the seat, with the areas
 
   void PlaceAreas();
   // With the Tab key, from the tree through the view to the buttons below, and on from the tree.
@@ -88,7 +93,8 @@ class CUIController : public IUIController {
   void Continue();
 
   CTextProvider texts_;
-  Window* const window_;
+  Seat* seat_;
+  const std::unique_ptr<QWidget> window_;
   CIdentificationArea identification_;
   CToolbarArea toolbar_;
   const std::unique_ptr<QSplitter> splitter_;
@@ -97,7 +103,7 @@ class CUIController : public IUIController {
   CActionArea actions_;
   CStatusArea status_;
 
-  IUIEditModel* model_ = nullptr;
+  std::shared_ptr<IUIEditModel> model_;
   std::map<std::uint32_t, std::unique_ptr<CViewPages>> views_;
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
@@ -105,6 +111,7 @@ class CUIController : public IUIController {
   int depth_ = 0;  // of the events that are handled
   std::deque<std::function<void()>> waiting_;
   bool is_continuing_ = false;
+  std::unique_ptr<CUIController> itself_;  // ended during an event
 };
 
 }  // namespace dtm

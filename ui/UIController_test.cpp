@@ -46,7 +46,7 @@ class Model : public IUIEditModel {
 class UIControllerTest : public WindowTest {
  protected:
   UIControllerTest() {
-    controller_.SetEditModel(&model_);
+    controller_.SetEditModel(std::shared_ptr<Model>(&model_, [](Model*) {}));
     window_.resize(600, 400);
     controller_.GetWidget()->setGeometry(window_.rect());
     window_.show();
@@ -204,13 +204,14 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
   }
   for (const int stop : {2, 1, 0, 3}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
 
+  const auto* window = controller_.GetWidget()->findChild<QWidget*>();
   // What is locked hands the focus to nobody: the next key could change a setting there.
   Find<QPushButton>()->setFocus();
   Find<QPushButton>()->setEnabled(false);
-  EXPECT_EQ(QApplication::focusWidget(), controller_.GetWidget());
+  EXPECT_EQ(QApplication::focusWidget(), window);
   controller_.GetNavigationArea().GetWidget()->setFocus();
   controller_.EnableNavigation(false);
-  EXPECT_EQ(QApplication::focusWidget(), controller_.GetWidget());
+  EXPECT_EQ(QApplication::focusWidget(), window);
   controller_.EnableNavigation(true);
   EXPECT_EQ(QApplication::focusWidget(), controller_.GetNavigationArea().GetWidget());
 }

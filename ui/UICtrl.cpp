@@ -15,7 +15,7 @@ HRESULT CUICtrl::CreateWidget(void* parent, void** widget) try {
   controller_ = std::make_unique<CUIController>(static_cast<QWidget*>(parent), [this] {
     const ComPtr<IUpdateUI> alive(this);  // the DTM may hold the last reference
     Leave();
-    controller_.reset();
+    CUIController::End(std::move(controller_));
   });
   *widget = controller_->GetWidget();
   return S_OK;
@@ -41,16 +41,18 @@ HRESULT CUICtrl::Init(BSTR invoke_id, BSTR function_call, IDtm* dtm, VARIANT_BOO
       result = E_FAIL;
     }
   });
-  if (Succeeded(result)) *accepted = VARIANT_TRUE;
+  if (Succeeded(result) && controller_) *accepted = VARIANT_TRUE;
   return result;
 }
 
 void CUICtrl::Open(const CDtmAccess& dtm) {
   const bool has_lock = dtm.Register(this);
   sign_off_ = [dtm, has_lock] { dtm.Unregister(has_lock); };
-  controller_->SetServices(dtm.GetServices());
+  auto services = dtm.GetServices();
+  if (!controller_) return Leave();  // the frame has closed the window meanwhile
+  controller_->SetServices(std::move(services));
   model_ = make_edit_model_(*controller_, dtm, has_lock);
-  controller_->SetEditModel(model_.get());
+  controller_->SetEditModel(model_);
   model_->BuildUI();
 }
 
@@ -65,7 +67,7 @@ HRESULT CUICtrl::PrepareToRelease(VARIANT_BOOL* accepted) {
       controller_->Handle([&] { can_close = model_->CanClose(); });
       if (!can_close) return E_FAIL;
       if (!*can_close) return S_OK;
-      model_->PrepareToRelease();
+      if (model_) model_->PrepareToRelease();
     }
     Leave();
     *accepted = VARIANT_TRUE;

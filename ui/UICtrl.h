@@ -18,12 +18,12 @@ class CUICtrl : public Unknown<IUpdateUI, IDtmActiveXControl, IUICtrl, IControlW
   HRESULT UpdateUI(std::int32_t code, const Variant& value) override;
 
  protected:
-  using EditModelMaker = std::unique_ptr<CEditModelBase> (*)(CUIController& controller, const CDtmAccess& dtm,
+  using EditModelMaker = std::shared_ptr<CEditModelBase> (*)(CUIController& controller, const CDtmAccess& dtm,
                                                              bool has_data_set_lock);
   template <typename EditModel>
-  static std::unique_ptr<CEditModelBase> MakeEditModel(CUIController& controller, const CDtmAccess& dtm,
+  static std::shared_ptr<CEditModelBase> MakeEditModel(CUIController& controller, const CDtmAccess& dtm,
                                                        bool has_data_set_lock) {
-    return std::make_unique<EditModel>(controller, dtm, has_data_set_lock);
+    return std::make_shared<EditModel>(controller, dtm, has_data_set_lock);
   }
   CUICtrl(UIKind kind, std::u16string_view prog_id, EditModelMaker make_edit_model)
       : kind_(kind), prog_id_(prog_id), make_edit_model_(make_edit_model) {}
@@ -37,7 +37,7 @@ class CUICtrl : public Unknown<IUpdateUI, IDtmActiveXControl, IUICtrl, IControlW
   const std::u16string_view prog_id_;
   const EditModelMaker make_edit_model_;
   std::unique_ptr<CUIController> controller_;
-  std::unique_ptr<CEditModelBase> model_;
+  std::shared_ptr<CEditModelBase> model_;
   std::function<void()> sign_off_;  // from the DTM, while the control is registered there
 };
 

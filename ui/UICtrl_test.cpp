@@ -173,6 +173,32 @@ TEST_F(OnlineControl, LeavesAnEntryAloneThatIsBegun) {
   Close();
 }
 
+// A frame in a hurry ends the widget while the control waits for its answer.
+TEST_F(OnlineControl, MayEndWheneverItAsksTheFrame) {
+  const auto end_in = [this](const char* operation) {
+    frame_->Set(operation, {.meanwhile = [this, operation] {
+                  frame_->Set(operation, {});
+                  delete std::exchange(widget_, nullptr);
+                }});
+  };
+  end_in("LockDataSet");
+  EXPECT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, false));
+  for (const auto& [operation, name] : {std::pair("OnPrint", "Print"), {"CloseActiveXControlRequest", "Close"}}) {
+    SCOPED_TRACE(name);
+    Open();
+    ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+    end_in(operation);
+    for (auto* button : widget_->findChildren<QAbstractButton*>()) {
+      if (button->toolTip() != name && button->text() != name) continue;
+      QTest::mouseClick(button, Qt::LeftButton);
+      break;
+    }
+    EXPECT_TRUE(WaitUntil([&] { return !widget_; }));
+  }
+  control_.Reset();
+  EXPECT_TRUE(WaitUntil([&] { return IsUnloaded(); }));
+}
+
 TEST_F(OnlineControl, OpensAndClosesAHundredTimesAndLetsItsLibraryGo) {
   for (int round = 0; round < 100; ++round) {
     Open();

@@ -158,15 +158,20 @@ TEST_F(Methods, TakeWhatTheUserChooses) {
 TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
-  Tell(NotificationCode::kMethodPage,
-       u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
-       u"<FdtNumericControl tag='53' label='Span'/><FdtButtonControl tag='ok' label='OK'/>"
-       u"<FdtButtonControl tag='cancel' label='Cancel'/></GenericView></ApplicationArea></UILayoutDescription>"
-       u"<ControlData tag='53' value='50' valueType='EUInt8'><Validator type='numericRange' min='0' max='100'/>"
-       u"</ControlData><Response clicked='ok'><Value tag='53' value='50'/></Response></MethodPage>");
-  auto* span = FindInView<QLineEdit>().front();
+  const auto tell_page = [this](int double_click_interval) {
+    QApplication::setDoubleClickInterval(double_click_interval);
+    Tell(NotificationCode::kMethodPage,
+         u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
+         u"<FdtNumericControl tag='53' label='Span'/><FdtButtonControl tag='ok' label='OK'/>"
+         u"<FdtButtonControl tag='cancel' label='Cancel'/></GenericView></ApplicationArea></UILayoutDescription>"
+         u"<ControlData tag='53' value='50' valueType='EUInt8'><Validator type='numericRange' min='0' max='100'/>"
+         u"</ControlData><Response clicked='ok'><Value tag='53' value='50'/></Response></MethodPage>");
+  };
+  tell_page(3600000);
   EXPECT_FALSE(FindButton("OK")->isEnabled()) << "a double click on the page before is no answer to this one";
+  tell_page(1);
   EXPECT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); }));
+  auto* span = FindInView<QLineEdit>().front();
   QTest::keyClicks(span, "9");
   EXPECT_EQ(span->text(), "950");
   EXPECT_FALSE(FindButton("OK")->isEnabled());
