@@ -71,7 +71,6 @@ CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
               [this](const CDeviceType& device_type) { TakeDeviceType(device_type); }),
       data_set_(*frame_, status_, {tag_.get(), &slave_address_, &model_data_}) {
   ConfigureLogger(settings_);
-  hart_access_.SetCommunicationProvider(&provider_);
   channels_ = CreateChannels(library_folder);
   try {
     language_ = GetLanguageSupport().GetLanguage();  // of the DTMs that are there already
@@ -90,7 +89,7 @@ void CDTMCoreImpl::End(CDTMCoreImpl* core) {
 void CDTMCoreImpl::Terminate() {
   is_ending_ = true;
   requests_.RemoveIf([](const CRequest&) { return true; });
-  provider_.Release();
+  connected_device_.Release();
   ui_manager_.Shutdown();
   GiveLockBack();
   frame_->Disconnect();
@@ -121,8 +120,7 @@ CBrandingManager CDTMCoreImpl::LoadBranding() const {
 
 // Who changed the state may hold the lock of the connection, and this waits for nobody.
 void CDTMCoreImpl::OnStateChanged(DtmState, DtmState state, std::u16string_view) {
-  if (state != DtmState::kCommunicationSet || !device_model_) return;
-  if (const auto* identification = device_model_->GetIdentificationService()) identification->ForgetDevice();
+  if (state == DtmState::kCommunicationSet) connected_device_.Forget();
 }
 
 void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
@@ -139,12 +137,13 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
                                           .ui_manager = &ui_manager_,
                                           .user_dialog = &user_dialog_,
                                           .status = &status_,
-                                          .hart_access = &hart_access_,
+                                          .hart_access = &GetHartAccess(),
                                           .library_folder = library_folder_,
                                           .device_picture = branding.GetLargeDevicePicturePath(name),
                                           .data_set = &data_set_};
   device_model_ =
       std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl);
+  connected_device_.SetIdentification(*device_model_->GetIdentificationService());
   auto& printing = device_model_->GetDocumentationService();
   printing.AddUIDocumentation(kOfflineFunction, u"Offline UI", kOfflineControl, kOfflineImage);
   printing.AddUIDocumentation(kOnlineFunction, u"Online UI", kOnlineControl, kOnlineImage);
@@ -195,7 +194,7 @@ bool CDTMCoreImpl::SetParameters(const CDTMParameterDocument& document) {
   });
   // At the old address stands another device.
   if (is_moved && IsCommunicationSet(status_.GetState()) && status_.GetState() != DtmState::kCommunicationSet) {
-    hart_access_.Abort();
+    GetHartAccess().Abort();
   }
   return is_new || is_moved;
 }
@@ -203,7 +202,7 @@ bool CDTMCoreImpl::SetParameters(const CDTMParameterDocument& document) {
 // It stands among the settings of the device as well, and a download may not change it.
 void CDTMCoreImpl::UseSlaveAddress() try {
   const std::uint8_t address[] = {slave_address_.GetSlaveAddress()};
-  hart_access_.SetConnectParameters({tag_->GetValue(), *address, {}, {}});
+  GetHartAccess().SetConnectParameters({tag_->GetValue(), *address, {}, {}});
   const auto& parameters = GetDeviceModel().GetParameters();
   parameters.GetVirtualMemory(kOfflineImage)->WriteRaw(kPollingAddress, address);
   const auto online = parameters.GetVirtualMemory(kOnlineImage);
@@ -226,11 +225,9 @@ void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
   if (!channel) throw CBaseException(HERE, kErrorInvalidCommunicationPointer);
   frame_->SetCommunication(channel);
   status_.SetState(DtmState::kCommunicationSet);
-  connected_device_.Reset();
   GetDeviceModel().GetConsistencyService().ResetConsistent();
-  provider_.Initialize(status_, *frame_);
-  provider_.GetResponseBuffer().SetDispatchMessagesWhileWaiting(settings_.dispatches_messages);
-  hart_access_.SetConnectParameters({tag_->GetValue(), slave_address_.GetSlaveAddress(), {}, {}});
+  connected_device_.Open(settings_.dispatches_messages);
+  GetHartAccess().SetConnectParameters({tag_->GetValue(), slave_address_.GetSlaveAddress(), {}, {}});
   StartRequests();
 } catch (...) {
   ReleaseCommunication();
@@ -239,7 +236,7 @@ void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
 
 void CDTMCoreImpl::ReleaseCommunication() {
   if (is_closing_) throw CBaseException(HERE, kErrorBusy);
-  provider_.Release();
+  connected_device_.Release();
   status_.SetState(DtmState::kConfigured);
   frame_->SetCommunication(nullptr);
 }
@@ -268,14 +265,14 @@ void CDTMCoreImpl::CloseCommunication() {
       frame_->SignalProgress(text, percent, show);
     });
     progress.RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
-    provider_.EndWaitsAfter(kPatience);
+    connected_device_.EndWaitsAfter(kPatience);
     requests_.RemoveIf([](const CRequest&) { return true; });
     requests_.Stop(Pump::kCalls);
-    hart_access_.Close();
+    GetHartAccess().Close();
   } catch (...) {
     LogCaught(HERE, tag_->GetValue());
   }
-  provider_.Release();
+  connected_device_.Release();
   GetDeviceModel().GetMethods().AllowMethods();
   is_closing_ = false;
   frame_events_.Push([frame = frame_] { frame->SignalPreparedToReleaseCommunication(); });

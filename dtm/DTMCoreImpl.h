@@ -8,14 +8,13 @@
 #include "DeviceModel/HARTDeviceModel.h"
 #include "DeviceModel/views/BrandingManager.h"
 #include "HART/BusInformation.h"
-#include "HART/HartAccessSynchron.h"
 #include "dtm/DTMSettings.h"
 #include "dtm/DTMStatus.h"
 #include "dtm/Request.h"
+#include "dtm/connection/ConnectedDevice.h"
 #include "dtm/documents/DTMParameterDocument.h"
 #include "dtm/documents/UserInfo.h"
 #include "dtm/functions/FunctionManager.h"
-#include "dtm/state/ConnectedDevice.h"
 #include "dtm/state/OnlineStateObserver.h"
 #include "dtm/state/TagObserver.h"
 #include "dtm/toframe/Frame.h"
@@ -76,7 +75,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // Takes the frame's channel, the way to the device, and starts to serve requests. What it raises leaves the DTM
   // without a channel.
   void SetCommunication(IFdtCommunication* channel);
-  CHartAccessSynchron& GetHartAccess() { return hart_access_; }
+  CHartAccessSynchron& GetHartAccess() { return connected_device_.GetAccess(); }
   CConnectedDevice& GetConnectedDevice() { return connected_device_; }
   // Ends on another thread what goes on with the device, and then tells the frame; a second call meanwhile is answered
   // by the same event. False while a method runs that can't be cancelled, which the user learns.
@@ -88,8 +87,6 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // nothing ends, for the same reason as above.
   bool PrepareToRelease();
   bool IsEnding() const { return is_ending_; }
-  // Whether the DTM ends or lets go of the device: what fails then is no news for the user.
-  bool IsClosing() const { return is_ending_ || is_closing_; }
 
   // Requests are served one after another while the queue runs, and refused else. It does not start while the DTM ends
   // or its connection is closed.
@@ -112,6 +109,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   ~CDTMCoreImpl() override = default;
   static void End(CDTMCoreImpl* core);
   void OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) override;
+  // Whether the DTM ends or lets go of the device.
+  bool IsClosing() const { return is_ending_ || is_closing_; }
   void TakeDeviceType(const CDeviceType& device_type);
   bool EndMethods();
   void CloseCommunication();
@@ -154,10 +153,9 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   std::u16string language_;  // which the frame and the controls know
   ModelData model_data_{device_model_};
   CPersistenceManager data_set_;
-  CCommunicationProviderEx provider_;
-  CHartAccessSynchron hart_access_;
   CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
-  CConnectedDevice connected_device_{hart_access_, Clock::milliseconds(settings_.cyclic_reading_ms)};
+  CConnectedDevice connected_device_{frame_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms),
+                                     [this] { return !IsClosing(); }};
   std::unique_ptr<CHARTDeviceModel> device_model_;
   ComPtr<IFdtChannelCollection> channels_;
   std::atomic<bool> is_closing_ = false;  // the connection

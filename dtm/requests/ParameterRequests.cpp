@@ -65,7 +65,7 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
   try {
     core.GetDeviceModel().GetCommunicationService().ReadParameter(parameter_, Dialogs::kHoldBack);
   } catch (...) {
-    IsDeviceStillThere(core);
+    core.GetConnectedDevice().IsStillThere();
     throw;
   }
 }
@@ -96,7 +96,7 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
     }
   } catch (...) {
     EndEntry(false);  // the user was told
-    IsDeviceStillThere(core);
+    core.GetConnectedDevice().IsStillThere();
     throw;
   }
 }

@@ -1,0 +1,120 @@
+#include "dtm/connection/ConnectedDevice.h"
+
+#include <utility>
+
+#include "DtmSpecific/MenuTable.h"
+#include "dtm/toframe/UserDialog.h"
+#include "foundation/LanguageSupport.h"
+#include "foundation/threads/InvokeAsync.h"
+
+namespace dtm {
+
+CConnectedDevice::CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMStatus& status, IUIManager& ui_manager,
+                                   Clock::milliseconds interval, std::function<bool()> is_needed)
+    : frame_(std::move(frame)),
+      status_(status),
+      ui_manager_(ui_manager),
+      interval_(interval),
+      is_needed_(std::move(is_needed)) {
+  access_.SetCommunicationProvider(&provider_);
+}
+
+void CConnectedDevice::Open(bool dispatches_messages) {
+  Reset();
+  provider_.Initialize(status_, *frame_);
+  provider_.GetResponseBuffer().SetDispatchMessagesWhileWaiting(dispatches_messages);
+}
+
+// The online control shows the check, unless it only repeats one that failed.
+bool CConnectedDevice::Reach() {
+  if (!IsCommunicationSet(status_.GetState())) return false;
+  if (IsExpected()) return true;
+  if (IsLeftAlone()) return false;
+  const bool is_repeated = HasFailed();
+  const auto tell = [&](NotificationCode code, std::u16string_view text) {
+    ui_manager_.NotifyControl(kOnlineControl, code, text);
+  };
+  if (!is_repeated) tell(NotificationCode::kIdentityCheckStarted, {});
+  if (identification_->IsExpectedDeviceTypeConnected()) {
+    SetExpected();
+    tell(NotificationCode::kIdentityCheckEnded, u"1");
+    return true;
+  }
+  if (!is_repeated) tell(NotificationCode::kIdentityCheckEnded, u"2");
+  GiveUp();
+  return false;
+}
+
+bool CConnectedDevice::IsStillThere() {
+  const bool is_there = identification_->IsExpectedDeviceTypeConnected();
+  if (!is_there) GiveUp();
+  return is_there;
+}
+
+// Another device, or none: the next request begins with a new connection. Nobody waits for the user, who may be away.
+void CConnectedDevice::GiveUp() {
+  access_.Close();
+  const auto reason = identification_->GetErrorText();
+  if (!is_needed_() || !SetFailed(reason)) return;
+  if (!identification_->HasFoundOther()) return frame_->SignalError(reason);
+  InvokeAsync([frame = frame_, reason] {
+    CUserDialog(*frame).ShowDialog(MessageType::kStop, Translate(u"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"), reason);
+  });
+}
+
+bool CConnectedDevice::IsExpected() {
+  if (!access_.IsConnected()) return false;
+  const auto connection = access_.GetConnectionNumber();
+  const std::lock_guard lock(mutex_);
+  return expected_ == connection;
+}
+
+void CConnectedDevice::SetExpected() {
+  const auto connection = access_.GetConnectionNumber();
+  const std::lock_guard lock(mutex_);
+  expected_ = connection;
+  failed_at_.reset();
+  reason_.clear();
+}
+
+bool CConnectedDevice::SetFailed(std::u16string_view reason) {
+  const std::lock_guard lock(mutex_);
+  expected_.reset();
+  failed_at_ = Clock::Elapsed();
+  return std::exchange(reason_, reason) != reason;
+}
+
+bool CConnectedDevice::IsLeftAlone() const {
+  const std::lock_guard lock(mutex_);
+  return failed_at_ && Clock::Elapsed() - *failed_at_ < interval_;
+}
+
+bool CConnectedDevice::HasFailed() const {
+  const std::lock_guard lock(mutex_);
+  return failed_at_.has_value();
+}
+
+void CConnectedDevice::Reset() {
+  const std::lock_guard lock(mutex_);
+  reason_.clear();
+  expected_.reset();
+  failed_at_.reset();
+}
+
+void CConnectedDevice::Forget() const {
+  if (identification_) identification_->ForgetDevice();
+}
+
+bool CConnectedDevice::BeginRefresh(bool is_awaited) {
+  const std::lock_guard lock(mutex_);
+  is_awaited_ = is_awaited_ || is_awaited;
+  return !std::exchange(is_refreshing_, true);
+}
+
+bool CConnectedDevice::EndRefresh() {
+  const std::lock_guard lock(mutex_);
+  is_refreshing_ = false;
+  return std::exchange(is_awaited_, false);
+}
+
+}  // namespace dtm

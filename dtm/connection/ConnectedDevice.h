@@ -1,0 +1,83 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "DeviceModel/communication/HARTIdentificationService.h"
+#include "HART/HartAccessSynchron.h"
+#include "dtm/toframe/Frame.h"
+#include "platform/Clock.h"
+
+namespace dtm {
+
+// The device at the other end of the frame's channel: the way there, and what is known of who answers. The DTM connects
+// when a request needs the device, and again after an outage. Safe to use from any thread, but for Open and Release.
+class CConnectedDevice {
+ public:
+  // A device that failed is left alone for the interval. `is_needed` tells whether a failure is news for the user.
+  CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMStatus& status, IUIManager& ui_manager,
+                   Clock::milliseconds interval, std::function<bool()> is_needed);
+
+  // For what knows the expected device. It outlives the use of this object.
+  void SetIdentification(CHARTIdentificationService& identification) { identification_ = &identification; }
+
+  // From now on, the frame's channel is the way to the device. A wait for an answer may serve messages.
+  void Open(bool dispatches_messages);
+  // Ends every exchange and the connection.
+  void Release() { provider_.Release(); }
+  // For the end: a channel that owes an answer for this long is given up.
+  void EndWaitsAfter(Clock::milliseconds silence) { provider_.EndWaitsAfter(silence); }
+  CHartAccessSynchron& GetAccess() { return access_; }
+
+  // Connects when there is no connection, and makes sure that the expected device answers. False when it does not: the
+  // user learns once why, and for a while the device is left alone.
+  bool Reach();
+  // After an exchange that failed. The connection to a device that is gone is closed: the next one may lead to another.
+  bool IsStillThere();
+
+  // Whether it is the expected one. This ends with the connection: on the next one, another device may answer.
+  bool IsExpected();
+  // For a device that answers and yet is of no use now.
+  void LeaveAlone() { SetFailed({}); }
+  bool IsLeftAlone() const;
+  // Whoever needs the device next asks again who it is, and a failure is news.
+  void Reset();
+  // The connection is lost: nothing that the device told counts as current any more. Waits for nobody.
+  void Forget() const;
+
+  // One refresh of the online values is enough: false while another is queued or running, for which the caller then
+  // waits as well.
+  bool BeginRefresh(bool is_awaited);
+  // Tells whether anybody waits for it.
+  bool EndRefresh();
+
+ private:
+  void SetExpected();
+  // Tells whether the reason is another one than before.
+  bool SetFailed(std::u16string_view reason);
+  bool HasFailed() const;
+  void GiveUp();
+
+  const std::shared_ptr<CFrame> frame_;
+  IDTMStatus& status_;
+  IUIManager& ui_manager_;
+  const Clock::milliseconds interval_;
+  const std::function<bool()> is_needed_;
+  CHARTIdentificationService* identification_ = nullptr;
+  CCommunicationProviderEx provider_;
+  CHartAccessSynchron access_;
+
+  mutable std::mutex mutex_;               // guards the rest
+  std::optional<std::uint32_t> expected_;  // the number of the connection
+  std::optional<Clock::milliseconds> failed_at_;
+  std::u16string reason_;
+  bool is_refreshing_ = false;
+  bool is_awaited_ = false;
+};
+
+}  // namespace dtm
