@@ -6,6 +6,7 @@
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/Logger.h"
 #include "foundation/text/Conversions.h"
+#include "foundation/threads/CancellableWork.h"
 #include "platform/com/ClassObjects.h"
 
 namespace dtm {
@@ -129,7 +130,7 @@ ComPtr<IFdtCommunication> CCommunicationProviderEx::GetChannel(const Place& plac
   if (!is_initialized_) throw CBaseException(place, kErrorNotInitialized);
   status_->VerifyCondition(condition);
   if (needs != Needs::kNothing) {
-    if (!responses_.IsRunning()) {
+    if (!responses_.IsRunning() || CCancellableWork::GivesUp({})) {
       throw CBaseException(place, kErrorNoResponse,
                            CConversions::ToString(static_cast<int>(CResponseBuffer::Result::kStopped)));
     }

@@ -28,7 +28,7 @@ class IFdtInterfaceAccess {
 //
 // Requests raise 528 before Initialize and after Release, 525 when the DTM's state does not allow them, 542 without a
 // channel, 546 without a connection (2402 for a second one), 567 when the channel refuses, 549 when it fails, and 568
-// after EndWaits.
+// after EndWaits, and once cancelled work has given up a silent channel.
 class CCommunicationProviderEx : private CommunicationEventsSink, private CommunicationEventsSink2 {
  public:
   enum class State : std::int32_t { kLost, kConnected, kNotConnected, kConnecting, kDisconnecting };

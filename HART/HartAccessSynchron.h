@@ -10,7 +10,8 @@
 namespace dtm {
 
 // Exchanges HART commands with the device over the frame's channel. Channels may be slow, so waits for an answer have
-// no limit; CCommunicationProviderEx::EndWaits ends them. Who calls holds the ownership, if nothing else is told.
+// no limit; cancelled work (CCancellableWork) gives up, and CCommunicationProviderEx::EndWaits ends them. Who calls
+// holds the ownership, if nothing else is told.
 class CHartAccessSynchron : public IHartAccess {
  public:
   // The provider outlives this object, or is replaced.

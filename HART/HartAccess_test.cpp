@@ -2,6 +2,7 @@
 
 #include "HART/HartAccessSynchron.h"
 #include "foundation/errors/LogCapture.h"
+#include "foundation/threads/CancellableWork.h"
 #include "frame/DtmStandIn.h"
 #include "platform/Format.h"
 #include "platform/Text.h"
@@ -186,6 +187,26 @@ TEST_F(HartAccess, AbortAndSilenceEndAWaitingExchange) {
     Wait::For(exchange, Clock::kForever);
     EXPECT_THAT(failure, StartsWith(expected));
   }
+}
+
+// Who waits without an end, until his user has enough. The next one gets his answer again.
+TEST_F(HartAccess, GivesUpASilentChannelForCancelledWork) {
+  Connect();
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+  Clock::SetSpeed(1000);
+  std::atomic<bool> is_cancelled = false;
+  Thread work([&] {
+    const CCancellableWork outer([&] { return is_cancelled.load(); });
+    const CCancellableWork inner([] { return false; });
+    EXPECT_EQ(Failure([&] { Exchange(1); }), "568 1");
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+    EXPECT_EQ(Failure([&] { Exchange(1); }), "568 1");
+  });
+  while (!dtm_.Access().IsSilent()) Clock::Sleep(std::chrono::seconds(1));
+  is_cancelled = true;
+  Wait::For(work, Clock::kForever);
+  Clock::SetSpeed(1);
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
 TEST_F(HartAccess, FailsAtOnceAfterEndWaits) {

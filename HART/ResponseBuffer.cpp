@@ -2,7 +2,16 @@
 
 #include <algorithm>
 
+#include "foundation/threads/CancellableWork.h"
+
 namespace dtm {
+
+namespace {
+
+// How often a wait looks whether its work was cancelled.
+constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
+
+}  // namespace
 
 void CResponseBuffer::SetRunning(bool is_running) {
   const std::lock_guard lock(mutex_);
@@ -47,22 +56,24 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
   const int stops = stops_;
   auto result = Result::kStopped;
   while (is_running_ && stops == stops_) {
-    const auto limit = std::min(timeout, max_silence_);
-    const auto left = limit == Clock::kForever ? limit : std::max({}, begin + limit - Clock::Elapsed());
+    const auto end = std::min({timeout, max_silence_, Clock::Elapsed() - begin + kLookout});
     const auto pump = pump_;
     lock.unlock();
-    const bool is_over = !Wait::For(changed_, left, pump);
+    Wait::For(changed_, std::max({}, begin + end - Clock::Elapsed()), pump);
+    const auto silence = Clock::Elapsed() - begin;
+    const bool gives_up = CCancellableWork::GivesUp(silence);
     lock.lock();
     // Also looks when the time is over: an answer that comes with the last moment counts.
     if (Take(invoke_id, response)) {
       result = Result::kResponse;
       break;
     }
-    if (is_over && limit == timeout) {
+    if (silence >= timeout) {
       result = Result::kTimeOut;
       break;
     }
-    if (is_over) is_running_ = false;
+    if (gives_up) break;
+    if (silence >= max_silence_) is_running_ = false;
   }
   awaited_since_.reset();
   return result;

@@ -32,7 +32,7 @@ class CResponseBuffer {
   // False when the buffer is stopped.
   bool StoreResponse(CommunicationResponse response);
   // Waits for the answer to the request; an empty id takes the oldest of all. One thread may wait at a time, another
-  // gets kBusy.
+  // gets kBusy. Cancelled work does not wait long (CCancellableWork).
   Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response);
   // How long the present wait has lasted.
   Clock::milliseconds GetSilence() const;

@@ -6,6 +6,7 @@
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
+#include "foundation/threads/CancellableWork.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -32,6 +33,7 @@ CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefini
       device_id_(environment.commands.GetDeviceId()) {}
 
 bool CMethodRun::Execute() try {
+  const CCancellableWork work([this] { return IsCancelled(); });
   if (role_ == Role::kStarted && !caller_.empty()) {
     const auto help = method_.help.empty() ? u"METHOD_START_NO_HELP_AVAILABLE" : method_.help;
     Acknowledge(Translate(help) + u"\n\n" + Translate(u"METHOD_START_SCREEN_NOTE"));
@@ -42,6 +44,7 @@ bool CMethodRun::Execute() try {
   return false;
 } catch (...) {
   LogCaught(HERE);
+  if (IsCancelled()) return false;
   TellUser(Translate(method_.label) + u": " + Caught(HERE).GetErrorText());
   return false;
 }

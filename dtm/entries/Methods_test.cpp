@@ -137,29 +137,37 @@ TEST_F(MethodEntries, LeaveNoControlLockedWhenTheDtmEnds) {
   EXPECT_EQ(view_->ended, 2);
 }
 
-// The frame takes its channel back in the middle of a calibration, which waits for the user, or for an answer that
-// never comes.
+// The user cancels in the middle of a calibration, or the frame takes its channel back. The calibration waits for the
+// user, or for an answer that never comes.
 TEST_F(MethodEntries, TellOfASensorThatIsLeftInCalibration) {
   Clock::SetSpeed(100);
+  int ended = 0;
   for (const bool is_silent : {false, true}) {
-    view_->pages.clear();
-    channel_->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
-    EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
-    WaitForPage(1);
-    Answer(view_->pages[0]);
-    WaitForPage(2);
-    if (is_silent) {
-      channel_->SetAnswers(CommunicationChannel::Answers::kNever);
-      Wait::For(channel_->Unanswered(), Clock::kForever, Pump::kMessages);
+    for (const bool is_cancelled : {false, true}) {
+      view_->pages.clear();
+      channel_->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+      EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
+      WaitForPage(1);
+      Answer(view_->pages[0]);
+      WaitForPage(2);
+      if (is_silent) {
+        channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+        Wait::For(channel_->Unanswered(), Clock::kForever, Pump::kMessages);
+      }
+      frame_->TakeLines();
+      if (is_cancelled) {
+        Cancel();
+        WaitForEnd(ended + 1);
+      }
+      EXPECT_TRUE(Release());
+      while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
+      }
+      EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 may not be measuring")));
+      WaitForEnd(++ended);
+      VARIANT_BOOL released = VARIANT_FALSE;
+      dtm_->ReleaseCommunication(&released);
+      DtmInstance(dtm_, frame_).Connect(channel_.Get());
     }
-    frame_->TakeLines();
-    EXPECT_TRUE(Release());
-    while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
-    }
-    EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 may not be measuring")));
-    VARIANT_BOOL released = VARIANT_FALSE;
-    dtm_->ReleaseCommunication(&released);
-    DtmInstance(dtm_, frame_).Connect(channel_.Get());
   }
   Clock::SetSpeed(1);
 }
