@@ -1,16 +1,11 @@
 #include "dtm/DTMCoreImpl.h"
 
-#include <algorithm>
-#include <mutex>
-
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/documents/DTMInformationDocument.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"
-#include "foundation/errors/Logger.h"
 #include "foundation/threads/InvokeAsync.h"
 #include "foundation/threads/ProgressTicker.h"
 #include "platform/com/ClassObjects.h"
@@ -19,9 +14,6 @@
 namespace dtm {
 
 namespace {
-
-std::mutex share_mutex;  // held while the last DTM drops what a new one may just be asking for
-std::uint32_t dtm_count = 0;
 
 // The class comes from a library of its own, which other DTMs may have brought along already.
 ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& library_folder) {
@@ -36,11 +28,6 @@ ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& librar
   return channels;
 }
 
-// That a HART device can keep; small letters become large ones there.
-bool IsTagCharacter(char16_t character) {
-  return (character >= u' ' && character <= u'_') || (character >= u'a' && character <= u'z');
-}
-
 class PublishRequest : public CRequest {
  public:
   void Execute(CDTMCoreImpl& core) override { core.PublishChanges(); }
@@ -48,36 +35,20 @@ class PublishRequest : public CRequest {
 
 }  // namespace
 
-CDTMCoreImpl::Share::Share() {
-  const std::lock_guard lock(share_mutex);
-  ++dtm_count;
-}
-
-CDTMCoreImpl::Share::~Share() {
-  const std::lock_guard lock(share_mutex);
-  if (--dtm_count > 0) return;
-  GetXMLLoader().ReleaseSchemaCache();
-  GetLanguageSupport().Clear();
-}
-
 std::shared_ptr<CDTMCoreImpl> CDTMCoreImpl::Create(const std::filesystem::path& library_folder) {
   return {new CDTMCoreImpl(library_folder), End};
 }
 
 CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
-    : library_folder_(library_folder),
+    : language_(library_folder),
+      library_folder_(library_folder),
       settings_(ReadSettings(library_folder / "XML/DTMSettings.xml")),
       status_(tag_, {frame_.get(), &online_state_, this}, ui_manager_,
               [this](const CDeviceType& device_type) { TakeDeviceType(device_type); }),
-      data_set_(*frame_, status_, {tag_.get(), &slave_address_, &model_data_}) {
+      data_set_(*frame_, status_, {tag_.get(), &slave_address_, &device_model_}) {
   ConfigureLogger(settings_);
   channels_ = CreateChannels(library_folder);
-  try {
-    language_ = GetLanguageSupport().GetLanguage();  // of the DTMs that are there already
-    if (language_.empty()) SetLanguage(u"1033");
-  } catch (...) {
-    LogCaught(HERE);  // the DTM works, but shows the keys of its texts
-  }
+  language_.SetUp();
 }
 
 // The worker may just be calling the thread that lets go of the core. So who has to wait for it is a thread of its own.
@@ -91,19 +62,13 @@ void CDTMCoreImpl::Terminate() {
   requests_.RemoveIf([](const CRequest&) { return true; });
   connected_device_.Release();
   ui_manager_.Shutdown();
-  GiveLockBack();
+  data_set_.Shutdown();
   frame_->Disconnect();
   channels_.Reset();
 }
 
-void CDTMCoreImpl::GiveLockBack() try { data_set_.Shutdown(); } catch (...) {
-  LogCaught(HERE, tag_->GetValue());  // who uses the data set waits for this very call
-}
-
 void CDTMCoreImpl::SetLanguage(std::u16string_view language) {
-  if (language == language_) return;
-  GetLanguageSupport().SetLanguageFromFile(library_folder_ / "NLS/Language.xml", language, false);
-  language_ = language;
+  if (!language_.Change(language)) return;
   ui_manager_.NotifyAllControls(NotificationCode::kDtmInfo, u"<DTMInfo languageChanged='1'/>");
   frame_->SignalFunctionChanged();
 }
@@ -131,7 +96,7 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
     frame_->SignalError(error.GetErrorText());
     throw error;
   }
-  if (device_model_) return;
+  if (device_model_.HasStarted()) return;
 
   const CBaseLibraryInterfaces interfaces{.notification = frame_.get(),
                                           .ui_manager = &ui_manager_,
@@ -141,62 +106,20 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
                                           .library_folder = library_folder_,
                                           .device_picture = branding.GetLargeDevicePicturePath(name),
                                           .data_set = &data_set_};
-  device_model_ =
-      std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl);
-  connected_device_.SetIdentification(*device_model_->GetIdentificationService());
-  auto& printing = device_model_->GetDocumentationService();
+  device_model_.Start(
+      std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl));
+  auto& model = GetDeviceModel();
+  connected_device_.SetIdentification(*model.GetIdentificationService());
+  auto& printing = model.GetDocumentationService();
   printing.AddUIDocumentation(kOfflineFunction, u"Offline UI", kOfflineControl, kOfflineImage);
   printing.AddUIDocumentation(kOnlineFunction, u"Online UI", kOnlineControl, kOnlineImage);
   tag_->Update(name);
   slave_address_.SetSlaveAddress(0);
-  const auto& parameters = device_model_->GetParameters();
+  const auto& parameters = model.GetParameters();
   tag_observer_.Observe(parameters);
   const auto online = parameters.GetVirtualMemory(kOnlineImage);
   online->AddListener(u"DTMObserveUI11.UICtrl");
   online->GetPrimitiveParameter(kPollingAddress).SetStateFlag(false);  // it is changed in the data set alone
-}
-
-CHARTDeviceModel& CDTMCoreImpl::GetDeviceModel() const {
-  if (!device_model_) throw CBaseException(HERE, kErrorNotInitialized);
-  return *device_model_;
-}
-
-std::u16string CDTMCoreImpl::GetParameters() {
-  const CDeviceType device_type(status_.GetDeviceType());
-  CDTMParameterDocument document({.version = frame_->GetFdtVersion(),
-                                  .tag = tag_->GetValue(),
-                                  .data_set_state = status_.GetDataSetState(),
-                                  .is_stored = !data_set_.IsModified(),
-                                  .is_modified_in_device = status_.IsModifiedInDevice(),
-                                  .device_type = device_type,
-                                  .bus_information = slave_address_,
-                                  .channels = channels_.Get()});
-  GetDeviceModel().GetExportService().WriteExportedParameters(document.GetDocument());
-  return document.GetXML();
-}
-
-bool CDTMCoreImpl::SetParameters(const CDTMParameterDocument& document) {
-  const auto tag = document.GetTag().value_or(tag_->GetValue());
-  if (!std::ranges::all_of(tag, IsTagCharacter)) {
-    throw CBaseException(HERE, u"The tag should only contain Packed ASCII characters.");
-  }
-  bool is_new = tag != tag_->GetValue();
-  bool is_moved = false;
-  data_set_.Change([&] {
-    auto address = slave_address_;
-    document.GetBusInformation(address);
-    address.GetSlaveAddress();  // refuses one that no document could tell again
-    is_new = GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument()) || is_new;
-    tag_->Update(tag);
-    is_moved = address.GetValue() != slave_address_.GetValue();
-    if (is_moved) slave_address_ = address;
-    UseSlaveAddress();
-  });
-  // At the old address stands another device.
-  if (is_moved && IsCommunicationSet(status_.GetState()) && status_.GetState() != DtmState::kCommunicationSet) {
-    GetHartAccess().Abort();
-  }
-  return is_new || is_moved;
 }
 
 // It stands among the settings of the device as well, and a download may not change it.
@@ -226,8 +149,7 @@ void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
   frame_->SetCommunication(channel);
   status_.SetState(DtmState::kCommunicationSet);
   GetDeviceModel().GetConsistencyService().ResetConsistent();
-  connected_device_.Open(settings_.dispatches_messages);
-  GetHartAccess().SetConnectParameters({tag_->GetValue(), slave_address_.GetSlaveAddress(), {}, {}});
+  connected_device_.Open({tag_->GetValue(), slave_address_.GetSlaveAddress(), {}, {}}, settings_.dispatches_messages);
   StartRequests();
 } catch (...) {
   ReleaseCommunication();
@@ -243,7 +165,7 @@ void CDTMCoreImpl::ReleaseCommunication() {
 
 // From then on, no method starts.
 bool CDTMCoreImpl::EndMethods() {
-  if (!device_model_ || device_model_->GetMethods().EndMethods()) return true;
+  if (!device_model_.HasStarted() || GetDeviceModel().GetMethods().EndMethods()) return true;
   frame_->SignalError(Translate(u"METHOD_CANNOT_CANCEL"));
   return false;
 }
@@ -288,23 +210,12 @@ bool CDTMCoreImpl::PrepareToRelease() {
   ui_manager_.Shutdown();
   if (status_.GetState() == DtmState::kConfigured) {
     PublishChanges();
-    if (may_wait) WaitUntilSaved();
+    if (may_wait) data_set_.WaitUntilSaved();
   }
   status_.SetState(DtmState::kZombie);
-  GiveLockBack();
+  data_set_.Shutdown();
   frame_->SignalPreparedToRelease(frame_events_);
   return true;
-}
-
-// A frame may want to save when its thread is free again.
-void CDTMCoreImpl::WaitUntilSaved() {
-  Event never(Event::Reset::kManual);
-  for (int pauses = 100; pauses > 0 && data_set_.IsModified(); --pauses) {
-    Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
-  }
-  if (data_set_.IsModified()) {
-    GetLogger().Log(kLogWarning, tag_->GetValue(), HERE, u"The frame did not save the last changes");
-  }
 }
 
 void CDTMCoreImpl::StartRequests() {

@@ -5,14 +5,14 @@
 #include <memory>
 #include <string_view>
 
-#include "DeviceModel/HARTDeviceModel.h"
 #include "DeviceModel/views/BrandingManager.h"
 #include "HART/BusInformation.h"
+#include "dtm/DTMLanguage.h"
 #include "dtm/DTMSettings.h"
 #include "dtm/DTMStatus.h"
+#include "dtm/DeviceModelSlot.h"
 #include "dtm/Request.h"
 #include "dtm/connection/ConnectedDevice.h"
-#include "dtm/documents/DTMParameterDocument.h"
 #include "dtm/documents/UserInfo.h"
 #include "dtm/functions/FunctionManager.h"
 #include "dtm/state/OnlineStateObserver.h"
@@ -34,7 +34,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // pointer goes, and then do nothing.
   void Terminate();
 
-  // By its number in the operating platform. Raises error 520 for a language without texts, and keeps the old one.
+  // The controls and the frame learn of another one. Raises error 520 for a language without texts.
   void SetLanguage(std::u16string_view language);
 
   // Asks the frame to print a function. Raises error 530 for one that can't be printed.
@@ -42,6 +42,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
 
   const DTMSettings& GetSettings() const { return settings_; }
   CStringObject& GetTag() { return *tag_; }
+  // For the frame's thread.
+  CSlaveAddressInfo& GetSlaveAddress() { return slave_address_; }
   CFrame& GetFrame() { return *frame_; }
   CDTMStatus& GetStatus() { return status_; }
   CUIManager& GetUIManager() { return ui_manager_; }
@@ -57,11 +59,6 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // Reads the file anew: it is asked for rarely, and a thousand DTMs would each hold a copy.
   CBrandingManager LoadBranding() const;
 
-  // The instance of the device as a document, and the same from the frame, which may change the tag, the bus address
-  // and exported variables. A document that is refused raises an error and changes nothing. Tells whether anything is
-  // new, which is then to be published.
-  std::u16string GetParameters();
-  bool SetParameters(const CDTMParameterDocument& document);
   // Lets the device model and the next connection know the bus address of the data set.
   void UseSlaveAddress();
   // Has the frame save what changed in the data set. Without the frame's lock nothing happens. Never raises.
@@ -70,7 +67,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void QueuePublish();
 
   // The device model starts when the DTM takes its device type, on the frame's thread. Raises error 528 before that.
-  CHARTDeviceModel& GetDeviceModel() const;
+  CHARTDeviceModel& GetDeviceModel() const { return device_model_.Get(); }
 
   // Takes the frame's channel, the way to the device, and starts to serve requests. What it raises leaves the DTM
   // without a channel.
@@ -96,15 +93,6 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   std::atomic<std::uint32_t>& GetRequestLimit() { return request_limit_; }
 
  private:
-  // Counts the DTMs of the process. The last one drops the texts and schemas that all use.
-  class Share {
-   public:
-    Share();
-    Share(const Share&) = delete;
-    Share& operator=(const Share&) = delete;
-    ~Share();
-  };
-
   explicit CDTMCoreImpl(const std::filesystem::path& library_folder);
   ~CDTMCoreImpl() override = default;
   static void End(CDTMCoreImpl* core);
@@ -114,30 +102,10 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void TakeDeviceType(const CDeviceType& device_type);
   bool EndMethods();
   void CloseCommunication();
-  void WaitUntilSaved();
-  void GiveLockBack();
 
-  // The device model's place in the data set, which is there before the model starts.
-  class ModelData : public IPersistence {
-   public:
-    explicit ModelData(const std::unique_ptr<CHARTDeviceModel>& model) : model_(model) {}
-
-    void SetValue(std::u16string_view value) override {
-      if (model_) model_->GetPersistence().SetValue(value);
-    }
-    std::u16string GetValue() const override { return model_ ? model_->GetPersistence().GetValue() : u""; }
-    bool IsModified() const override { return model_ && model_->GetPersistence().IsModified(); }
-    void ResetModified() override {
-      if (model_) model_->GetPersistence().ResetModified();
-    }
-
-   private:
-    const std::unique_ptr<CHARTDeviceModel>& model_;
-  };
-
-  // Each member uses only those before it, but for the data set, which is not used at the end: the worker is the first
-  // to end.
-  const Share share_;
+  // Each member uses only those before it, but for the device model, which does nothing by itself: the worker is the
+  // first to end.
+  CDTMLanguage language_;
   const std::filesystem::path library_folder_;
   const DTMSettings settings_;
   const std::shared_ptr<CStringObject> tag_ = std::make_shared<CStringObject>();
@@ -150,35 +118,16 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CUserDialog user_dialog_{*frame_};
   CUserInfo user_info_;
   CSlaveAddressInfo slave_address_;
-  std::u16string language_;  // which the frame and the controls know
-  ModelData model_data_{device_model_};
+  CDeviceModelSlot device_model_;
   CPersistenceManager data_set_;
   CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
   CConnectedDevice connected_device_{frame_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms),
                                      [this] { return !IsClosing(); }};
-  std::unique_ptr<CHARTDeviceModel> device_model_;
   ComPtr<IFdtChannelCollection> channels_;
   std::atomic<bool> is_closing_ = false;  // the connection
   std::atomic<bool> is_ending_ = false;
   std::atomic<std::uint32_t> request_limit_ = 20;
   CRequestQueue requests_;
-};
-
-// Holds the frame's lock on the data set for a scope, unless the frame refuses.
-class CDataSetLock {
- public:
-  explicit CDataSetLock(CPersistenceManager& data_set) : data_set_(data_set), is_held_(data_set.TryLockDataSet()) {}
-  CDataSetLock(const CDataSetLock&) = delete;
-  CDataSetLock& operator=(const CDataSetLock&) = delete;
-  ~CDataSetLock() {
-    if (is_held_) data_set_.UnlockDataSet();
-  }
-
-  explicit operator bool() const { return is_held_; }
-
- private:
-  CPersistenceManager& data_set_;
-  const bool is_held_;
 };
 
 }  // namespace dtm

@@ -19,8 +19,9 @@ CConnectedDevice::CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMStatus& st
   access_.SetCommunicationProvider(&provider_);
 }
 
-void CConnectedDevice::Open(bool dispatches_messages) {
+void CConnectedDevice::Open(ConnectParameters parameters, bool dispatches_messages) {
   Reset();
+  access_.SetConnectParameters(std::move(parameters));
   provider_.Initialize(status_, *frame_);
   provider_.GetResponseBuffer().SetDispatchMessagesWhileWaiting(dispatches_messages);
 }

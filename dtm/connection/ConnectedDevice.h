@@ -27,7 +27,7 @@ class CConnectedDevice {
   void SetIdentification(CHARTIdentificationService& identification) { identification_ = &identification; }
 
   // From now on, the frame's channel is the way to the device. A wait for an answer may serve messages.
-  void Open(bool dispatches_messages);
+  void Open(ConnectParameters parameters, bool dispatches_messages);
   // Ends every exchange and the connection.
   void Release() { provider_.Release(); }
   // For the end: a channel that owes an answer for this long is given up.

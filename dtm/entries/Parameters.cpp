@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
+#include "dtm/documents/DTMParameterDocument.h"
 #include "dtm/documents/XMLTagFilter.h"
 #include "dtm/requests/Printing.h"
 #include "dtm/requests/Transfers.h"
@@ -9,9 +12,59 @@ namespace dtm {
 
 // The parameters as a whole: as a document, between data set and device, and on paper.
 
+namespace {
+
+// That a HART device can keep; small letters become large ones there.
+bool IsTagCharacter(char16_t character) {
+  return (character >= u' ' && character <= u'_') || (character >= u'a' && character <= u'z');
+}
+
+std::u16string WriteParameters(CDTMCoreImpl& core) {
+  const CDeviceType device_type(core.GetStatus().GetDeviceType());
+  CDTMParameterDocument document({.version = core.GetFrame().GetFdtVersion(),
+                                  .tag = core.GetTag().GetValue(),
+                                  .data_set_state = core.GetStatus().GetDataSetState(),
+                                  .is_stored = !core.GetPersistenceManager().IsModified(),
+                                  .is_modified_in_device = core.GetStatus().IsModifiedInDevice(),
+                                  .device_type = device_type,
+                                  .bus_information = core.GetSlaveAddress(),
+                                  .channels = core.GetChannels().Get()});
+  core.GetDeviceModel().GetExportService().WriteExportedParameters(document.GetDocument());
+  return document.GetXML();
+}
+
+// The frame may change the tag, the bus address and exported variables. A document that is refused raises an error and
+// changes nothing. Tells whether anything is new.
+bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
+  auto& own_tag = core.GetTag();
+  auto& own_address = core.GetSlaveAddress();
+  const auto tag = document.GetTag().value_or(own_tag.GetValue());
+  if (!std::ranges::all_of(tag, IsTagCharacter)) {
+    throw CBaseException(HERE, u"The tag should only contain Packed ASCII characters.");
+  }
+  bool is_new = tag != own_tag.GetValue();
+  bool is_moved = false;
+  core.GetPersistenceManager().Change([&] {
+    auto address = own_address;
+    document.GetBusInformation(address);
+    address.GetSlaveAddress();  // refuses one that no document could tell again
+    is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument()) || is_new;
+    own_tag.Update(tag);
+    is_moved = address.GetValue() != own_address.GetValue();
+    if (is_moved) own_address = address;
+    core.UseSlaveAddress();
+  });
+  // At the old address stands another device.
+  const auto state = core.GetStatus().GetState();
+  if (is_moved && IsCommunicationSet(state) && state != DtmState::kCommunicationSet) core.GetHartAccess().Abort();
+  return is_new || is_moved;
+}
+
+}  // namespace
+
 HRESULT CDTMCore::GetParameters(BSTR, BSTR* parameters) {
   return Answer(HERE, DtmCondition::kParameter, parameters, [](CDTMCoreImpl& core) {
-    return MakeFitForFrame(core.GetParameters(), FilterParameterDocument, core.GetFrame().GetFdtVersion(),
+    return MakeFitForFrame(WriteParameters(core), FilterParameterDocument, core.GetFrame().GetFdtVersion(),
                            core.GetTag().GetValue());
   });
 }
@@ -27,7 +80,7 @@ HRESULT CDTMCore::SetParameters(BSTR, BSTR parameters, VARIANT_BOOL* accepted) {
 
       const CDataSetLock lock(core.GetPersistenceManager());
       if (!lock) return false;
-      if (core.SetParameters(document)) {
+      if (TakeParameters(core, document)) {
         core.GetStatus().SetDataSetState(DataSetState::kValidModified);
         core.PublishChanges();
       }

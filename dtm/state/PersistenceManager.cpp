@@ -60,10 +60,12 @@ void CPersistenceManager::UnlockDataSet() {
   }
 }
 
-void CPersistenceManager::Shutdown() {
+void CPersistenceManager::Shutdown() try {
   const std::lock_guard lock(data_set_);
   is_shut_down_ = true;
   if (lock_count_ > 0) GiveLockBack();
+} catch (...) {
+  LogCaught(HERE, dtm_.GetLogTag());  // who uses the data set waits for this very call
 }
 
 void CPersistenceManager::GiveLockBack() {
@@ -131,6 +133,14 @@ std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() const {
   }
   for (const auto* item : items_) stream.WriteString(item->GetValue());
   return ReadBack(memory, 0);
+}
+
+void CPersistenceManager::WaitUntilSaved() const {
+  Event never(Event::Reset::kManual);
+  for (int pauses = 100; pauses > 0 && IsModified(); --pauses) {
+    Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+  }
+  if (IsModified()) GetLogger().Log(kLogWarning, dtm_.GetLogTag(), HERE, u"The frame did not save the last changes");
 }
 
 bool CPersistenceManager::IsModified() const {

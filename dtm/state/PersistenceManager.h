@@ -55,6 +55,7 @@ class CPersistenceManager : public IDataSet {
   // Whether the frame calls back while the data set asks it something: the data set waits for the caller.
   bool IsWaitingForCaller() const { return data_set_.IsWaitingForCaller(); }
   // Gives back the frame's lock, whoever still holds it, and takes no other. For the end, while the frame is there.
+  // Never raises.
   void Shutdown();
 
   // Changes several items at once: no image holds half of it.
@@ -67,6 +68,9 @@ class CPersistenceManager : public IDataSet {
   void Publish() override { Publish(Publishes::kChanges); }
   // The first image of a new DTM, which needs no lock. The frame saves it unasked.
   void PublishNew();
+
+  // Serves the frame for a moment if it has something to save: it may want to do so when its thread is free again.
+  void WaitUntilSaved() const;
 
   // Whether the frame has something to save.
   bool IsModified() const;
@@ -110,6 +114,23 @@ class CPersistenceManager : public IDataSet {
   std::uint64_t last_change_ = 1;
   std::uint64_t saved_change_ = 0;
   CRepository repository_;
+};
+
+// Holds the frame's lock on the data set for a scope, unless the frame refuses.
+class CDataSetLock {
+ public:
+  explicit CDataSetLock(CPersistenceManager& data_set) : data_set_(data_set), is_held_(data_set.TryLockDataSet()) {}
+  CDataSetLock(const CDataSetLock&) = delete;
+  CDataSetLock& operator=(const CDataSetLock&) = delete;
+  ~CDataSetLock() {
+    if (is_held_) data_set_.UnlockDataSet();
+  }
+
+  explicit operator bool() const { return is_held_; }
+
+ private:
+  CPersistenceManager& data_set_;
+  const bool is_held_;
 };
 
 }  // namespace dtm

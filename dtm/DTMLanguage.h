@@ -1,0 +1,30 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+namespace dtm {
+
+// The language of a DTM. All DTMs of the process share its texts, and the schemas of their documents: the last one
+// drops both.
+class CDTMLanguage {
+ public:
+  explicit CDTMLanguage(const std::filesystem::path& library_folder);
+  CDTMLanguage(const CDTMLanguage&) = delete;
+  CDTMLanguage& operator=(const CDTMLanguage&) = delete;
+  ~CDTMLanguage();
+
+  // Takes the language of the DTMs that are there already, or else English. Without texts the DTM works, but shows
+  // their keys.
+  void SetUp();
+  // By its number in the operating platform. False for the present one. Raises error 520 for a language without texts,
+  // and keeps the old one.
+  bool Change(std::u16string_view language);
+
+ private:
+  const std::filesystem::path file_;
+  std::u16string language_;  // which the frame and the controls know
+};
+
+}  // namespace dtm
