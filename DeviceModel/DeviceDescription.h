@@ -32,6 +32,7 @@ struct DeviceDescription {
   std::u16string_view layout_file = {};  // describes the user interface in place of menus
   // Tells devices of one kind apart, and is 0 in a data set that no upload has filled. Transfers need it.
   ParameterId device_id = kNoParameter;
+  ParameterId change_counter = kNoParameter;  // counts each change of the device's settings; uploads need it
 };
 
 }  // namespace dtm

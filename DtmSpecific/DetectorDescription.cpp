@@ -270,6 +270,7 @@ const DeviceDescription& GetDetectorDescription() {
       .methods = kDetectorMethods,
       .menus = kDetectorMenus,
       .device_id = ids::device_id,
+      .change_counter = ids::config_change_counter,
   };
   return description;
 }

@@ -276,6 +276,28 @@ TEST_F(Transfer, ARefusedCommandIsNamedAtTheEnd) {
   EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error: "), HasSubstr("Sensor 2 alarm setpoint"))));
 }
 
+TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
+  const auto change_alarm_during = [&](int command) {
+    line_.change = [this, command](std::uint16_t answered, HartAnswer&) {
+      if (answered == command) line_.detector.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x42, 0xB4, 0, 0});
+    };
+  };
+  Upload();
+  change_alarm_during(146);
+  EXPECT_EQ(Upload().end, End::kFailed);
+  EXPECT_THAT(Told(), Contains(HasSubstr("Somebody changed settings")));
+
+  change_alarm_during(178);  // before the download comes to the alarms
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "40.00");
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+
+  change_alarm_during(22);
+  EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_warnSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_1))));
+  EXPECT_THAT(Told(),
+              Contains(HasSubstr("reach the device: Sensor 1 alarm setpoint (the device has another value by now)")));
+}
+
 TEST_F(Transfer, AnAnswerThatIsNoneStopsNoUpload) {
   const std::function<void(HartAnswer&)> faults[] = {
       [](HartAnswer& answer) { answer.data.pop_back(); },

@@ -74,6 +74,7 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   const DeviceIdentity found{data[1], data[2], data[5]};
   const std::uint32_t device_id = data.size() < 12 ? 0 : data[9] << 16 | data[10] << 8 | data[11];
   if (device_id_.exchange(device_id) != device_id) ForgetDevice();
+  change_counter_ = data.size() < 16 ? 0 : static_cast<std::uint16_t>(data[14] << 8 | data[15]);
   must_check_ = std::ranges::find(identities_, found) == identities_.end();
   if (!must_check_) return std::nullopt;
   has_found_other_ = true;

@@ -26,6 +26,8 @@ class CHARTIdentificationService {
   bool HasFoundOther() const { return has_found_other_; }
   // Tells the device that was asked last from all others of its kind.
   std::uint32_t GetDeviceId() const { return device_id_; }
+  // How often its settings had been changed then, by whomever. Begins again after the largest number.
+  std::uint16_t GetChangeCounter() const { return change_counter_; }
 
   // Before an exchange, which calls it while it owns the device: connects when needed, and asks the device on a new
   // connection who it is. For another one than expected this raises, and closes the connection again. Tells the number
@@ -45,6 +47,7 @@ class CHARTIdentificationService {
   const CParameters& parameters_;
   const std::span<const DeviceIdentity> identities_;
   std::atomic<std::uint32_t> device_id_ = 0;
+  std::atomic<std::uint16_t> change_counter_ = 0;
   // Guarded by the ownership of the device.
   std::uint32_t connection_ = 0;  // to which the next one and the online image belong
   bool must_check_ = false;       // who answers is not known

@@ -9,6 +9,7 @@ namespace dtm {
 namespace {
 
 constexpr std::u16string_view kOtherUnit = u"TRANSFER_OTHER_UNIT";
+constexpr std::u16string_view kOtherValue = u"TRANSFER_OTHER_VALUE";
 
 }  // namespace
 
@@ -46,6 +47,7 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
   std::vector<Refusal> refusals;
   const auto writes = ListWrites(settings, refusals);
   std::vector<ParameterId> accepted;
+  int changes = 0;
   const bool is_complete = TakeSteps(request, device.download.size(), [&](std::size_t i) {
     const auto write = std::ranges::find(writes, device.download[i], [](const auto& ids) { return ids.front(); });
     if (write == writes.end()) return;
@@ -53,6 +55,7 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
     EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
     EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
     if (result.end == CParameterResult::End::kNotPossible) return;
+    changes += result.IsDone();
     for (const auto id : *write) {
       // The device may answer that it took another value.
       const auto value = GetRequestValue(settings.GetPrimitiveParameter(id));
@@ -64,8 +67,14 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
     }
   });
   if (!is_complete) return {kCanceled, accepted};
-  CheckUnits(settings, accepted, refusals);
-  CheckDevice(identification->IsExpectedDeviceTypeConnected() ? identification->GetDeviceId() : 0);
+  CheckHeld(settings, false, accepted, refusals);
+  CheckDeviceAgain();
+  // Somebody else may have changed a setting that was written before. A device that does not count a write of what it
+  // has already is asked in vain.
+  if (CountChanges(identification->GetChangeCounter()) != changes) {
+    CheckHeld(settings, true, accepted, refusals);
+    CheckDeviceAgain();
+  }
   if (request.is_cancelled) return {kCanceled, accepted};
   Complete(settings, refusals);
   return {kSuccess, accepted};
@@ -99,19 +108,28 @@ std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(const CVirtua
   return writes;
 }
 
-// Who changes a unit at the device while a value is on its way makes another value of it.
-void CDownloadService::CheckUnits(const CVirtualMemory& settings, std::vector<ParameterId>& accepted,
-                                  std::vector<Refusal>& refusals) const {
-  std::vector<RequestValue> units;
+void CDownloadService::CheckDeviceAgain() const {
+  auto& identification = *environment_.identification;
+  CheckDevice(identification.IsExpectedDeviceTypeConnected() ? identification.GetDeviceId() : 0);
+}
+
+// Asks the device what it has by now of the accepted settings: their units, from which their values get their meaning,
+// and the values, if told so.
+void CDownloadService::CheckHeld(const CVirtualMemory& settings, bool compares_values,
+                                 std::vector<ParameterId>& accepted, std::vector<Refusal>& refusals) const {
+  std::vector<RequestValue> held;
+  const auto is_held = [&](const RequestValue& value) {
+    if (std::ranges::find(held, value.parameter, &RequestValue::parameter) == held.end()) {
+      const auto result = environment_.communication.UploadParameter(value.parameter);
+      held.insert(held.end(), result.brought.begin(), result.brought.end());
+    }
+    return std::ranges::find(held, value) != held.end();
+  };
   std::erase_if(accepted, [&](ParameterId id) {
     const auto unit = GetUnit(settings, id);
-    if (!unit) return false;
-    if (std::ranges::find(units, unit->parameter, &RequestValue::parameter) == units.end()) {
-      const auto result = environment_.communication.UploadParameter(unit->parameter);
-      units.insert(units.end(), result.brought.begin(), result.brought.end());
-    }
-    if (std::ranges::find(units, *unit) != units.end()) return false;
-    refusals.push_back({id, kOtherUnit});
+    const bool has_unit = !unit || is_held(*unit);
+    if (has_unit && (!compares_values || is_held(GetRequestValue(settings.GetPrimitiveParameter(id))))) return false;
+    refusals.push_back({id, has_unit ? kOtherValue : kOtherUnit});
     return true;
   });
 }

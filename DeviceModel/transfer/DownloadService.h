@@ -21,8 +21,9 @@ class CDownloadService final : public CTransferService {
   bool MayDropEdits() const;
   std::vector<std::vector<ParameterId>> ListWrites(const CVirtualMemory& settings,
                                                    std::vector<Refusal>& refusals) const;
-  void CheckUnits(const CVirtualMemory& settings, std::vector<ParameterId>& accepted,
-                  std::vector<Refusal>& refusals) const;
+  void CheckDeviceAgain() const;
+  void CheckHeld(const CVirtualMemory& settings, bool compares_values, std::vector<ParameterId>& accepted,
+                 std::vector<Refusal>& refusals) const;
 };
 
 }  // namespace dtm

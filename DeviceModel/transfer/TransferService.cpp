@@ -41,6 +41,7 @@ CTransferResult CTransferService::Run(const CTransferRequest& request) {
   if (identification && identification->IsExpectedDeviceTypeConnected()) {
     try {
       device_id_ = identification->GetDeviceId();
+      change_counter_ = identification->GetChangeCounter();
       Clock::Sleep(kPauseBeforeFirstExchange);
       result = Transfer(request);
     } catch (...) {

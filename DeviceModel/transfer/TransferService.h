@@ -88,6 +88,10 @@ class CTransferService {
   std::uint32_t GetDeviceId(const CVirtualMemory& image) const;
   // Raises for another device than the one with which the transfer began.
   void CheckDevice(std::uint32_t device_id) const;
+  // How often somebody has changed a setting of the device since the transfer began.
+  std::uint16_t CountChanges(std::uint32_t change_counter) const {
+    return static_cast<std::uint16_t>(change_counter - change_counter_);
+  }
   // The transfer has done its work but for these values.
   void Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals);
   void ReportProgress(std::uint16_t percent) const;
@@ -99,8 +103,10 @@ class CTransferService {
   void SignalError(std::u16string_view text) const;
 
   const Kind kind_;
-  std::uint32_t device_id_ = 0;  // of the transfer that runs
-  std::mutex mutex_;             // guards the next one
+  // The device as the transfer that runs found it.
+  std::uint32_t device_id_ = 0;
+  std::uint16_t change_counter_ = 0;
+  std::mutex mutex_;  // guards the next one
   std::vector<std::weak_ptr<CTransferRequest>> requests_;
 };
 

@@ -82,6 +82,9 @@ CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
     }
   }
   CheckDevice(GetDeviceId(image));
+  if (CountChanges(image.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32()) != 0) {
+    throw CBaseException(HERE, Translate(u"TRANSFER_SETTINGS_CHANGED"));
+  }
   const auto confirmed = answers.GetConfirmed(image);
   for (const auto id : confirmed) missing.erase(id);
 
