@@ -66,6 +66,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     // What shows and what does not follows from the initial values.
     offline_.RunUpdaters(true);
     online_.RunUpdaters(true);
+    for (const auto id : device.download) offline_.GetPrimitiveParameter(id).SetUpToDate(false);  // nobody entered it
     offline_.BeginEdit();
     if (device.layout_file.empty()) {
       user_interface_ =

@@ -173,6 +173,42 @@ TEST_F(Transfer, ADataSetWithoutAnUploadChangesOnlyWhatWasEntered) {
   EXPECT_EQ(line_.CountOf("181:") + line_.CountOf("136:"), 0);
 }
 
+TEST_F(Transfer, WhatIsEnteredCountsThoughItStoodThere) {
+  const auto enter_zeros = [&] {
+    Enter(ids::VAR_relayNormal_1, u"0");
+    EXPECT_TRUE(Offline()->HasEditChanges());
+    Offline()->CancelEdit();
+    EXPECT_FALSE(Offline()->HasEditChanges());
+    for (const auto id : {ids::VAR_relayNormal_1, ids::VAR_sensorEnable_2}) Enter(id, u"0");
+    EXPECT_TRUE(Offline()->CommitEdit());
+    EXPECT_FALSE(Offline()->HasEditChanges());
+    model_.GetPersistence().SetValue(model_.GetPersistence().GetValue());
+    EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_relayNormal_1), Contains(ids::VAR_sensorEnable_2)));
+    EXPECT_EQ(Held(ids::VAR_relayNormal_1) + Held(ids::VAR_sensorEnable_2), "00");
+  };
+  enter_zeros();
+  EXPECT_EQ(Held(ids::VAR_relayZone) + Held(ids::VAR_sensorEnable_1), "11") << "what nobody entered";
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+
+  line_.detector.Exchange(171, std::vector<std::uint8_t>{0, 1});
+  line_.detector.Exchange(181, std::vector<std::uint8_t>{1, 1});
+  line_.refuse = [](std::uint16_t command, std::span<const std::uint8_t>) { return command == 146 || command == 161; };
+  Upload();
+  line_.refuse = nullptr;
+  enter_zeros();
+}
+
+// They hold zeros where nobody has entered anything, and do not tell it.
+TEST_F(Transfer, ADataSetOfAnEarlierVersionKeepsItsZeros) {
+  Enter(ids::VAR_relayZone, u"2");
+  Offline()->CommitEdit();
+  auto saved = ToUtf8(model_.GetPersistence().GetValue());
+  const auto marks = saved.find("<AdditionalData>");
+  saved.replace(marks, saved.find("</DeviceModel>") - marks, "<AdditionalData/>");
+  model_.GetPersistence().SetValue(FromUtf8(saved));
+  EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_relayZone));
+}
+
 TEST_F(Transfer, ADownloadWritesEachValueInItsUnitOrNot) {
   Upload();
   Enter(ids::VAR_alarmSetpoint_1, u"30");

@@ -93,7 +93,7 @@ bool CPrimitiveParameter::SetFromEngineeringValue(std::u16string_view text, std:
 void CPrimitiveParameter::ForgetRefusedEntry() {
   if (!extras_) return;
   extras_->refused_entry.reset();
-  extras_->is_beyond_limits = false;
+  extras_->is_beyond_limits = extras_->is_entered = false;
 }
 
 bool CPrimitiveParameter::EnterForDevice(std::u16string_view text, std::u16string& message) {
@@ -140,7 +140,11 @@ std::span<CPrimitiveParameter* const> CPrimitiveParameter::GetDependents() const
 
 bool CPrimitiveParameter::OnValueEdited() {
   ForgetRefusedEntry();
-  if (image_.IsOnline()) is_up_to_date_ = false;  // no longer what the device said
+  if (image_.IsOnline()) {
+    is_up_to_date_ = false;  // no longer what the device said
+  } else if (!is_up_to_date_) {
+    Extras().is_entered = true;
+  }
   RunUpdaters(true);
   bool reacted = HasUpdaters();
   for (auto* dependent : GetDependents()) {

@@ -130,6 +130,10 @@ class CPrimitiveParameter : public CParameterBase {
   // Whether that entry is a value, only beyond the limits.
   bool IsBeyondLimits() const { return extras_ && extras_->is_beyond_limits; }
   void ForgetRefusedEntry();
+  // Whether an edit waits for its commit.
+  bool IsEdited() const {
+    return (extras_ && extras_->is_entered && !is_up_to_date_) || !GetValueWrapper().IsUnmodified();
+  }
   // Online, an entry waits until it is written or given up. Views show it as a change of the value, which stays the
   // device's own. One that can't be taken gives the reason, and changes nothing.
   bool EnterForDevice(std::u16string_view text, std::u16string& message);
@@ -196,6 +200,7 @@ class CPrimitiveParameter : public CParameterBase {
     std::unique_ptr<IParameterValidator> validator;
     std::unique_ptr<std::u16string> refused_entry;
     bool is_beyond_limits = false;
+    bool is_entered = false;  // in the place of a missing value
     std::shared_ptr<const DeviceEntry> waiting_entry;
     ParameterActions actions;
   };

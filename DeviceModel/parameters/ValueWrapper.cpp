@@ -217,7 +217,7 @@ void CValueWrapper::ReadBytes(std::span<std::uint8_t> bytes) const { image_.GetB
 void CValueWrapper::WriteBytes(std::span<const std::uint8_t> bytes) {
   auto& buffer = image_.GetBuffer(true);
   const auto old = buffer.GetBytes().subspan(offset_, bytes.size());
-  if (std::equal(bytes.begin(), bytes.end(), old.begin())) return;
+  if (std::equal(bytes.begin(), bytes.end(), old.begin()) && !image_.IsMissing(definition_.id)) return;
   buffer.Write(offset_, bytes);
   image_.NotifyValueEdited(definition_.id);
 }

@@ -57,7 +57,8 @@ class CValueWrapper {
   // Puts 0 in the place of an index that selects nothing.
   void RepairIndex();
 
-  // The value's bytes, as edited. Writing tells the image, unless nothing changes.
+  // The value's bytes, as edited. Writing tells the image, unless nothing changes: a missing value does, whatever
+  // stood in its place.
   void ReadBytes(std::span<std::uint8_t> bytes) const;
   void WriteBytes(std::span<const std::uint8_t> bytes);
 

@@ -129,22 +129,20 @@ void CVirtualMemory::NotifyValueEdited(ParameterId id) {
 }
 
 bool CVirtualMemory::CommitEdit() {
-  if (!HasEditChanges()) return false;
-  const auto before = committed_;
-  ForEachValue([this](CPrimitiveParameter& value) {
-    if (!value.IsBeyondLimits()) Commit(value);
+  bool has_changed = false;
+  ForEachValue([&](CPrimitiveParameter& value) {
+    if (!value.IsBeyondLimits() && Commit(value)) has_changed = true;
   });
-  return committed_ != before;
+  return has_changed;
 }
 
 void CVirtualMemory::CommitValue(ParameterId id) { Commit(GetPrimitiveParameter(id)); }
 
-void CVirtualMemory::Commit(CPrimitiveParameter& value) {
-  auto edited = value.GetValueWrapper();
-  if (edited.IsUnmodified()) return;
-  edited.Commit();
+bool CVirtualMemory::Commit(CPrimitiveParameter& value) {
+  if (!value.IsEdited()) return false;
+  value.GetValueWrapper().Commit();
   if (!is_online_) value.SetUpToDate(true);
-  is_modified_ = true;
+  return is_modified_ = true;
 }
 
 void CVirtualMemory::BeginEdit() {
@@ -165,7 +163,7 @@ bool CVirtualMemory::CancelEdit() {
 std::vector<ParameterId> CVirtualMemory::GetEditedIds() const {
   std::vector<ParameterId> ids;
   ForEachValue([&ids](const CPrimitiveParameter& value) {
-    if (!value.GetValueWrapper().IsUnmodified()) ids.push_back(value.GetId());
+    if (value.IsEdited()) ids.push_back(value.GetId());
   });
   return ids;
 }
@@ -191,6 +189,11 @@ std::vector<ParameterId> CVirtualMemory::GetMissingIds() const {
     if (!value.IsUpToDate()) ids.push_back(value.GetId());
   });
   return ids;
+}
+
+bool CVirtualMemory::IsMissing(ParameterId id) const {
+  const auto* value = is_online_ ? nullptr : dynamic_cast<const CPrimitiveParameter*>(FindParameter(id));
+  return value && !value->IsUpToDate();
 }
 
 bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes, const std::vector<ParameterId>& missing) {

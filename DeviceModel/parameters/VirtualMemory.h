@@ -68,7 +68,7 @@ class CVirtualMemory {
   void CommitValue(ParameterId id);
   // Drops all edits and runs the updaters; without an edit session, drops the refused entries alone.
   bool CancelEdit();
-  bool HasEditChanges() const { return working_ && *working_ != committed_; }
+  bool HasEditChanges() const { return !GetEditedIds().empty(); }
   std::vector<ParameterId> GetEditedIds() const;
   std::vector<ParameterId> GetDifferingIds(const CVirtualMemory& other) const;
   // Whether other values were committed, restored or taken since the last reset.
@@ -79,9 +79,10 @@ class CVirtualMemory {
   // Takes stored bytes in the place of all values, and drops edits. Whoever observes a value that changes learns of it.
   // An index that selects nothing becomes 0. False for another length, and nothing changes.
   bool RestoreBytes(std::span<const std::uint8_t> bytes, const std::vector<ParameterId>& missing = {});
-  // Of the offline image: what the device did not tell when it was uploaded, and nobody has entered since. The values
-  // that stand there mean nothing.
+  // Of the offline image: settings that nobody has entered yet, and what the device did not tell when it was uploaded.
+  // The values that stand there mean nothing.
   std::vector<ParameterId> GetMissingIds() const;
+  bool IsMissing(ParameterId id) const;
   // Takes values that the device gave to another image.
   void TakeValues(const CVirtualMemory& source, std::span<const ParameterId> ids);
 
@@ -96,7 +97,7 @@ class CVirtualMemory {
  private:
   template <typename Function>
   void ForEachValue(Function function) const;
-  void Commit(CPrimitiveParameter& value);
+  bool Commit(CPrimitiveParameter& value);
   void ForgetRefusedEntries();
   void ForgetValuesIn(ParameterId unit);
 

@@ -36,12 +36,13 @@ bool HasUnit(const CPrimitiveParameter& parameter) {
 }  // namespace
 
 void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const CDeviceModelLogger& logger,
-                            CDocumentation& document) try {
+                            CDocumentation& document, bool is_new) try {
   const auto* parameter = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(id));
   if (!parameter || !parameter->IsVisible()) return;
 
   DocumentVariable variable{.label = Translate(parameter->GetLabel())};
-  if (parameter->IsUpToDate() && HasUnit(*parameter)) {
+  const bool is_known = is_new || parameter->IsUpToDate() || parameter->IsEdited();
+  if (is_known && HasUnit(*parameter)) {
     variable.display = Display(*parameter);
   } else {
     variable.status = ErrorLevel::kInvalid;

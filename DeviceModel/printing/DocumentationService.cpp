@@ -2,6 +2,7 @@
 
 #include "DeviceModel/printing/DocumentVariables.h"
 #include "DeviceModel/transfer/ReadList.h"
+#include "DeviceModel/transfer/TransferService.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
@@ -76,7 +77,8 @@ class ViewPrinter {
     }
     if (reads_device_) Read(ids);
     const auto image = environment_.parameters.GetVirtualMemory(image_key_);
-    for (const auto id : ids) InsertDocumentVariable(*image, id, environment_.services.logger, document_);
+    const bool is_new = IsNew(environment_.device, *image);
+    for (const auto id : ids) InsertDocumentVariable(*image, id, environment_.services.logger, document_, is_new);
   }
 
   // A device that does not go on is not asked for the later views.
@@ -172,11 +174,12 @@ std::u16string CDocumentationService::Print(const Printout& printout, const Prin
   const bool is_single = all.size() == 1;
   CDocumentation document(title, version, is_single && !all.front().title.empty() ? all.front().title : request.tag);
   const auto image = environment_.parameters.GetVirtualMemory(image_key);
+  const bool is_new = IsNew(environment_.device, *image);
   for (const auto& section : all) {
     const bool is_general = section.id == CDMDocumentation::kGeneralSection && section.title.empty();
     if (!is_single) document.PushVariableList(is_general ? u"General" : section.title);
     for (const auto id : section.entries) {
-      InsertDocumentVariable(*image, id, environment_.services.logger, document);
+      InsertDocumentVariable(*image, id, environment_.services.logger, document, is_new);
     }
     document.PopVariableList();
   }

@@ -84,16 +84,17 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
 std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(const CVirtualMemory& settings,
                                                                    std::vector<Refusal>& refusals) const {
   const auto& device = environment_.device;
-  // Where nobody has entered anything, a data set that no upload has filled holds zeros: they are no settings.
-  const bool is_filled = GetDeviceId(settings) != 0;
-  const auto entered = settings.GetDifferingIds(CTransferImage(environment_));
+  const bool is_new = IsNew(device, settings);
+  // Without an upload, older data sets do not tell what was entered: only what differs from a new one.
+  const bool is_marked = !is_new || !settings.GetMissingIds().empty();
+  const auto changed = is_marked ? std::vector<ParameterId>() : settings.GetDifferingIds(CTransferImage(environment_));
   std::vector<std::vector<ParameterId>> writes;
   for (const auto id : device.download) {
     const auto& setting = settings.GetPrimitiveParameter(id);
     if (setting.Attributes().handling == Handling::kRead) continue;
-    if (!is_filled && !std::ranges::binary_search(entered, id)) continue;
+    if (!is_marked && !std::ranges::binary_search(changed, id)) continue;
     if (!setting.IsUpToDate()) {
-      refusals.push_back({id, u"TRANSFER_NO_VALUE"});
+      if (!is_new) refusals.push_back({id, u"TRANSFER_NO_VALUE"});
       continue;
     }
     const auto goes_with = [&](const std::vector<ParameterId>& ids) {

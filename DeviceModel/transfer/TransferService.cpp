@@ -7,6 +7,11 @@
 
 namespace dtm {
 
+bool IsNew(const DeviceDescription& device, const CVirtualMemory& image) {
+  return !image.IsOnline() && device.device_id != kNoParameter &&
+         image.GetPrimitiveParameter(device.device_id).GetValueWrapper().GetUInt32() == 0;
+}
+
 CTransferImage::CTransferImage(const CUpDownLoadEnvironment& environment)
     : CVirtualMemory(environment.services, u"TransferParameters", false) {
   DefineStandardHartParameters(*this, nullptr);
@@ -78,10 +83,6 @@ bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t co
   check_connection();
   ReportProgress(99);
   return !request.is_cancelled;
-}
-
-std::uint32_t CTransferService::GetDeviceId(const CVirtualMemory& image) const {
-  return image.GetPrimitiveParameter(environment_.device.device_id).GetValueWrapper().GetUInt32();
 }
 
 void CTransferService::CheckDevice(std::uint32_t device_id) const {

@@ -12,6 +12,9 @@
 
 namespace dtm {
 
+// Whether an image holds a data set that no upload has filled.
+bool IsNew(const DeviceDescription& device, const CVirtualMemory& image);
+
 // How a transfer between the device and the offline image ended.
 struct CTransferResult {
   enum class End : std::uint8_t { kSuccess, kFailed, kCanceled };
@@ -84,8 +87,6 @@ class CTransferService {
   virtual CTransferResult Transfer(const CTransferRequest& request) = 0;
   // Takes the steps one after another, over one connection; false when the request was cancelled.
   bool TakeSteps(const CTransferRequest& request, std::size_t count, const std::function<void(std::size_t)>& step);
-  // Tells who the values are from; 0 as long as no upload has filled them.
-  std::uint32_t GetDeviceId(const CVirtualMemory& image) const;
   // Raises for another device than the one with which the transfer began.
   void CheckDevice(std::uint32_t device_id) const;
   // How often somebody has changed a setting of the device since the transfer began.

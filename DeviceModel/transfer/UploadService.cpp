@@ -81,8 +81,9 @@ CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
       return {kCanceled};
     }
   }
-  CheckDevice(GetDeviceId(image));
-  if (CountChanges(image.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32()) != 0) {
+  const auto get = [&](ParameterId id) { return image.GetPrimitiveParameter(id).GetValueWrapper().GetUInt32(); };
+  CheckDevice(get(device.device_id));
+  if (CountChanges(get(device.change_counter)) != 0) {
     throw CBaseException(HERE, Translate(u"TRANSFER_SETTINGS_CHANGED"));
   }
   const auto confirmed = answers.GetConfirmed(image);

@@ -86,9 +86,7 @@ class ShownEntry {
   std::vector<std::uint8_t> own_;
 };
 
-bool IsModified(const CPrimitiveParameter& parameter) {
-  return parameter.GetWaitingEntry() || !parameter.GetValueWrapper().IsUnmodified();
-}
+bool IsModified(const CPrimitiveParameter& parameter) { return parameter.GetWaitingEntry() || parameter.IsEdited(); }
 
 }  // namespace
 

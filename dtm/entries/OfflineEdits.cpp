@@ -19,11 +19,11 @@ void COfflineEdits::Publish(Change change) {
   bool is_new_tag = false;
   {
     const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
-    const auto value = image->GetPrimitiveParameter(kTag).GetValueWrapper();
-    const bool was_edited = !value.IsUnmodified();
+    const auto& value = image->GetPrimitiveParameter(kTag);
+    const bool was_edited = value.IsEdited();
     if (!change(*image)) return;
-    is_new_tag = was_edited && value.IsUnmodified();
-    tag = image->GetPrimitiveParameter(kTag).GetEngineeringValue();
+    is_new_tag = was_edited && !value.IsEdited();
+    tag = value.GetEngineeringValue();
   }
   if (is_new_tag) {
     core_.GetTag().Update(tag);
@@ -43,7 +43,7 @@ void COfflineEdits::Apply(ParameterId parameter, std::u16string_view text) {
   RefreshMenu();
   if (!refusal.empty()) return;
   Publish([parameter](CVirtualMemory& image) {
-    const bool is_new = !image.GetPrimitiveParameter(parameter).GetValueWrapper().IsUnmodified();
+    const bool is_new = image.GetPrimitiveParameter(parameter).IsEdited();
     image.CommitValue(parameter);
     return is_new;
   });

@@ -257,7 +257,7 @@ TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
   InTheMiddle([&] { Cancel(u"7"); });
   EXPECT_TRUE(Upload(u"7"));
   EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "501 ", "503 Canceled"));
-  EXPECT_EQ(Show(kOfflineImage, kLimit), "0.00");
+  EXPECT_EQ(Show(kOfflineImage, kLimit), "not known");
   InTheMiddle([&] { Cancel(u"8"); });
   EXPECT_TRUE(Download(u"8"));
   EXPECT_THAT(Told(), ElementsAre("OnProgress GD-1  100 no", "500 ", "502 Canceled"));
