@@ -7,7 +7,6 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/threads/InvokeAsync.h"
-#include "foundation/threads/ProgressTicker.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
@@ -59,7 +58,7 @@ void CDTMCoreImpl::End(CDTMCoreImpl* core) {
 
 void CDTMCoreImpl::Terminate() {
   is_ending_ = true;
-  requests_.RemoveIf([](const CRequest&) { return true; });
+  requests_.Clear();
   connected_device_.Release();
   ui_manager_.Shutdown();
   data_set_.Shutdown();
@@ -179,22 +178,11 @@ bool CDTMCoreImpl::PrepareToReleaseCommunication() {
   return true;
 }
 
-// The frame waits for the event at the end, whatever goes wrong before.
 void CDTMCoreImpl::CloseCommunication() {
-  constexpr Clock::milliseconds kPatience = std::chrono::seconds(30);
-  try {
-    CProgressTicker progress([this](std::u16string_view text, std::uint16_t percent, bool show) {
-      frame_->SignalProgress(text, percent, show);
-    });
-    progress.RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
-    connected_device_.EndWaitsAfter(kPatience);
-    requests_.RemoveIf([](const CRequest&) { return true; });
+  connected_device_.Close([this] {
+    requests_.Clear();
     requests_.Stop(Pump::kCalls);
-    GetHartAccess().Close();
-  } catch (...) {
-    LogCaught(HERE, tag_->GetValue());
-  }
-  connected_device_.Release();
+  });
   GetDeviceModel().GetMethods().AllowMethods();
   is_closing_ = false;
   frame_events_.Push([frame = frame_] { frame->SignalPreparedToReleaseCommunication(); });
@@ -203,7 +191,7 @@ void CDTMCoreImpl::CloseCommunication() {
 bool CDTMCoreImpl::PrepareToRelease() {
   if (!EndMethods()) return false;
   is_ending_ = true;
-  requests_.RemoveIf([](const CRequest&) { return true; });
+  requests_.Clear();
   // The worker may need the data set, and the frame can save only when this call has returned.
   const bool may_wait = !data_set_.IsWaitingForCaller();
   if (may_wait) requests_.Stop(Pump::kMessages);

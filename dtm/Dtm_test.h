@@ -113,8 +113,9 @@ class DtmTest : public testing::Test {
     instance.Connect(channel.Get());
   }
 
+  CDTMCoreImpl& Core() { return *dtm_->GetCore(); }
   bool Push(std::function<void(CDTMCoreImpl&)> work) {
-    return dtm_->GetCore()->GetRequests().PushBack(std::make_unique<TestRequest>(std::move(work)));
+    return Core().GetRequests().PushBack(std::make_unique<TestRequest>(std::move(work)));
   }
   // What a DTM knows of its frame is among the last that end.
   std::weak_ptr<CFrame> Watch() { return dtm_->GetCore()->GetFrame().weak_from_this(); }

@@ -114,6 +114,12 @@ CPrimitiveParameter& Resolve(const CCommandIdentifier& identifier, const CVirtua
   return image.GetPrimitiveParameter(reached ? reached->GetId() : item.value);
 }
 
+BytePlaces::Place FindPlace(const CCommandIdentifier& identifier, const CVirtualMemory& image, const CommandItem& item,
+                            BytePlaces& places) {
+  if (item.kind == CommandItem::Kind::kConstant) return places.NextConstant();
+  return places.Next(item.mask, Resolve(identifier, image, item).GetValueSize());
+}
+
 std::vector<ParameterId> GetParameters(const CCommandIdentifier& identifier, const CVirtualMemory& image,
                                        std::initializer_list<CommandItem> items) {
   std::vector<ParameterId> ids;
@@ -165,13 +171,7 @@ std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdent
 std::uint32_t CCommandAssembler::GetExpectedResponseLength(const CCommandIdentifier& identifier) const {
   const auto image = parameters_.GetSelectedVirtualMemory();
   BytePlaces places;
-  for (const auto& item : FindTransaction(identifier).response) {
-    if (item.kind == CommandItem::Kind::kConstant) {
-      places.NextConstant();
-    } else {
-      places.Next(item.mask, Resolve(identifier, *image, item).GetValueSize());
-    }
-  }
+  for (const auto& item : FindTransaction(identifier).response) FindPlace(identifier, *image, item, places);
   return static_cast<std::uint32_t>(places.End());
 }
 
@@ -181,11 +181,7 @@ void CCommandAssembler::CheckRepeatedBytes(const CCommandIdentifier& identifier,
   const auto repeated_bytes = store_.GetTable().repeated_bytes;
   BytePlaces places;
   for (const auto& item : FindTransaction(identifier).response) {
-    if (item.kind == CommandItem::Kind::kConstant) {
-      places.NextConstant();
-      continue;
-    }
-    const auto place = places.Next(item.mask, Resolve(identifier, image, item).GetValueSize());
+    const auto place = FindPlace(identifier, image, item, places);
     if (item.kind != CommandItem::Kind::kParameter || places.End() > data.size()) continue;
     const auto repeated = std::ranges::find(repeated_bytes, item.value, &RepeatedByte::parameter);
     if (repeated == repeated_bytes.end() || repeated->request_byte >= request.size()) continue;

@@ -6,6 +6,7 @@
 #include "dtm/toframe/UserDialog.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/threads/InvokeAsync.h"
+#include "foundation/threads/ProgressTicker.h"
 
 namespace dtm {
 
@@ -24,6 +25,21 @@ void CConnectedDevice::Open(ConnectParameters parameters, bool dispatches_messag
   access_.SetConnectParameters(std::move(parameters));
   provider_.Initialize(status_, *frame_);
   provider_.GetResponseBuffer().SetDispatchMessagesWhileWaiting(dispatches_messages);
+}
+
+void CConnectedDevice::Close(const std::function<void()>& end_requests) {
+  try {
+    CProgressTicker progress([this](std::u16string_view text, std::uint16_t percent, bool show) {
+      frame_->SignalProgress(text, percent, show);
+    });
+    progress.RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
+    provider_.EndWaitsAfter(std::chrono::seconds(30));
+    end_requests();
+    access_.Close();
+  } catch (...) {
+    LogCaught(HERE, status_.GetLogTag());
+  }
+  Release();
 }
 
 // The online control shows the check, unless it only repeats one that failed.

@@ -16,7 +16,7 @@
 namespace dtm {
 
 // The device at the other end of the frame's channel: the way there, and what is known of who answers. The DTM connects
-// when a request needs the device, and again after an outage. Safe to use from any thread, but for Open and Release.
+// when a request needs the device, and again after an outage. Safe to use from any thread, but for Open and Close.
 class CConnectedDevice {
  public:
   // A device that failed is left alone for the interval. `is_needed` tells whether a failure is news for the user.
@@ -28,10 +28,11 @@ class CConnectedDevice {
 
   // From now on, the frame's channel is the way to the device. A wait for an answer may serve messages.
   void Open(ConnectParameters parameters, bool dispatches_messages);
-  // Ends every exchange and the connection.
+  // Lets go of the way in peace: `end_requests` waits for the end of what goes on, but not for a channel that stays
+  // silent. The frame shows the progress. Never raises.
+  void Close(const std::function<void()>& end_requests);
+  // The same at once: every exchange fails.
   void Release() { provider_.Release(); }
-  // For the end: a channel that owes an answer for this long is given up.
-  void EndWaitsAfter(Clock::milliseconds silence) { provider_.EndWaitsAfter(silence); }
   CHartAccessSynchron& GetAccess() { return access_; }
 
   // Connects when there is no connection, and makes sure that the expected device answers. False when it does not: the

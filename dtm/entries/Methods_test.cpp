@@ -40,7 +40,6 @@ class MethodEntries : public DtmTest {
     frame_->TakeLines();
   }
 
-  CDTMCoreImpl& Core() { return *dtm_->GetCore(); }
   bool Run(std::u16string_view method) {
     VARIANT_BOOL accepted = VARIANT_FALSE;
     EXPECT_EQ(dtm_->RunMethod(Bstr(u"View").Get(), Bstr(method).Get(), &accepted), S_OK);

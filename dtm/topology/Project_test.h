@@ -52,8 +52,6 @@ class Project : public DtmTest {
     log_.Take();
   }
 
-  CDTMCoreImpl& Core() { return *dtm_->GetCore(); }
-
   const ComPtr<Child> child_ = MakeCom<Child>();
 };
 

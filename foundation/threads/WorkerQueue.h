@@ -29,7 +29,7 @@ class CWorkerQueue {
   CWorkerQueue& operator=(const CWorkerQueue&) = delete;
   ~CWorkerQueue() {
     Stop(Pump::kCalls);
-    RemoveIf([](const Item&) { return true; });
+    Clear();
   }
 
   // Without effect while the queue runs. What the handler raises is logged.
@@ -76,6 +76,9 @@ class CWorkerQueue {
   std::size_t GetCount() const {
     const std::lock_guard lock(state_->mutex);
     return state_->items.size();
+  }
+  void Clear() {
+    RemoveIf([](const Item&) { return true; });
   }
   // Drops the items that the predicate names, and tells how many.
   std::size_t RemoveIf(const std::function<bool(const Item&)>& predicate) {
