@@ -102,7 +102,9 @@ class Truth {
         continue;
       }
       const auto request = assembler_.AssembleRequest(command);
-      assembler_.DisassembleResponse(command, request, detector_.Exchange(transaction.command, request)->data);
+      const auto answer = detector_.Exchange(transaction.command, request);
+      // It refuses to tell the records of an empty log.
+      if (!answer->data.empty()) assembler_.DisassembleResponse(command, request, answer->data);
     }
     return image_;
   }
