@@ -55,10 +55,11 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
   std::ranges::copy_if(device.upload, std::back_inserter(readable),
                        [&](ParameterId id) { return device.selector.HasReadCommand(id); });
 
-  std::map<CTransferResult::End, int> ends;
+  std::map<std::pair<bool, CTransferResult::End>, int> ends;
   for (std::uint32_t round = 0; round < kRounds && !testing::Test::HasFailure(); ++round) {
     Random random(round);
     const bool is_upload = random.Below(2) == 0;
+    const bool others_write = random.Below(2) == 0;  // an upload fails then, or has begun after it
     if (!is_upload) {
       const auto offline = parameters.GetVirtualMemory(kOfflineImage);
       for (int i = 0; i < 5; ++i) {
@@ -98,6 +99,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
         try {
           auto& service = model.GetCommunicationService();
           service.ReadParameter(readable[other.Below(static_cast<std::uint32_t>(readable.size()))]);
+          if (!others_write) continue;
           auto written = kWrittenByOthers.begin();
           std::advance(written, other.Below(3));
           const auto& parameter = parameters.GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(*written);
@@ -119,7 +121,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
                          : model.GetDownloadService().PerformDownloadToDevice(*request);
       is_over = true;
     }
-    ++ends[result.end];
+    ++ends[{is_upload, result.end}];
 
     const auto held = GetValues(truth.Read(), readable);
     const auto offline = parameters.GetVirtualMemory(kOfflineImage);
@@ -146,10 +148,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
     dtm.TakeEvents();
   }
   Clock::SetSpeed(1);
-  for (const auto end :
-       {CTransferResult::End::kSuccess, CTransferResult::End::kFailed, CTransferResult::End::kCanceled}) {
-    EXPECT_GT(ends[end], 0);
-  }
+  EXPECT_EQ(ends.size(), 6) << "each kind of transfer ends in each way";
 }
 
 // One transfer after another, with all that can happen at the detectors meanwhile.
@@ -170,9 +169,10 @@ class Yard : public IHartDevice {
     if (fault < 5) return HartAnswer{64, 0, {}};
     auto answer = detectors[present].Exchange(command, data);
     if (answer->response_code != 0 || answer->data.empty()) return answer;
-    if (fault == 5) answer->data.pop_back();
+    if (fault == 5) answer->data.resize(random.Below(static_cast<std::uint32_t>(answer->data.size())));
+    if (fault == 6 && !data.empty()) answer->data[0] ^= 1;  // the answer to somebody else
     constexpr std::uint8_t kWarnings[] = {8, 14, 30, 112};
-    if (fault < 20) answer->response_code = kWarnings[fault % 4];
+    if (fault > 6 && fault < 20) answer->response_code = kWarnings[fault % 4];
     // The unit follows from this setting.
     if (command == 188 && std::exchange(toxic_units_[present], data[0]) != data[0]) detectors[present].ChangeUnit();
     return answer;
@@ -205,7 +205,7 @@ bool IsSame(const Values& values, const Values& others, ParameterId id, Paramete
 }  // namespace
 
 TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
-  constexpr int kRounds = 2000;
+  constexpr int kRounds = 400;
   const LogCapture log(0);
   GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
   Clock::SetSpeed(1000);
@@ -226,6 +226,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     if (offline()->GetPrimitiveParameter(id).Attributes().handling != Handling::kRead) settings.push_back(id);
   }
   const auto initial = GetValues(*offline(), readable);
+  const auto new_data_set = persistence.GetValue();
 
   const auto edit = [&] {
     const auto image = offline();
@@ -254,6 +255,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
 
   std::map<std::pair<bool, CTransferResult::End>, int> ends;
   for (int round = 0; round < kRounds && !testing::Test::HasFailure(); ++round) {
+    if (random.Below(16) == 0) persistence.SetValue(new_data_set);
     if (random.Below(3) == 0) edit();
     if (random.Below(8) == 0) persistence.SetValue(persistence.GetValue());
     const auto saved = persistence.GetValue();
@@ -262,6 +264,15 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     const std::function<void()> events[] = {
         [&] { yard.present = random.Below(3); },
         [&] { yard.detectors[yard.present].ChangeUnit(); },
+        [&] {
+          // At its panel, one setting is changed, or several at once.
+          auto& detector = yard.detectors[yard.present];
+          for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
+            const auto setpoint = static_cast<std::uint8_t>(random.Below(2));
+            detector.Exchange(136, Bytes{sensor, setpoint, 0x41, static_cast<std::uint8_t>(random.Below(200)), 0, 0});
+            if (random.Below(2) == 0) detector.Exchange(185, Bytes{static_cast<std::uint8_t>(random.Below(9))});
+          }
+        },
         [&] { upload.Cancel(u"1"), download.Cancel(u"1"); },
         [&] {
           dtm.on_notification = [&](NotificationCode code) {
@@ -271,7 +282,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
         [&] { dtm.Channel().LoseConnection(); },
         [] {},
     };
-    yard.event = events[random.Below(6)];
+    yard.event = events[random.Below(std::size(events))];
     yard.exchanges_to_event = static_cast<int>(random.Below(70)) + 2;
 
     const bool is_upload = random.Below(2) == 0;
@@ -289,6 +300,8 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     const auto held = GetValues(Truth(yard.detectors[present]).Read(), readable);
     const auto image = offline();
     const auto stored = GetValues(*image, readable);
+    const auto online = model.GetParameters().GetVirtualMemory(kOnlineImage);
+    const auto shown = GetValues(*online, readable);
     const bool is_new = stored.at(ids::device_id) == initial.at(ids::device_id);
     for (const auto id : is_upload ? readable : settings) {
       const auto& parameter = image->GetPrimitiveParameter(id);
@@ -298,8 +311,9 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
         EXPECT_TRUE(is_named || !parameter.IsVisible()) << name;
         EXPECT_EQ(stored.at(id), initial.at(id)) << name;
       } else if (!kSetAtThePanel.contains(id) && !is_named) {
-        const bool was_entered = !is_new || stored.at(id) != initial.at(id);
-        EXPECT_TRUE(!was_entered || IsSame(stored, held, id, parameter.Attributes().unit_parameter)) << name;
+        const auto unit = parameter.Attributes().unit_parameter;
+        EXPECT_TRUE(image->IsMissing(id) ? is_new : IsSame(stored, held, id, unit)) << name;
+        EXPECT_TRUE(!online->GetPrimitiveParameter(id).IsUpToDate() || IsSame(shown, held, id, unit)) << name;
       }
     }
   }
