@@ -136,6 +136,7 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
   EXPECT_EQ(result.end, End::kSuccess);
   EXPECT_THAT(Told(), ElementsAre("data set: allDataLoaded", "data set: published"));
   EXPECT_EQ(Offline()->SaveBytes(), settings);
+  EXPECT_EQ(line_.CountOf("159:"), 0) << "what only it has written is not read again";
   EXPECT_THAT(line_.requests, Not(Contains(AnyOf(StartsWith("149:"), StartsWith("192:"), StartsWith("171:03")))));
 
   const auto& held = truth_.Read();

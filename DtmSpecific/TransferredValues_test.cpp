@@ -163,6 +163,7 @@ class Yard : public IHartDevice {
   }
   std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
     if (--exchanges_to_event == 0) event();
+    if (command == 0) has_unseen_change = false;
     const auto fault = random.Below(1500);
     if (fault == 0) return std::nullopt;
     if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
@@ -170,7 +171,10 @@ class Yard : public IHartDevice {
     auto answer = detectors[present].Exchange(command, data);
     if (answer->response_code != 0 || answer->data.empty()) return answer;
     if (fault == 5) answer->data.resize(random.Below(static_cast<std::uint32_t>(answer->data.size())));
-    if (fault == 6 && !data.empty()) answer->data[0] ^= 1;  // the answer to somebody else
+    if (fault == 6 && !data.empty() &&
+        GetDetectorCommands().FindTransaction(command, 0)->use != TransactionDefinition::Use::kWrites) {
+      answer->data[0] ^= 1;  // it is about the other sensor
+    }
     constexpr std::uint8_t kWarnings[] = {8, 14, 30, 112};
     if (fault > 6 && fault < 20) answer->response_code = kWarnings[fault % 4];
     // The unit follows from this setting.
@@ -182,6 +186,7 @@ class Yard : public IHartDevice {
   std::size_t present = 0;
   std::function<void()> event;
   int exchanges_to_event = 0;
+  bool has_unseen_change = false;  // since somebody asked for the count of changes
   Random random{1};
 
  private:
@@ -267,6 +272,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
         [&] {
           // At its panel, one setting is changed, or several at once.
           auto& detector = yard.detectors[yard.present];
+          yard.has_unseen_change = true;
           for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
             const auto setpoint = static_cast<std::uint8_t>(random.Below(2));
             detector.Exchange(136, Bytes{sensor, setpoint, 0x41, static_cast<std::uint8_t>(random.Below(200)), 0, 0});
@@ -294,7 +300,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     const auto named = get_named();
     const bool is_success = result.end == CTransferResult::End::kSuccess;
     EXPECT_TRUE(get_offline_text() == offline_text || (is_upload && is_success));
-    if (!is_success) continue;
+    if (!is_success || yard.has_unseen_change) continue;
 
     EXPECT_EQ(yard.present, present) << "round " << round;
     const auto held = GetValues(Truth(yard.detectors[present]).Read(), readable);

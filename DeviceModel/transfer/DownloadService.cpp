@@ -71,7 +71,9 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
   CheckDeviceAgain();
   // Somebody else may have changed a setting that was written before. A device that does not count a write of what it
   // has already is asked in vain.
-  if (CountChanges(identification->GetChangeCounter()) != changes) {
+  const auto count_changes = [&] { return CountChanges(identification->GetChangeCounter()); };
+  while (count_changes() != changes && !request.is_cancelled) {
+    changes = count_changes();
     CheckHeld(settings, true, accepted, refusals);
     CheckDeviceAgain();
   }
