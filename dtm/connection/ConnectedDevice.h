@@ -16,7 +16,8 @@
 namespace dtm {
 
 // The device at the other end of the frame's channel: the way there, and what is known of who answers. The DTM connects
-// when a request needs the device, and again after an outage. Safe to use from any thread, but for Open and Close.
+// when a request needs the device, and again after an outage. Safe to use from any thread, but not to open while it
+// closes.
 class CConnectedDevice {
  public:
   // A device that failed is left alone for the interval. `is_needed` tells whether a failure is news for the user.
