@@ -214,9 +214,11 @@ void CUIController::RefreshEditState() {
   for (const auto& [id, view] : views_) view->RefreshEditState();
 }
 
-void CUIController::EndEntry() {
+bool CUIController::EndEntry() {
+  is_last_value_taken_ = true;
   QFocusEvent leave(QEvent::FocusOut);
   if (auto* field = window_->focusWidget()) QApplication::sendEvent(field, &leave);
+  return is_last_value_taken_;
 }
 
 DisplayState CUIController::GetState() const {
@@ -291,7 +293,16 @@ std::u16string CUIController::SetValue(const ValueEdit& edit) {
       refusal = Caught(HERE).GetErrorText();
     }
   });
+  is_last_value_taken_ = edit.is_valid && refusal.empty();
   return refusal;
+}
+
+std::u16string CUIController::GetDevice() {
+  std::u16string device;
+  Handle([&] {
+    if (model_) device = model_->GetDevice();
+  });
+  return device;
 }
 
 void CUIController::DoAction(const UIAction& action) {

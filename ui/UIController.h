@@ -62,8 +62,8 @@ class CUIController : public IUIController {
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
   void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
-  // What the user has typed so far counts as entered.
-  void EndEntry();
+  // What the user has typed so far counts as entered. False when it is refused; its control shows why.
+  bool EndEntry();
   // The gravest state of all views.
   DisplayState GetState() const;
 
@@ -76,6 +76,7 @@ class CUIController : public IUIController {
   std::u16string SetValue(const ValueEdit& edit) override;
   void DoAction(const UIAction& action) override;
   void ShowView(std::uint32_t view_id) override;
+  std::u16string GetDevice() override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override;
@@ -108,6 +109,7 @@ class CUIController : public IUIController {
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
 
+  bool is_last_value_taken_ = true;
   int depth_ = 0;  // of the events that are handled
   std::deque<std::function<void()>> waiting_;
   bool is_continuing_ = false;

@@ -51,6 +51,8 @@ constexpr TextItem kTextItems[] = {
     {u"IsIdentityCheckNeeded", [](auto& core) { return CConversions::ToString(IsIdentityCheckNeeded(core)); }},
     {u"IsConsistencyUploadNeeded",
      [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
+    {u"ConnectedDevice",
+     [](auto& core) { return CConversions::ToString(core.GetDeviceModel().GetCommandService().GetDeviceId()); }},
     {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},
 };
 

@@ -1,19 +1,27 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "ui/base/TextProvider.h"
 
 namespace dtm {
 
+// What a user types is meant for what he saw when he began.
+struct SeenValue {
+  std::u16string device;  // see IUIController::GetDevice
+  std::u16string unit;
+};
+
 // What the user set in a control.
 struct ValueEdit {
   std::uint32_t view_id = 0;
   std::u16string tag;  // of the control: the id of its parameter
   std::u16string value;
-  bool is_valid = true;            // the control's own verdict
-  bool is_data_set_value = false;  // the control shows the stored data set, not the device
+  bool is_valid = true;                // the control's own verdict
+  bool is_data_set_value = false;      // the control shows the stored data set, not the device
+  std::optional<SeenValue> seen = {};  // for what takes a while to enter
 };
 
 // A button that the user pressed.
@@ -33,6 +41,8 @@ class IUIController {
   virtual void DoAction(const UIAction& action) = 0;
   virtual void ShowView(std::uint32_t view_id) = 0;
 
+  // Tells the device whose values show from all others; empty when there is none.
+  virtual std::u16string GetDevice() = 0;
   // Whether this user may change values now.
   virtual bool IsEditingAllowed() const = 0;
   virtual const CTextProvider& GetTexts() const = 0;

@@ -21,6 +21,7 @@ class IUIEditModel {
   // The DTM tells something.
   virtual void OnNotification(NotificationCode code, std::u16string_view text) = 0;
 
+  virtual std::u16string GetDevice() const { return {}; }
   virtual bool IsEditingAllowed() const = 0;
 };
 

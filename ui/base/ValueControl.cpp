@@ -62,7 +62,8 @@ void CValueControl::Update(const XmlNode& data) {
   was_available_ = was_available_ || is_available_;
   is_modified_ = data.Attribute(u"modified") == u"1";
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
-  refusal_ = data.Attribute(u"semanticError");
+  error_ = data.Attribute(u"semanticError");
+  if (is_modified_) refusal_.clear();  // an entry stands
   is_enabled_ = ReadFlag(data, u"enabled", true);
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
@@ -81,15 +82,19 @@ void CValueControl::RefreshEditState() {
 
 void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field, is_editable_, IsPresent()); }
 
+void CValueControl::BeginEntry() { seen_ = {GetController().GetDevice(), FromQt(unit_->text())}; }
+
 void CValueControl::SetValue(std::u16string value) {
-  const auto refusal = GetController().SetValue(
-      {view_.GetId(), settings_.tag, std::move(value), FindError().empty(), settings_.is_data_set_value});
-  if (!refusal.empty()) refusal_ = refusal;
+  refusal_ = FindError();
+  auto answer = GetController().SetValue({view_.GetId(), settings_.tag, std::move(value), refusal_.empty(),
+                                          settings_.is_data_set_value, std::exchange(seen_, std::nullopt)});
+  if (!answer.empty()) refusal_ = std::move(answer);
   RefreshState();
 }
 
 void CValueControl::OnTyped() {
-  refusal_.reset();
+  refusal_.clear();
+  error_.reset();
   RefreshState();
 }
 
@@ -99,7 +104,8 @@ CValueControl::Shown CValueControl::Judge() const {
   };
   if (!is_available_) return explain(DisplayState::kNotAvailable, UIText::kValueNotAvailable);
   if (auto error = FindError(); !error.empty()) return {DisplayState::kInvalid, std::move(error)};
-  if (refusal_) return {DisplayState::kInvalid, *refusal_};
+  if (!refusal_.empty()) return {DisplayState::kInvalid, refusal_};
+  if (error_) return {DisplayState::kInvalid, *error_};
   if (is_modified_ || IsEdited()) return explain(DisplayState::kModified, UIText::kValueModified);
   if (settings_.is_data_set_value) return explain(DisplayState::kDataSetValue, UIText::kDataSetValue);
   if (is_refreshing_) return explain(DisplayState::kRefreshing, UIText::kValueRefreshing);

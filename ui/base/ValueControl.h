@@ -42,11 +42,14 @@ class CValueControl : public CFdtControl {
   // Whether the field shows something else than what the device model has.
   virtual bool IsEdited() const { return false; }
 
-  // Passes on what the user set. A refusal shows at the control.
+  // Before the first change of an entry that takes a while.
+  void BeginEntry();
+  // Passes on what the user set. The reason of a refusal shows at the control until he goes on there or leaves the
+  // view, also when the old value is back.
   void SetValue(std::u16string value);
   // Call this when the answer of FindError or IsEdited may be another one.
   void RefreshState();
-  // The same when the user begins anew: a refusal was for the earlier entry.
+  // The same when the user goes on: a refusal was for the earlier entry.
   void OnTyped();
   bool IsEditable() const { return is_editable_; }
   // Whether the device tells the value, or is still to take what the user set.
@@ -74,7 +77,9 @@ class CValueControl : public CFdtControl {
   bool was_available_ = false;
   bool is_modified_ = false;
   bool is_refreshing_ = false;
-  std::optional<std::u16string> refusal_;  // the device model's reason why the value may not stand
+  std::optional<std::u16string> error_;  // the device model's reason why the value may not stand
+  std::u16string refusal_;               // of the last entry
+  std::optional<SeenValue> seen_;        // when the entry began
 };
 
 }  // namespace dtm

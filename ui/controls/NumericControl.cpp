@@ -26,9 +26,12 @@ Completeness Match(const QString& pattern, const QString& text) {
 CNumericControl::CNumericControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)) {
   ReadFormat(settings_.element.Attribute(u"editFormat").value_or(u""));
-  SetFilter([this](QString& text) {
-    text = text.trimmed();
-    return Match(GetPattern(), text) != Completeness::kNone;
+  SetFilter([this](const QString& earlier, QString& text) {
+    const auto number = text.trimmed();
+    const bool is_blank_typed = number != text && (number.isEmpty() || number == earlier);
+    text = number;
+    if (notation_ == Notation::kFloating) text.replace(',', '.');
+    return !is_blank_typed && Match(GetPattern(), text) != Completeness::kNone;
   });
 }
 

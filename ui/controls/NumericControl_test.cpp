@@ -43,12 +43,37 @@ TEST_F(NumericControlTest, LetsOnlyNumbersOfItsFormatIn) {
       {"valueType='EInt16'", "-", "-", "5: - (invalid)"},
       {"valueType='EFloat'", "1.5e-3x", "1.5e-3", "5: 1.5e-3"},
       {"valueType='EFloat'", "1.5e", "1.5e", "5: 1.5e (invalid)"},
+      {"valueType='EFloat'", " 2,5", "2.5", "5: 2.5"},
       {"valueType='EFloat' editFormat='%4.2f'", "12345.678", "1234.67", "5: 1234.67"},
       {"valueType='EFloat' editFormat='%4.2f'", ".5", ".5", "5: .5"},
       {"valueType='EUInt16' editFormat='%04X'", "-fFg00", "fF00", "5: 65280"},
   };
   for (const auto& [format, keys, text, value] : kCases) {
     EXPECT_THAT(Type(format, keys), ElementsAre(text, value)) << format;
+  }
+}
+
+TEST_F(NumericControlTest, LetsNothingElseHappenThanTheKeySays) {
+  Open("<FdtNumericControl tag='5'/>");
+  const struct {
+    const char* text;
+    int cursor;
+    std::vector<int> keys;
+    const char* result;
+  } kCases[] = {
+      {"12.5", 0, {Qt::Key_Space, Qt::Key_3}, "312.5"},
+      {"12.5", 4, {Qt::Key_Space, Qt::Key_3}, "12.53"},
+      {"1e5", 1, {Qt::Key_Backspace}, "e5"},
+      {"1e5", 0, {Qt::Key_Delete, Qt::Key_2}, "2e5"},
+      {"-/-", 3, {Qt::Key_Backspace, Qt::Key_X}, "-/"},
+  };
+  for (const auto& [text, cursor, keys, result] : kCases) {
+    Update(std::string("<ControlData tag='5' value='") + text + "'/>");
+    auto* field = Find<QLineEdit>();
+    field->setCursorPosition(cursor);
+    for (const int key : keys) QTest::keyClick(field, static_cast<Qt::Key>(key));
+    EXPECT_EQ(field->text(), result);
+    QTest::keyClick(field, Qt::Key_Escape);
   }
 }
 

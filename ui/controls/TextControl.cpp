@@ -1,5 +1,6 @@
 #include "ui/controls/TextControl.h"
 
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QValidator>
 #include <algorithm>
@@ -12,18 +13,13 @@ namespace dtm {
 
 namespace {
 
-// Knows no half valid text: Qt would not tell when such an entry is finished.
-class Filter : public QValidator {
- public:
-  Filter(QObject* parent, std::function<bool(QString&)> accepts) : QValidator(parent), accepts_(std::move(accepts)) {}
+// Whether a text is left when one piece of the earlier one is taken away.
+bool IsRest(const QString& text, const QString& earlier) {
+  const auto same = std::ranges::mismatch(text, earlier).in1 - text.begin();
+  return text.size() <= earlier.size() && earlier.endsWith(text.sliced(same));
+}
 
- private:
-  State validate(QString& text, int&) const override { return accepts_(text) ? Acceptable : Invalid; }
-
-  const std::function<bool(QString&)> accepts_;
-};
-
-bool IsPackedAscii(QString& text) {
+bool IsPackedAscii(const QString&, QString& text) {
   text = text.toUpper();
   return std::ranges::all_of(text, [](QChar letter) { return letter >= u' ' && letter <= u'_'; });
 }
@@ -52,32 +48,81 @@ int GetFieldWidth(const ControlSettings& settings, const QFont& font) {
 
 }  // namespace
 
+class CTextControl::Field : public QLineEdit {
+ public:
+  Field(QWidget* parent, CTextControl& control) : QLineEdit(parent), control_(control) {}
+
+ private:
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() != Qt::Key_Escape || !control_.GiveUp()) QLineEdit::keyPressEvent(event);
+  }
+
+  CTextControl& control_;
+};
+
+// Judges what the user adds. Knows no half valid text: Qt would not tell when such an entry is finished.
+class CTextControl::Gate : public QValidator {
+ public:
+  Gate(QObject* parent, Filter accepts) : QValidator(parent), accepts_(std::move(accepts)) {}
+
+  void Open(const QString& text) { text_ = text; }
+
+ private:
+  State validate(QString& text, int&) const override {
+    if (!IsRest(text, text_) && !accepts_(text_, text)) return Invalid;
+    text_ = text;
+    return Acceptable;
+  }
+
+  const Filter accepts_;
+  mutable QString text_;  // in the field
+};
+
 CTextControl::CTextControl(IControlView& view, ControlSettings settings)
-    : CValueControl(view, std::move(settings)), field_(new QLineEdit(GetWidget())), validator_(settings_.element) {
+    : CValueControl(view, std::move(settings)), field_(new Field(GetWidget(), *this)), validator_(settings_.element) {
   if (settings_.text_length > 0) field_->setMaxLength(settings_.text_length);
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
-    is_typed_ = true;
+    if (!std::exchange(is_typed_, true)) BeginEntry();
     OnTyped();
   });
   QObject::connect(field_, &QLineEdit::editingFinished, [this] { Send(); });
   SetField(field_, GetFieldWidth(settings_, field_->font()));
 }
 
-void CTextControl::SetFilter(std::function<bool(QString& text)> accepts) {
-  field_->setValidator(new Filter(field_, std::move(accepts)));
+void CTextControl::SetFilter(Filter accepts) {
+  gate_ = new Gate(field_, std::move(accepts));
+  field_->setValidator(gate_);
 }
 
 void CTextControl::ShowValue(const XmlNode& data) {
   validator_ = CValidator(data);
   if (const auto length = data.Attribute(u"stringLength")) {
-    if (const int characters = CConversions::ToLong(*length, 10); characters >= 0) field_->setMaxLength(characters);
+    const int characters = CConversions::ToLong(*length, 10);
+    // The same one again would move the cursor.
+    if (characters >= 0 && characters != field_->maxLength()) field_->setMaxLength(characters);
   }
-  if (is_typed_ || !data.Attribute(u"value")) return;
-  field_->setText(IsKnown() ? ToQt(ReadText(data)) : QString());
+  if (!data.Attribute(u"value")) return;
+  told_ = IsKnown() ? ToQt(ReadText(data)) : QString();
   field_->setPlaceholderText(IsKnown() ? QString() : ToQt(kNoValue));
-  field_->setCursorPosition(0);
-  ShowIfCut(field_, field_->text(), field_->width() - kFrame);
+  if (!is_typed_) ShowTold();
+}
+
+void CTextControl::ShowTold() {
+  if (field_->text() == told_) return;
+  if (gate_) gate_->Open(told_);
+  field_->setText(told_);
+  // Whoever is about to type makes a new value, and no mixture of his and this one.
+  field_->window()->focusWidget() == field_ ? field_->selectAll() : field_->setCursorPosition(0);
+  ShowIfCut(field_, told_, field_->width() - kFrame);
+}
+
+bool CTextControl::GiveUp() {
+  if (!std::exchange(is_typed_, false)) return false;
+  ShowTold();
+  OnTyped();
+  RefreshEditState();
+  return true;
 }
 
 std::u16string CTextControl::ReadText(const XmlNode& data) const { return *data.Attribute(u"value"); }
@@ -94,7 +139,9 @@ std::u16string CTextControl::FindError() const {
 std::u16string CTextControl::GetValue() const { return FromQt(field_->text()); }
 
 void CTextControl::Send() {
-  if (std::exchange(is_typed_, false)) SetValue(GetValue());
+  if (!std::exchange(is_typed_, false)) return;
+  told_ = field_->text();
+  SetValue(GetValue());
 }
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)
@@ -114,7 +161,7 @@ std::u16string CEnumTextControl::ReadText(const XmlNode& data) const {
 
 CIPAddressControl::CIPAddressControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)) {
-  SetFilter(IsAddress);
+  SetFilter([](const QString&, const QString& text) { return IsAddress(text); });
 }
 
 std::u16string CIPAddressControl::ReadText(const XmlNode& data) const {

@@ -1,17 +1,17 @@
 #pragma once
 
+#include <QString>
 #include <functional>
 
 #include "ui/base/Validator.h"
 #include "ui/base/ValueControl.h"
 
 class QLineEdit;
-class QString;
 
 namespace dtm {
 
-// A field for a text. What the user types is sent with Return or when he leaves the field; until then, no new value
-// takes its place.
+// A field for a text. What the user types is sent with Return or when he leaves the field, and given up with Escape;
+// until then, no new value takes its place.
 class CTextControl : public CValueControl {
  public:
   CTextControl(IControlView& view, ControlSettings settings);
@@ -27,14 +27,24 @@ class CTextControl : public CValueControl {
   virtual std::u16string GetValue() const;
 
   QLineEdit* GetField() const { return field_; }
-  // Lets the user type only what `accepts` takes, which may put the text right.
-  void SetFilter(std::function<bool(QString& text)> accepts);
+  // Whether the user may make this text of the earlier one. It may be put right.
+  using Filter = std::function<bool(const QString& earlier, QString& text)>;
+  // Judges what he adds; he may take away what he likes.
+  void SetFilter(Filter accepts);
 
  private:
+  class Field;
+  class Gate;
+
+  void ShowTold();
   void Send();
+  // False when there is no entry.
+  bool GiveUp();
 
   QLineEdit* const field_;
+  Gate* gate_ = nullptr;
   CValidator validator_;
+  QString told_;           // stands in the field when the user does not type
   bool is_typed_ = false;  // and not sent yet
 };
 

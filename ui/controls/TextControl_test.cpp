@@ -39,7 +39,42 @@ TEST_F(TextControlTest, SendsWhatTheUserTypedOnce) {
   EXPECT_EQ(view->GetState(), DisplayState::kModified);
   PressReturn();
   Find<QLineEdit>(1)->setFocus();
-  EXPECT_THAT(sent, ElementsAre("2: 00GD-1"));
+  EXPECT_THAT(sent, ElementsAre("2: 00"));
+}
+
+// The device is read again and again while somebody thinks about the value that he is about to type.
+TEST_F(TextControlTest, TakesTheNextKeyAsItIsMeant) {
+  Open("<FdtTextControl tag='2'/>");
+  const auto show = [&](const char* value) {
+    Update(std::string("<ControlData tag='2' stringLength='8' value='") + value + "'/>");
+  };
+  show("20.00");
+  Find<QLineEdit>()->setCursorPosition(1);
+  show("20.00");
+  Type("5");
+  EXPECT_EQ(GetText(), "250.00");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+  Find<QLineEdit>()->selectAll();
+  show("20.00");
+  Type("5");
+  EXPECT_EQ(GetText(), "5");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+  Find<QLineEdit>()->setCursorPosition(1);
+  show("10.00");
+  Type("5");
+  EXPECT_EQ(GetText(), "5") << "no mixture with a value that he has not seen";
+}
+
+TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  Update("<ControlData tag='2' value='GD-1'/>");
+  Type("9");
+  Update("<ControlData tag='2' value='GD-2'/>");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+  EXPECT_EQ(GetText(), "GD-2");
+  EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+  Find<QLineEdit>(1)->setFocus();
+  EXPECT_THAT(sent, IsEmpty());
 }
 
 // The device is read again every few seconds.
@@ -56,23 +91,30 @@ TEST_F(TextControlTest, KeepsAnEntryThatIsBegunUntilItIsSent) {
   EXPECT_EQ(GetText(), "GD-1");
 }
 
-TEST_F(TextControlTest, ShowsWhyAnEntryIsRefused) {
+TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
   Open(kTag);
-  const auto get_reason = [&] { return Find<QLabel>(1)->toolTip().toStdString(); };
+  const auto get_reason = [&] {
+    EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+    return Find<QLabel>(1)->toolTip().toStdString();
+  };
   Update("<ControlData tag='2' value='1'><Validator type='numericRange' max='20'/></ControlData>");
-  Type("9");
-  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
-  EXPECT_EQ(get_reason(), "Numeric value must be within -9223372036854775808 and 20");
+  Type("99");
+  const std::string range = "Numeric value must be within -9223372036854775808 and 20";
+  EXPECT_EQ(get_reason(), range);
   PressReturn();
-
   Update("<ControlData tag='2' value='1'/>");
-  EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+  EXPECT_EQ(GetText(), "1");
+  EXPECT_EQ(get_reason(), range);
+
   refusal = "The device is busy.";
-  Type("1");
+  Type("2");
+  EXPECT_EQ(view->GetState(), DisplayState::kModified);
   PressReturn();
-  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
-  EXPECT_EQ(get_reason(), "The device is busy.");
-  EXPECT_THAT(sent, ElementsAre("2: 91 (invalid)", "2: 11"));
+  Update("<ControlData tag='2' value='1'/>");
+  EXPECT_EQ(get_reason(), refusal);
+  Update("<ControlData tag='2' value='3' modified='1'/>");
+  EXPECT_EQ(view->GetState(), DisplayState::kModified) << "another entry stands";
+  EXPECT_THAT(sent, ElementsAre("2: 99 (invalid)", "2: 2"));
 }
 
 TEST_F(TextControlTest, ShowsTheGravestStateOfAValue) {

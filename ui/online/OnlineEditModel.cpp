@@ -4,6 +4,7 @@
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
+#include "platform/Format.h"
 #include "platform/com/Apartment.h"
 
 namespace dtm {
@@ -51,9 +52,21 @@ void COnlineEditModel::CheckDevice() {
 
 // Not for the user alone: a sensor that is being calibrated does not watch for gas.
 bool COnlineEditModel::CanClose() {
-  if (!method_.IsOpen()) return true;
   const auto& texts = controller_.GetTexts();
-  dtm_.ShowMessage(texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
+  const auto title = texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE");
+  if (method_.IsOpen()) {
+    dtm_.ShowMessage(title, texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
+    return false;
+  }
+  if (controller_.EndEntry()) return true;
+  // After this event: the readings go on behind the message.
+  Apartment::Current()->Post([dtm = dtm_, title, text = texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED")] {
+    try {
+      dtm.ShowMessage(title, text);
+    } catch (...) {
+      LogCaught(HERE);
+    }
+  });
   return false;
 }
 
@@ -86,12 +99,23 @@ std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
     change.SetAttribute(u"newValue", edit.value);
     dtm_.ManageEditSession(EditAction::kApplyToDataSet, document.Xml());
   } else {
+    if (edit.seen) {
+      if (auto change = FindChange(*id, *edit.seen); !change.empty()) return change;
+    }
     if (auto refusal = dtm_.SetParameter(*id, edit.value); !refusal.empty()) return refusal;
     dtm_.WriteToDevice(*id);
     dtm_.ManageEditSession(EditAction::kAfterEdit, edit.tag);
   }
   RefreshView();
   return {};
+}
+
+std::u16string COnlineEditModel::FindChange(std::uint32_t id, const SeenValue& seen) const {
+  const auto& texts = controller_.GetTexts();
+  if (seen.device != GetDevice()) return texts.GetTextByKey(u"METHOD_OTHER_DEVICE");
+  const auto data = XmlDocument::FromText(dtm_.GetParameter(id)).Root();
+  if (seen.unit == data.Attribute(u"unit").value_or(u"")) return {};
+  return FormatText(texts.GetTextByKey(u"ERROR_WRITING_OTHER_UNIT"), data.Attribute(u"label").value_or(u""));
 }
 
 void COnlineEditModel::OnAction(const UIAction& action) {

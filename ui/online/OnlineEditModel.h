@@ -26,6 +26,7 @@ class COnlineEditModel : public CEditModelBase {
   void OnViewShown(std::uint32_t view_id) override;
   void OnViewStateChanged() override;
   void OnNotification(NotificationCode code, std::u16string_view text) override;
+  std::u16string GetDevice() const override { return dtm_.GetItem(u"ConnectedDevice"); }
   bool IsEditingAllowed() const override {
     return method_.IsOpen() || (is_online_ && CEditModelBase::IsEditingAllowed());
   }
@@ -47,6 +48,8 @@ class COnlineEditModel : public CEditModelBase {
   // Has those values read whose state is at least as grave.
   void ReadView(DisplayState least);
   void ReadAgainLater();
+  // Why a value that was typed may mean something else by now; empty when it does not.
+  std::u16string FindChange(std::uint32_t id, const SeenValue& seen) const;
 
   CMethodDialog method_{controller_, dtm_};
   CDeviceCheck check_{controller_};

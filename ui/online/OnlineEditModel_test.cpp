@@ -19,10 +19,13 @@ class Limits : public OnlineControl {
     EXPECT_TRUE(WaitUntil([&] { return !limit->isReadOnly(); }));
     return limit;
   }
-  void Enter(QLineEdit* limit, const char* text) {
+  void Type(QLineEdit* limit, const char* text) {
     limit->setFocus();
     limit->selectAll();
     QTest::keyClicks(limit, text);
+  }
+  void Enter(QLineEdit* limit, const char* text) {
+    Type(limit, text);
     QTest::keyClick(limit, Qt::Key_Return);
   }
   bool Shows(const QLineEdit* limit, const char* text) {
@@ -50,6 +53,50 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Close();
   Open();
   EXPECT_EQ(OpenLimit()->text(), "25.00");
+  Close();
+}
+
+// 25 % LEL is no gas alarm at 25 % of the air.
+TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
+  Open();
+  auto* limit = OpenLimit();
+  const auto shows_reason = [&](const char* reason) {
+    const auto labels = FindInView<QLabel>();
+    return std::ranges::any_of(labels, [&](const auto* label) { return label->toolTip().contains(reason); });
+  };
+  Type(limit, "25");
+  workplace_.GetDetector().ChangeUnit();
+  ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
+  QTest::keyClick(limit, Qt::Key_Return);
+  EXPECT_TRUE(Shows(limit, "1.00"));
+  EXPECT_TRUE(shows_reason("another unit"));
+
+  Type(limit, "3");
+  workplace_.GetDetector().SetDeviceId(4711);
+  workplace_.GetChannel().LoseConnection();
+  ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text().isEmpty(); }));
+  ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
+  QTest::keyClick(limit, Qt::Key_Return);
+  EXPECT_TRUE(Shows(limit, "1.00"));
+  EXPECT_TRUE(shows_reason("Another detector"));
+  Close();
+}
+
+TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
+  Open();
+  Type(OpenLimit(), "25");
+  Close();
+  Open();
+  auto* limit = OpenLimit();
+  EXPECT_TRUE(Shows(limit, "25.00"));
+  Type(limit, "-");
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_FALSE);
+  EXPECT_TRUE(WaitUntil([&] {
+    const auto lines = frame_->TakeLines();
+    return std::ranges::any_of(lines, [](const auto& line) { return line.find("was not written") != line.npos; });
+  }));
   Close();
 }
 
