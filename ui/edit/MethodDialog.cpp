@@ -40,14 +40,17 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   auto* view = window_.FindView(kPage);
   view->Update(*page_);
   window_.ShowInFront(kPage);
+  // Who presses "OK" twice, as some do, has read only one page. So the next one waits, and no button has the focus. The
+  // second press is no "cancel" either, wherever that stands now.
+  const Clock::milliseconds double_click(QApplication::doubleClickInterval());
+  if (view != earlier && answered_at_) can_cancel_at_ = *answered_at_ + double_click;
   RefreshButtons();
-  // Who presses "OK" twice, as some do, has read only one page. So the next one waits, and no button has the focus.
   const auto see = [this] {
     is_seen_ = true;
     RefreshButtons();
   };
   Apartment::Current()->Withdraw(this);
-  Apartment::Current()->Post(see, Clock::milliseconds(QApplication::doubleClickInterval()), this);
+  Apartment::Current()->Post(see, double_click, this);
   if (view != earlier) view->GetWidget()->setFocus();
 }
 
@@ -75,6 +78,7 @@ void CMethodDialog::Press(std::u16string_view button) {
   } else if (!is_answered_) {
     page_->Select(u"//@clicked").SetText(button);
     dtm_.AnswerMethod(page_->Xml());
+    answered_at_ = Clock::Elapsed();
   }
   is_answered_ = true;
   window_.FindView(kPage)->GetWidget()->setFocus();  // it would go on to "cancel"
@@ -84,10 +88,11 @@ void CMethodDialog::Press(std::u16string_view button) {
 void CMethodDialog::RefreshButtons() {
   const auto* view = window_.FindView(kPage);
   if (!view) return;
+  const bool can_cancel = !is_cancelled_ && Clock::Elapsed() >= can_cancel_at_;
   const bool can_go_on = is_seen_ && view->GetState() != DisplayState::kInvalid;
   for (const auto& control : view->GetControls()) {
     const auto& tag = control->GetSettings().tag;
-    control->GetWidget()->setEnabled(tag == kCancel ? !is_cancelled_ : !is_answered_ && (can_go_on || tag != u"ok"));
+    control->GetWidget()->setEnabled(tag == kCancel ? can_cancel : !is_answered_ && (can_go_on || tag != u"ok"));
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "platform/Clock.h"
 #include "ui/UIController.h"
 #include "ui/edit/DtmAccess.h"
 
@@ -41,6 +42,8 @@ class CMethodDialog {
   bool is_seen_ = false;
   bool is_answered_ = false;
   bool is_cancelled_ = false;
+  std::optional<Clock::milliseconds> answered_at_;  // the latest page that was
+  Clock::milliseconds can_cancel_at_{0};
 };
 
 }  // namespace dtm

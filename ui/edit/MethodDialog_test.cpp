@@ -76,6 +76,21 @@ TEST_F(Methods, LeadThroughACalibration) {
   Close();
 }
 
+// "Cancel" may come where "OK" was.
+TEST_F(Methods, TakeADoubleClickForOneAnswer) {
+  Open();
+  QApplication::setDoubleClickInterval(1);
+  StartCalibration();
+  ASSERT_TRUE(WaitFor("Starts the calibration"));
+  ASSERT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); }));
+  QApplication::setDoubleClickInterval(3600000);
+  Press("OK");
+  ASSERT_TRUE(WaitFor("begins"));
+  EXPECT_FALSE(FindButton("Cancel")->isEnabled());
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Close();
+}
+
 TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
   Open();
   for (const auto* page : {"Please wait", "Starts the calibration", "begins"}) {
