@@ -226,10 +226,8 @@ TEST_F(DeviceModel, GoesOnAfterEveryFailure) {
 
   line_.detector.SetWriteProtected(true);
   dtm_.TakeEvents();
-  Write(kSetpoint, u"21");
-  const auto refusal = dtm_.TakeEvents();
-  EXPECT_THAT(refusal, Contains(AllOf(StartsWith("dialog: "), HasSubstr("code 7"))));
-  EXPECT_THAT(refusal, Not(Contains("modified in device")));
+  EXPECT_NE(Write(kSetpoint, u"21").remark, u"") << "tells the user why";
+  EXPECT_THAT(dtm_.TakeEvents(), Not(Contains("modified in device")));
 }
 
 TEST_F(DeviceModel, EndsCommunicatingWhenARequestCantBeBuilt) {

@@ -86,6 +86,12 @@ class Controls : public DtmTest {
     ASSERT_TRUE(Push([&](auto&) { done.Set(); }));
     Wait::For(done, Clock::kForever, Pump::kMessages);
   }
+  // Until the frame has been told what it is told later.
+  void FinishEvents() {
+    Event told(Event::Reset::kManual);
+    dtm_->GetCore()->GetFrameEvents().Push([&] { told.Set(); });
+    Wait::For(told, Clock::kForever, Pump::kMessages);
+  }
   // Until the frame is told a line with this text.
   void WaitUntilTold(const std::string& text) {
     const auto has_text = [&](const std::string& line) { return line.find(text) != line.npos; };
@@ -181,6 +187,7 @@ TEST_F(Controls, SeeWhatTheDetectorHoldsAndWriteToIt) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
   Connect();
   EXPECT_EQ(Show(kOnline, kLimit), "0.00  lost");
+  EXPECT_THAT(Enter(kOnline, kLimit, u"12.5"), HasSubstr("not told")) << "12.5 of what?";
   EXPECT_TRUE(Read(kLimit));
   EXPECT_FALSE(Read(kLimit)) << "it is on its way";
   online_->WaitFor("100 53");
@@ -191,11 +198,20 @@ TEST_F(Controls, SeeWhatTheDetectorHoldsAndWriteToIt) {
   EXPECT_TRUE(Read(kLimit));
   Finish();
   EXPECT_EQ(Show(kOnline, kLimit), "12.50 % LEL modified") << "a reading does not replace what was typed";
+  Manage(kOnline, 3);
+  EXPECT_EQ(Show(kOnline, kLimit), "40.00 % LEL") << "the user does";
+  EXPECT_EQ(Enter(kOnline, kLimit, u"12.5"), "");
   online_->lines.clear();
   EXPECT_TRUE(Write(kLimit));
   online_->WaitFor("1 <DTMInfo dataSetState='validModified' />");
   EXPECT_EQ(Show(kOnline, kLimit), "12.50 % LEL");
   EXPECT_EQ(Held(kLimit), "12.50");
+
+  channel_->LoseConnection();
+  EXPECT_EQ(Enter(kOnline, kLimit, u"13"), "") << "of the unit that showed last";
+  EXPECT_TRUE(Write(kLimit));
+  Finish();
+  EXPECT_EQ(Held(kLimit), "13.00");
 
   EXPECT_NE(Enter(kOnline, ids::VAR_sensorValue_1, u"1"), "") << "a reading";
   EXPECT_NE(Enter(kOffline, ids::VAR_sensorValue_1, u"1"), "");
@@ -279,6 +295,135 @@ TEST_F(Controls, LearnWhenAValueWasNotWritten) {
     detector_.SetIdentity(0xE3, 0x73, 1);
     EXPECT_EQ(Held(kLimit), "40.00") << name;
   }
+}
+
+TEST_F(Controls, LearnOnceWhyTheDeviceRefusesAValue) {
+  Connect();
+  Read(ids::VAR_alarmSetpoint_1);
+  Finish();
+  detector_.SetWriteProtected(true);
+  frame_->TakeLines();
+  Enter(kOnline, ids::VAR_alarmSetpoint_1, u"12.5");
+  Write(ids::VAR_alarmSetpoint_1);
+  Finish();
+  FinishEvents();
+  EXPECT_THAT(frame_->TakeLines(),
+              ElementsAre(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("write-protected"))));
+}
+
+// Wherever the detector is exchanged between typing and the last telegram, the new one keeps its limit.
+TEST_F(Controls, WriteToTheDetectorThatTheUserSawAndToNoOther) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  int answers = 0;
+  for (int exchange_at = 0; exchange_at <= answers; ++exchange_at) {
+    SCOPED_TRACE(exchange_at);
+    Connect();
+    Read(kLimit);
+    Finish();
+    EXPECT_EQ(Enter(kOnline, kLimit, FormatText(u"%d", 10 + exchange_at)), "");
+    std::string held;
+    answers = 0;
+    const auto exchange = [&](auto&) {
+      if (answers++ != exchange_at) return;
+      held = Held(kLimit);
+      detector_.SetDeviceId(static_cast<std::uint32_t>(100 + exchange_at));
+      channel_->LoseConnection();
+    };
+    channel_->SetDamage(exchange);
+    Manage(kOnline, 0);
+    Manage(kOnline, 17, u"<CommandIdentifier commandNumber='1' commandTransaction='0'/>");
+    Finish();
+    Write(kLimit);
+    Finish();
+    channel_->SetDamage({});
+    EXPECT_EQ(Held(kLimit), held.empty() ? std::to_string(10 + exchange_at) + ".00" : held);
+  }
+  EXPECT_GT(answers, 3);
+
+  // Nobody notices, as long as nobody asks.
+  Connect();
+  Read(kLimit);
+  Finish();
+  const auto held = Held(kLimit);
+  Enter(kOnline, kLimit, u"50");
+  detector_.SetDeviceId(4711);
+  Write(kLimit);
+  Finish();
+  EXPECT_EQ(Held(kLimit), held);
+}
+
+TEST_F(Controls, LearnOnceHowARefreshEnds) {
+  const auto second = MakeCom<Listener>();
+  const auto close = [&] { Manage(kOnline, 1, u"CancelConsistencyUpload"); };
+  const std::tuple<std::string, std::function<void()>, bool> cases[] = {
+      {"142 success", [] {}, false},
+      {"142 canceled", close, false},
+      {"142 error", [&] { detector_.SetGone(true); }, false},
+      {"142 success", close, true},  // of another control
+  };
+  Connect();
+  Event go_on(Event::Reset::kManual);
+  Push([&](auto&) { Wait::For(go_on, Clock::kForever); });
+  EXPECT_TRUE(Manage(kOnline, 0));
+  close();
+  Variant is_needed;
+  dtm_->GetItem(Bstr(u"IsIdentityCheckNeeded").Get(), &is_needed);
+  EXPECT_EQ(is_needed.text, u"1") << "nothing was checked";
+  go_on.Set();
+  online_->WaitFor("142");
+
+  for (const auto& [expected, happen, has_second] : cases) {
+    if (has_second) Register(kOnlineControl, u"9", second);
+    channel_->LoseConnection();
+    dtm_->GetCore()->GetConnectedDevice().Reset();
+    online_->lines.clear();
+    int answers = 0;
+    channel_->SetDamage([&](auto&) {
+      if (++answers == 3) happen();
+    });
+    EXPECT_TRUE(Manage(kOnline, 0));
+    Finish();
+    channel_->SetDamage({});
+    detector_.SetGone(false);
+    dtm_->GetCore()->GetUIManager().NotifyAllControls(NotificationCode::kDtmInfo, u"all told");
+    online_->WaitFor("1 all told");
+    std::erase_if(online_->lines, [](const auto& line) { return !line.starts_with("142"); });
+    EXPECT_THAT(online_->lines, ElementsAre(expected));
+  }
+}
+
+// A window that closes may cancel what it waits for, but not what its user has just changed.
+TEST_F(Controls, WriteWhatWasTypedBeforeTheyClosed) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  int answers = 0;
+  for (int close_at = 0; close_at <= answers; ++close_at) {
+    Connect();
+    Read(kLimit);
+    Finish();
+    channel_->LoseConnection();
+    const auto text = std::to_string(10 + close_at);
+    Enter(kOnline, kLimit, FromUtf8(text));
+    answers = 0;
+    channel_->SetDamage([&](auto&) {
+      if (answers++ == close_at) Manage(kOnline, 1, u"CancelConsistencyUpload");
+    });
+    EXPECT_TRUE(Write(kLimit));
+    Finish();
+    channel_->SetDamage({});
+    EXPECT_EQ(Held(kLimit), text + ".00") << close_at;
+  }
+  EXPECT_GT(answers, 3);
+}
+
+TEST_F(Controls, AreRefusedWhenTooMuchWaits) {
+  const auto set_limit = [this](const Variant& limit) {
+    VARIANT_BOOL accepted;
+    return dtm_->SetItem(Bstr(u"MaxNumberOfWorkerQueueItems").Get(), limit, &accepted);
+  };
+  EXPECT_TRUE(Failed(set_limit({})));
+  EXPECT_TRUE(Manage(kOnline, 8, u"99")) << "there is no such function";
+  EXPECT_EQ(set_limit(Variant::Of(std::int32_t{0})), S_OK);
+  for (const auto action : {0, 4, 5, 6, 7, 8, 13, 17}) EXPECT_FALSE(Manage(kOnline, action, u"53")) << action;
 }
 
 TEST_F(Controls, StoreWhatIsAppliedAndNothingElse) {
@@ -442,6 +587,34 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
   Truth truth(link.detector);
   std::atomic<int> accepted = 0;
 
+  // What may stand in the detector: its settings when it came or was set at its panel, and what was typed for it.
+  using Setting = std::tuple<ParameterId, std::vector<std::uint8_t>, std::vector<std::uint8_t>>;
+  std::mutex mutex;
+  std::set<Setting> rightful;
+  const auto read_settings = [&] {
+    std::set<Setting> settings;
+    const auto& held = truth.Read();
+    for (const auto id : kValues) {
+      const auto& value = held.GetPrimitiveParameter(id);
+      settings.emplace(id, value.GetShownUnit(), GetRequestValue(value).value);
+    }
+    return settings;
+  };
+  const auto check_settings = [&] {
+    const std::lock_guard lock(mutex);
+    const auto settings = read_settings();
+    EXPECT_TRUE(std::ranges::includes(rightful, settings)) << "nobody typed that for this detector";
+  };
+  const auto change_detector = [&](const std::function<void()>& change) {
+    link.Change([&] {
+      check_settings();
+      const std::lock_guard lock(mutex);
+      change();
+      rightful = read_settings();
+    });
+  };
+  rightful = read_settings();
+
   for (std::uint32_t round = 0; round < kRounds && !HasFailure(); ++round) {
     const auto channel = MakeCom<CommunicationChannel>(link);
     const auto control = MakeCom<Listener>();
@@ -456,6 +629,15 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
       image->GetPrimitiveParameter(id).SetActions({.post_edit = {4}});
     }
 
+    const auto type = [&](ParameterId id, std::u16string_view text) {
+      const std::lock_guard lock(mutex);
+      Enter(kOnline, id, text);
+      const auto image = core->GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+      const auto entry = image->GetPrimitiveParameter(id).GetWaitingEntry();
+      if (!entry || entry->device_id != link.GetDeviceId()) return;
+      const bool has_unit = image->GetPrimitiveParameter(id).Attributes().unit_parameter != kNoParameter;
+      rightful.emplace(id, has_unit ? entry->unit : std::vector<std::uint8_t>(), entry->value);
+    };
     const auto ask = [&](Random& random) {
       const auto id = kValues[random.Below(std::size(kValues))];
       switch (random.Below(12)) {
@@ -466,7 +648,7 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
           Manage(kOnline, 1, u"CancelConsistencyUpload");
           break;
         case 2:
-          Manage(kOnline, random.Below(2) == 0 ? 6 : 7);
+          Manage(kOnline, std::array{3, 6, 7}[random.Below(3)]);
           break;
         case 3:
         case 4:
@@ -475,8 +657,8 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
         case 5:
         case 6:
         case 7:
-          Enter(kOnline, id, FormatText(u"%d", random.Below(3) + 1));
-          Write(id);
+          type(id, FormatText(u"%d", random.Below(3) + 1));
+          if (random.Below(4) != 0) Write(id);
           break;
         default:
           accepted += Manage(kOnline, 13, CConversions::ToString(id));
@@ -484,7 +666,11 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
     };
     const auto happen = [&](Random& random) {
       using enum CommunicationChannel::Answers;
-      switch (random.Below(8)) {
+      switch (random.Below(10)) {
+        case 8:
+          return change_detector([&] { link.detector.ChangeUnit(); });
+        case 9:
+          return change_detector([&] { link.ExchangeDetector(); });
         case 0:
           return channel->LoseConnection();
         case 1:
@@ -521,6 +707,7 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
       for (const auto id : kValues) Read(id);
       Finish();
       link.rarity = 16;
+      check_settings();
       const auto& held = truth.Read();
       for (const auto id : kValues) {
         const auto image = core->GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);

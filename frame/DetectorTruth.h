@@ -34,9 +34,13 @@ class Random {
 // The way to a detector, on which everything goes wrong now and then.
 class BadLink : public IHartDevice {
  public:
+  BadLink() { detector.SetDeviceId(device_id_); }
+
   std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
     const std::lock_guard lock(mutex_);
     if (is_other) return AnswerOfAnother(command, data);
+    if (command == 0) address_ = device_id_;
+    if (address_ != device_id_) return std::nullopt;
     std::vector<std::uint8_t> request(data.begin(), data.end());
     switch (random_.Below(rarity)) {
       case 0:
@@ -65,6 +69,16 @@ class BadLink : public IHartDevice {
     return detector.Exchange(command, request);
   }
 
+  // Between two telegrams.
+  void Change(const std::function<void()>& change) {
+    const std::lock_guard lock(mutex_);
+    change();
+  }
+  // Another detector of the type takes its place, with the same settings. Each hears only who has asked for its
+  // address. To be called within a change.
+  void ExchangeDetector() { detector.SetDeviceId(++device_id_); }
+  std::uint32_t GetDeviceId() const { return device_id_; }
+
   SimulatedDetector detector;
   std::uint32_t rarity = 16;           // one request in so many meets each of the faults
   std::atomic<bool> is_other = false;  // another type of detector answers, with other values
@@ -82,6 +96,8 @@ class BadLink : public IHartDevice {
 
   std::mutex mutex_;
   Random random_{1};
+  std::atomic<std::uint32_t> device_id_ = 1000;
+  std::uint32_t address_ = 1000;
 };
 
 // What the detector holds, asked without the model and its link.

@@ -16,8 +16,8 @@ namespace {
 CParameterResult ToParameterResult(const CCommandResult& result) {
   using enum CParameterResult::End;
   if (result.has_other_unit) return {kOtherUnit};
-  if (result.is_refused) return {kRefused, result.code};
-  return {result.is_complete ? kDone : kNoData, result.code, result.brought};
+  if (result.is_refused) return {kRefused, result.code, {}, result.remark};
+  return {result.is_complete ? kDone : kNoData, result.code, result.brought, result.remark};
 }
 
 }  // namespace
@@ -44,10 +44,10 @@ CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_u
 }
 
 CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, const DeviceEntry& entry,
-                                                       bool read_dependents, Dialogs dialogs) {
+                                                       bool read_dependents) {
   auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
   if (unit) unit->value = entry.unit;
-  return Write({{parameter, entry.value}}, unit, read_dependents, dialogs, entry.device_id);
+  return Write({{parameter, entry.value}}, unit, read_dependents, entry.device_id);
 }
 
 CParameterResult CCommunicationService::UploadParameter(ParameterId parameter) try {
@@ -61,12 +61,12 @@ CParameterResult CCommunicationService::DownloadParameters(std::span<const Param
                                                            const CVirtualMemory& settings) {
   std::vector<RequestValue> values;
   for (const auto id : parameters) values.push_back(GetRequestValue(settings.GetPrimitiveParameter(id)));
-  return Write(values, GetUnit(settings, parameters.front()), true, Dialogs::kHoldBack);
+  return Write(values, GetUnit(settings, parameters.front()), true);
 }
 
 CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& values,
                                               const std::optional<RequestValue>& unit, bool read_dependents,
-                                              Dialogs dialogs, std::uint32_t device_id) try {
+                                              std::uint32_t device_id) try {
   const auto parameter = values.front().parameter;
   const CParameters::Selection online(parameters_, kOnlineImage);
   const auto is_open = [&](const RequestValue& value) { return IsOpen(value.parameter, Handling::kWrite); };
@@ -75,17 +75,16 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
   const auto sent = commands_.GetAssembler().GetRequestParameters(identifier);
   RunActions(sent, &ParameterActions::pre_write);
   identifier.values = values;
-  const auto result = commands_.WriteValues(identifier, dialogs, unit, device_id);
-  if (result.has_other_unit) TellOtherUnit(parameter, dialogs);
+  const auto result = commands_.WriteValues(identifier, Dialogs::kHoldBack, unit, device_id);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
   RunActions(sent, &ParameterActions::post_write);
   if (read_dependents) {
-    for (const auto& value : values) ReadDependents(value.parameter, dialogs);
+    for (const auto& value : values) ReadDependents(value.parameter);
   }
   return ToParameterResult(result);
 } catch (...) {
-  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", values.front().parameter, dialogs);
+  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", values.front().parameter, Dialogs::kHoldBack);
 }
 
 void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
@@ -138,12 +137,6 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
   }
 }
 
-void CCommunicationService::TellOtherUnit(ParameterId parameter, Dialogs dialogs) const {
-  if (!interfaces_.notification || dialogs == Dialogs::kHoldBack) return;
-  const auto label = parameters_.GetSelectedVirtualMemory()->GetPrimitiveParameter(parameter).GetLabel();
-  interfaces_.notification->SignalError(FormatText(Translate(u"ERROR_WRITING_OTHER_UNIT"), Translate(label)));
-}
-
 // Also one that another thread asks for: its answer may come too late, or never.
 void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs) {
   std::set<ParameterId> units;
@@ -156,7 +149,7 @@ void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered,
   for (const auto unit : units) ReadParameter(unit, dialogs);
 }
 
-void CCommunicationService::ReadDependents(ParameterId parameter, Dialogs dialogs) {
+void CCommunicationService::ReadDependents(ParameterId parameter) {
   std::set<ParameterId> dependents;
   {
     const auto image = parameters_.GetSelectedVirtualMemory();
@@ -169,9 +162,9 @@ void CCommunicationService::ReadDependents(ParameterId parameter, Dialogs dialog
   std::erase_if(dependents, [&](ParameterId id) { return !commands_.GetOptimizer().NeedsRead(id); });
   for (const auto id : dependents) {
     try {
-      Read(id, false, dialogs);
+      Read(id, false, Dialogs::kHoldBack);
     } catch (...) {
-      // The user was told, and the parameter itself is written.
+      // The parameter itself is written.
     }
   }
 }

@@ -20,6 +20,7 @@ struct CParameterResult {
   End end;
   std::uint8_t code = 0;
   std::vector<RequestValue> brought = {};  // by the answer
+  std::u16string_view remark = {};         // what the device says to it, as a language key
 
   bool IsDone() const { return end == End::kDone; }
 };
@@ -28,8 +29,8 @@ struct CParameterResult {
 // another one than the device's.
 std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId parameter);
 
-// Reads and writes single parameters: finds their commands, and runs their actions around them. The user learns of
-// every failure, unless told otherwise. Safe to use from any thread that holds no image.
+// Reads and writes single parameters: finds their commands, and runs their actions around them. The user learns why a
+// reading fails, unless told otherwise; how a write ended is for the caller to tell. Safe to use from any thread that holds no image.
 class CCommunicationService {
  public:
   // All arguments outlive the service.
@@ -50,15 +51,13 @@ class CCommunicationService {
     return Read(parameter, true, dialogs);
   }
   // Writes a new value, and no other: what else the command carries goes back as the device has it. A value whose unit
-  // is not the one that was shown is not written, and the user is told. The online image takes the device's answer.
-  // Afterwards reads, if told so, what the device derives from the parameter.
-  CParameterResult WriteParameter(ParameterId parameter, const DeviceEntry& entry, bool read_dependents,
-                                  Dialogs dialogs = Dialogs::kShow);
+  // is not the one that was shown is not written. The online image takes the device's answer. Afterwards reads, if told
+  // so, what the device derives from the parameter.
+  CParameterResult WriteParameter(ParameterId parameter, const DeviceEntry& entry, bool read_dependents);
   // The same for a value in the unit that shows now.
-  CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents,
-                                  Dialogs dialogs = Dialogs::kShow) {
+  CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents) {
     const auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
-    return Write({{parameter, std::move(value)}}, unit, read_dependents, dialogs);
+    return Write({{parameter, std::move(value)}}, unit, read_dependents);
   }
   // For transfers, which bring the units as well, and tell the user themselves. An answer that is none to the question,
   // or too short, brings nothing.
@@ -76,11 +75,10 @@ class CCommunicationService {
   CParameterResult Read(ParameterId parameter, bool reads_units, Dialogs dialogs);
   CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units, Dialogs dialogs);
   CParameterResult Write(const std::vector<RequestValue>& values, const std::optional<RequestValue>& unit,
-                         bool read_dependents, Dialogs dialogs, std::uint32_t device_id = 0);
-  void TellOtherUnit(ParameterId parameter, Dialogs dialogs) const;
+                         bool read_dependents, std::uint32_t device_id = 0);
   void RunActions(const std::vector<ParameterId>& parameters, MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs);
-  void ReadDependents(ParameterId parameter, Dialogs dialogs);
+  void ReadDependents(ParameterId parameter);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,
                          ParameterId parameter, Dialogs dialogs);
 

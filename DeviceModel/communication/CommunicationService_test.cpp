@@ -132,10 +132,8 @@ TEST_F(CommunicationService, WritesAValueInTheUnitThatWasShown) {
   EXPECT_EQ(Write(SmallDevice::kSetpoint1, 25).end, kOtherUnit) << "none was shown";
   EXPECT_EQ(Write(SmallDevice::kSetpoint1, 25).end, kDone);
   EXPECT_EQ(device_.TakeRequests(), "1: 1: 5:0019 ");
-  small_.TakeMessages();
   device_.unit = 57;
   EXPECT_EQ(Write(SmallDevice::kSetpoint1, 30).end, kOtherUnit);
-  EXPECT_EQ(small_.TakeMessages(), "code error ");
   EXPECT_EQ(device_.TakeRequests(), "1: ");
   EXPECT_EQ(small_.Show(SmallDevice::kSetpoint1), "?");
 

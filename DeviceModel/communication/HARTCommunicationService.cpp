@@ -170,7 +170,9 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
     }
   }
   // On a new connection another device may answer, to which all this does not belong.
+  if (device_id != 0) identification_->CheckAgain();
   if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device_id);
+  CheckDevice(device_id);
   return {identifier, Exchange(write)};
 }
 
@@ -241,6 +243,8 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
   // An expanded command's answer repeats the number.
   if (is_expanded)
     result.data.erase(result.data.begin(), result.data.begin() + std::min<std::ptrdiff_t>(2, std::ssize(result.data)));
+  const auto* meaning = result.answered && result.code != 0 ? commands_.FindResponseCode(command, result.code) : nullptr;
+  if (meaning) result.remark = meaning->description;
   result.is_refused = result.answered && commands_.IsRefusal(command, result.code, !result.data.empty());
   return result;
 }

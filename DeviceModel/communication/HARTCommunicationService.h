@@ -24,6 +24,7 @@ struct CCommandResult : CDataExchangeStatus {
   bool is_complete = false;           // the answer brought all that the command tells
   bool is_refused = false;            // by the device; a code without this is a warning
   bool has_other_unit = false;        // nothing was written, as the value is in another unit than the device's
+  std::u16string_view remark;         // what a response code other than 0 means, as a language key, if that is known
 
   bool IsAccepted() const { return answered && !is_refused && !has_other_unit; }
 };
@@ -58,7 +59,7 @@ class CHARTCommunicationService {
   // time, over the connection that then carries the write, and the device is not given up in between. When such a
   // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit
   // come with it: for another one than the device's, nothing is written. Values for one device alone come with its id:
-  // when another one answers, that is an error.
+  // the device is asked for it right before the write, and another one is an error.
   CCommandResult WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow,
                              const std::optional<RequestValue>& unit = {}, std::uint32_t device_id = 0);
   // Sends a command once, and leaves its response code to the caller.

@@ -72,10 +72,12 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   if (data.size() < 6) throw std::invalid_argument("The answer to command 0 is too short");
 
   const DeviceIdentity found{data[1], data[2], data[5]};
-  const std::uint32_t device_id = data.size() < 12 ? 0 : data[9] << 16 | data[10] << 8 | data[11];
-  if (device_id_.exchange(device_id) != device_id) ForgetDevice();
+  const bool is_expected = std::ranges::find(identities_, found) != identities_.end();
+  const bool tells_id = data.size() >= 12;
+  if (is_expected && !tells_id) throw std::invalid_argument("The answer to command 0 tells no device from another");
+  parameters_.GetVirtualMemory(kOnlineImage)->SetDeviceId(tells_id ? data[9] << 16 | data[10] << 8 | data[11] : 0);
   change_counter_ = data.size() < 16 ? 0 : static_cast<std::uint16_t>(data[14] << 8 | data[15]);
-  must_check_ = std::ranges::find(identities_, found) == identities_.end();
+  must_check_ = !is_expected;
   if (!must_check_) return std::nullopt;
   has_found_other_ = true;
   const auto& expected = identities_.front();

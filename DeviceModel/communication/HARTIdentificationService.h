@@ -25,7 +25,7 @@ class CHARTIdentificationService {
   // Whether the reason is another device, and not that none answered.
   bool HasFoundOther() const { return has_found_other_; }
   // Tells the device that was asked last from all others of its kind.
-  std::uint32_t GetDeviceId() const { return device_id_; }
+  std::uint32_t GetDeviceId() const { return parameters_.GetVirtualMemory(kOnlineImage)->GetDeviceId(); }
   // How often its settings had been changed then, by whomever. Begins again after the largest number.
   std::uint16_t GetChangeCounter() const { return change_counter_; }
 
@@ -33,6 +33,8 @@ class CHARTIdentificationService {
   // connection who it is. For another one than expected this raises, and closes the connection again. Tells the number
   // of the connection.
   std::uint32_t EnsureConnection();
+  // The next time, it asks on an old connection as well.
+  void CheckAgain() { must_check_ = true; }
   // After an exchange: what came over a connection that is lost by now does not count as current.
   void CheckConnection();
   // For whoever learns that the connection is lost: nothing online counts as current any more. Waits for nobody.
@@ -46,7 +48,6 @@ class CHARTIdentificationService {
   IHartAccess& access_;
   const CParameters& parameters_;
   const std::span<const DeviceIdentity> identities_;
-  std::atomic<std::uint32_t> device_id_ = 0;
   std::atomic<std::uint16_t> change_counter_ = 0;
   // Guarded by the ownership of the device.
   std::uint32_t connection_ = 0;  // to which the next one and the online image belong

@@ -17,7 +17,7 @@ TEST(HARTIdentificationService, TellsWhyADeviceIsNotTheExpectedOne) {
 
   const std::pair<std::function<void()>, const char16_t*> others[] = {
       {[&] { small.device.type = 9; }, u"1 2 3, not 1 9 3"},
-      {[&] { small.device.cut = 6; }, u"##ERROR_IDENTIFICATION"},
+      {[&] { small.device.type = 2, small.device.cut = 12; }, u"##ERROR_IDENTIFICATION"},
       {[&] { small.device.cut = 1; }, u"##CANNOT_CONNECT_TO_DEVICE"},
       {[&] { small.device.is_gone = true; }, u"##CANNOT_CONNECT_TO_DEVICE"},
   };

@@ -97,12 +97,21 @@ void CPrimitiveParameter::ForgetRefusedEntry() {
 }
 
 bool CPrimitiveParameter::EnterForDevice(std::u16string_view text, std::u16string& message) {
+  if (change_time_ == 0 && Attributes().handling != Handling::kWrite) {
+    message = Translate(u"PARAMETER_NOT_READ_YET");
+    return false;
+  }
   auto entry = ReadEntry(text);
   if (entry.problem) {
     message = *entry.problem;
     return false;
   }
-  Extras().waiting_entry = std::make_shared<DeviceEntry>(DeviceEntry{std::move(entry.value), GetShownUnit()});
+  DeviceEntry waiting{.value = std::move(entry.value), .device_id = image_.GetDeviceId()};
+  if (const auto* unit = FindUnit()) {
+    const auto value = unit->GetRawValue();
+    waiting.unit.assign(value.begin(), value.end());
+  }
+  Extras().waiting_entry = std::make_shared<DeviceEntry>(std::move(waiting));
   return true;
 }
 
@@ -110,8 +119,12 @@ void CPrimitiveParameter::EndWaitingEntry(const DeviceEntry& entry) {
   if (GetWaitingEntry().get() == &entry) extras_->waiting_entry.reset();
 }
 
+const CPrimitiveParameter* CPrimitiveParameter::FindUnit() const {
+  return dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().unit_parameter));
+}
+
 std::vector<std::uint8_t> CPrimitiveParameter::GetShownUnit() const {
-  const auto* unit = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().unit_parameter));
+  const auto* unit = FindUnit();
   if (!unit || !unit->IsUpToDate()) return {};
   const auto value = unit->GetRawValue();
   return {value.begin(), value.end()};
@@ -119,7 +132,7 @@ std::vector<std::uint8_t> CPrimitiveParameter::GetShownUnit() const {
 
 std::u16string CPrimitiveParameter::GetUnitText() const {
   if (!Attributes().constant_unit.empty()) return Translate(Attributes().constant_unit);
-  const auto* unit = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().unit_parameter));
+  const auto* unit = FindUnit();
   if (!unit || (image_.IsOnline() && !unit->is_up_to_date_)) return {};
   const auto* choice = dynamic_cast<const CEnumParameter*>(unit);
   return choice ? Translate(choice->GetCurrentDescription()) : unit->GetEngineeringValue();

@@ -66,8 +66,8 @@ struct ParameterEntry {
 // What a user typed for the device, which does not have it yet.
 struct DeviceEntry {
   std::vector<std::uint8_t> value;
-  std::vector<std::uint8_t> unit;  // the one that was shown, if the value has one; empty when it was not known
-  std::uint32_t device_id = 0;     // of the only device that may get it; 0 is any
+  std::vector<std::uint8_t> unit;  // the one that was shown last, if the value has one
+  std::uint32_t device_id = 0;     // of the device that he saw, the only one that may get it; 0 is not known
 };
 
 // The methods that run around an edit, a read and a write of a parameter; 0 is none.
@@ -135,7 +135,8 @@ class CPrimitiveParameter : public CParameterBase {
     return (extras_ && extras_->is_entered && !is_up_to_date_) || !GetValueWrapper().IsUnmodified();
   }
   // Online, an entry waits until it is written or given up. Views show it as a change of the value, which stays the
-  // device's own. One that can't be taken gives the reason, and changes nothing.
+  // device's own. One that can't be taken gives the reason, and changes nothing; so does one for a value that the device
+  // has never told, as nobody can know its unit.
   bool EnterForDevice(std::u16string_view text, std::u16string& message);
   std::shared_ptr<const DeviceEntry> GetWaitingEntry() const { return extras_ ? extras_->waiting_entry : nullptr; }
   // Without effect when another entry has taken its place.
@@ -207,6 +208,7 @@ class CPrimitiveParameter : public CParameterBase {
   RareParts& Extras();
   template <typename Value>
   void Change(Value ParameterAttributes::*attribute, Value value);
+  const CPrimitiveParameter* FindUnit() const;
   void AnnounceAttribute() const;
   bool RunAction(MethodId method, IOperations* operations, const Place& place) const;
 

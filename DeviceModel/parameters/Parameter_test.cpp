@@ -324,8 +324,10 @@ TEST_F(Image, TakesUnitsFromAConstantOrAnotherParameter) {
   EXPECT_EQ(gas.GetUnitText(), u"") << "the device has not told it yet";
   image_.WriteRaw(1, std::vector<std::uint8_t>{161});
   EXPECT_EQ(gas.GetUnitText(), u"##percent_lel");
-  image_.GetPrimitiveParameter(1).SetUpToDate(false);
+  image_.WriteRaw(2, std::vector<std::uint8_t>{0, 0, 0, 0});
+  image_.Invalidate(1);
   EXPECT_EQ(gas.GetUnitText(), u"");
+  EXPECT_FALSE(gas.IsUpToDate()) << "40 of what?";
   EXPECT_EQ(image_.GetPrimitiveParameter(3).GetUnitText(), u"##mA");
 }
 

@@ -104,20 +104,32 @@ void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> valu
 void CVirtualMemory::Invalidate(ParameterId id) {
   auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
   if (!parameter) return;
-  parameter->SetUpToDate(false);
-  Fire(NotificationCode::kValueRead, id);
+  const bool was_up_to_date = parameter->IsUpToDate();
+  Forget(*parameter);
+  if (was_up_to_date) ForgetValuesIn(id);
 }
 
 void CVirtualMemory::InvalidateAll() {
-  ForEachValue([this](const CPrimitiveParameter& value) {
-    if (value.IsUpToDate()) Invalidate(value.GetId());
+  ForEachValue([this](CPrimitiveParameter& value) {
+    if (value.IsUpToDate()) Forget(value);
   });
+}
+
+void CVirtualMemory::Forget(CPrimitiveParameter& value) {
+  value.SetUpToDate(false);
+  Fire(NotificationCode::kValueRead, value.GetId());
+}
+
+void CVirtualMemory::SetDeviceId(std::uint32_t id) {
+  if (std::exchange(device_id_, id) == id) return;
+  ForEachValue([](CPrimitiveParameter& value) { value.SetChangeTime(0); });
+  InvalidateAll();
 }
 
 void CVirtualMemory::ForgetValuesIn(ParameterId unit) {
   if (!is_online_) return;
-  ForEachValue([&](const CPrimitiveParameter& value) {
-    if (value.IsUpToDate() && value.Attributes().unit_parameter == unit) Invalidate(value.GetId());
+  ForEachValue([&](CPrimitiveParameter& value) {
+    if (value.IsUpToDate() && value.Attributes().unit_parameter == unit) Forget(value);
   });
 }
 

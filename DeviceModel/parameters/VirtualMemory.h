@@ -52,10 +52,14 @@ class CVirtualMemory {
   // A value from the device. In the online image, values that are shown in a unit no longer count as current when that
   // is another one now. Raises what GetPrimitiveParameter and SetRawValue raise.
   void WriteRaw(ParameterId id, std::span<const std::uint8_t> value);
-  // The device did not tell the value when it should: it no longer counts as current. Without effect for an unknown id.
+  // The device did not tell the value when it should: it no longer counts as current, nor do the values that are shown
+  // in this unit. Without effect for an unknown id.
   void Invalidate(ParameterId id);
   // The same for all values that count as current.
   void InvalidateAll();
+  // The device that gives the values of the online image from now on; 0 is not known. Another one has told nothing yet.
+  void SetDeviceId(std::uint32_t id);
+  std::uint32_t GetDeviceId() const { return device_id_; }
   // A typed change was made.
   void NotifyValueEdited(ParameterId id);
 
@@ -99,12 +103,14 @@ class CVirtualMemory {
   void ForEachValue(Function function) const;
   bool Commit(CPrimitiveParameter& value);
   void ForgetRefusedEntries();
+  void Forget(CPrimitiveParameter& value);
   void ForgetValuesIn(ParameterId unit);
 
   const CCommonServices& services_;
   const std::u16string name_;
   const bool is_online_;
   std::int32_t key_ = 0;
+  std::uint32_t device_id_ = 0;
   std::vector<std::pair<ParameterId, std::unique_ptr<CParameterBase>>> parameters_;  // by id
   std::vector<ParameterId> registered_;
   CBinaryBuffer committed_;

@@ -8,9 +8,9 @@
 
 namespace dtm {
 
-void COnlineConsistencyService::Abort() {
+bool COnlineConsistencyService::Abort() {
   auto running = State::kRunning;
-  state_.compare_exchange_strong(running, State::kAborted);
+  return state_.compare_exchange_strong(running, State::kAborted);
 }
 
 bool COnlineConsistencyService::IsConsistent() const {

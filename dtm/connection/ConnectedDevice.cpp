@@ -122,15 +122,15 @@ void CConnectedDevice::Forget() const {
   if (identification_) identification_->ForgetDevice();
 }
 
-bool CConnectedDevice::BeginRefresh(bool is_awaited) {
+bool CConnectedDevice::QueueRefresh(bool is_awaited) {
   const std::lock_guard lock(mutex_);
   is_awaited_ = is_awaited_ || is_awaited;
-  return !std::exchange(is_refreshing_, true);
+  return !std::exchange(is_refresh_queued_, true);
 }
 
-bool CConnectedDevice::EndRefresh() {
+bool CConnectedDevice::TakeRefresh() {
   const std::lock_guard lock(mutex_);
-  is_refreshing_ = false;
+  is_refresh_queued_ = false;
   return std::exchange(is_awaited_, false);
 }
 

@@ -52,11 +52,10 @@ class CConnectedDevice {
   // The connection is lost: nothing that the device told counts as current any more. Waits for nobody.
   void Forget() const;
 
-  // One refresh of the online values is enough: false while another is queued or running, for which the caller then
-  // waits as well.
-  bool BeginRefresh(bool is_awaited);
-  // Tells whether anybody waits for it.
-  bool EndRefresh();
+  // One refresh of the online values is enough: false while another is queued, for which the caller then waits as well.
+  bool QueueRefresh(bool is_awaited);
+  // It begins, or is dropped. Tells whether anybody waits for it.
+  bool TakeRefresh();
 
  private:
   void SetExpected();
@@ -78,7 +77,7 @@ class CConnectedDevice {
   std::optional<std::uint32_t> expected_;  // the number of the connection
   std::optional<Clock::milliseconds> failed_at_;
   std::u16string reason_;
-  bool is_refreshing_ = false;
+  bool is_refresh_queued_ = false;
   bool is_awaited_ = false;
 };
 

@@ -56,9 +56,11 @@ constexpr TextItem kTextItems[] = {
     {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},
 };
 
+// Raises an error for a value that is empty or negative.
 std::uint32_t ReadNumber(const Variant& value) {
-  return value.type == VarType::kText ? CConversions::ToULong(value.text.value_or(u""), 10)
-                                      : static_cast<std::uint32_t>(value.bits);
+  const auto number = static_cast<std::int32_t>(value.bits);
+  const bool has_number = value.type != VarType::kText && value.type != VarType::kEmpty && value.type != VarType::kNull;
+  return CConversions::ToULong(has_number ? CConversions::ToString(number) : value.text.value_or(u""), 10);
 }
 
 void AddState(XmlNode root, CDTMCoreImpl& core) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "DtmSpecific/MenuTable.h"
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/entries/OfflineEdits.h"
@@ -26,10 +27,23 @@ struct Call {
 
 bool CancelRefresh(const Call& call) {
   if (call.text != u"CancelConsistencyUpload") return true;
-  auto& core = call.core;
-  core.GetRequests().RemoveIf([](const CRequest& request) { return dynamic_cast<const CRefreshRequest*>(&request); });
-  core.GetDeviceModel().GetConsistencyService().Abort();
+  const bool is_last = call.core.GetUIManager().CountControls(kOnlineControl) <= 1;  // another one may still wait
+  if (is_last && CRefreshRequest::Cancel(call.core)) call.core.GetConnectedDevice().Reset();
   return false;
+}
+
+bool Discard(const Call& call) {
+  call.image == kOnlineImage ? DropEntries(call.core) : COfflineEdits(call.core).Discard();
+  return false;
+}
+
+bool Print(const Call& call) {
+  try {
+    call.core.SignalPrint(CConversions::ToLong(call.text, 10));
+  } catch (...) {
+    LogCaught(HERE, call.core.GetTag().GetValue());
+  }
+  return true;
 }
 
 bool QueuePreEditActions(const Call& call) {
@@ -92,37 +106,38 @@ bool Edit(const Call& call) {
   return answer;
 }
 
-enum class For : std::uint8_t {
-  kAll,
-  kOfflineControl,
-  kOnlineControl,
-  kDevice,  // the online control, as long as not too much waits for the device
-};
+enum class For : std::uint8_t { kAll, kOfflineControl, kOnlineControl };
+// Whether the action is refused while too much waits for the device.
+enum class Limit : std::uint8_t { kNone, kQueue };
 
 // What a control can ask for, by its number. Any other number is accepted, and nothing happens.
 struct Action {
   std::int32_t number;
   For for_whom;
+  Limit limit;
   bool answer_to_others;
   bool (*run)(const Call& call);
 };
 constexpr Action kActions[] = {
-    {0, For::kOnlineControl, true, [](auto& call) { return CRefreshRequest::Push(call.core, true), true; }},
-    {1, For::kAll, true, CancelRefresh},
-    {2, For::kOfflineControl, false, Edit<&COfflineEdits::Commit, false>},
-    {3, For::kOfflineControl, false, Edit<&COfflineEdits::Discard, false>},
-    {4, For::kDevice, true, [](auto& call) { return QueueRead(call.core, {}, call.Number(), false); }},
-    {5, For::kDevice, true, [](auto& call) { return QueueWrite(call.core, {}, call.Number(), true); }},
-    {6, For::kOnlineControl, true, [](auto& call) { return DropReads(call.core, {}, true), true; }},
-    {7, For::kOnlineControl, true, [](auto& call) { return DropWrites(call.core, {}, true), true; }},
-    {8, For::kAll, true, [](auto& call) { return call.core.SignalPrint(CConversions::ToLong(call.text, 10)), true; }},
-    {9, For::kOfflineControl, true, RegisterPrintout},
-    {12, For::kDevice, false, QueuePreEditActions},
-    {13, For::kDevice, false, QueuePostEditActions},
-    {14, For::kOfflineControl, true, Edit<&COfflineEdits::AskWhatToKeep, true>},
-    {15, For::kAll, false, Apply},
-    {16, For::kOfflineControl, false, Edit<&COfflineEdits::RefreshMenu, false>},
-    {17, For::kDevice, true, QueueDeviceCommand},
+    {0, For::kOnlineControl, Limit::kQueue, true,
+     [](auto& call) { return CRefreshRequest::Push(call.core, true), true; }},
+    {1, For::kAll, Limit::kNone, true, CancelRefresh},
+    {2, For::kOfflineControl, Limit::kNone, false, Edit<&COfflineEdits::Commit, false>},
+    {3, For::kAll, Limit::kNone, false, Discard},
+    {4, For::kOnlineControl, Limit::kQueue, true,
+     [](auto& call) { return QueueRead(call.core, {}, call.Number(), false); }},
+    {5, For::kOnlineControl, Limit::kQueue, true,
+     [](auto& call) { return QueueWrite(call.core, {}, call.Number(), true); }},
+    {6, For::kOnlineControl, Limit::kQueue, true, [](auto& call) { return DropReads(call.core, {}, true), true; }},
+    {7, For::kOnlineControl, Limit::kQueue, true, [](auto& call) { return DropWrites(call.core, {}, true), true; }},
+    {8, For::kAll, Limit::kQueue, true, Print},
+    {9, For::kOfflineControl, Limit::kQueue, true, RegisterPrintout},
+    {12, For::kOnlineControl, Limit::kQueue, false, QueuePreEditActions},
+    {13, For::kOnlineControl, Limit::kQueue, false, QueuePostEditActions},
+    {14, For::kOfflineControl, Limit::kNone, true, Edit<&COfflineEdits::AskWhatToKeep, true>},
+    {15, For::kAll, Limit::kNone, false, Apply},
+    {16, For::kOfflineControl, Limit::kNone, false, Edit<&COfflineEdits::RefreshMenu, false>},
+    {17, For::kOnlineControl, Limit::kQueue, true, QueueDeviceCommand},
 };
 
 bool IsFor(const Action& action, std::int32_t ui_type) {
@@ -137,7 +152,7 @@ HRESULT CDTMCore::ManageEditSession(std::int32_t ui_type, std::int32_t action, B
     const auto wanted = std::ranges::find(kActions, action, &Action::number);
     if (wanted == std::end(kActions)) return true;
     if (!IsFor(*wanted, ui_type)) return wanted->answer_to_others;
-    if (wanted->for_whom == For::kDevice && core.GetRequests().GetCount() >= core.GetRequestLimit()) return false;
+    if (wanted->limit == Limit::kQueue && core.GetRequests().GetCount() >= core.GetRequestLimit()) return false;
     return wanted->run({core, GetImageKey(ui_type), ViewText(text)});
   };
   return Answer(HERE, {}, accepted, run, E_FAIL);

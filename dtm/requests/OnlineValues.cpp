@@ -20,18 +20,30 @@ class LongerAge {
   CUIServiceBase& user_interface_;
 };
 
+CTransferResult::End Read(CDTMCoreImpl& core) {
+  auto& device = core.GetConnectedDevice();
+  auto& model = core.GetDeviceModel();
+  const LongerAge age(model.GetUIService());
+  const auto end = model.GetConsistencyService().CreateConsistentOnlineDataSet();
+  if (end == CTransferResult::End::kFailed && device.IsStillThere()) device.LeaveAlone();
+  return end;
+}
+
 }  // namespace
 
 bool PrepareOnlineValues(CDTMCoreImpl& core) {
-  auto& device = core.GetConnectedDevice();
-  if (!device.Reach()) return false;
-  auto& model = core.GetDeviceModel();
-  if (model.GetConsistencyService().IsConsistent()) return true;
+  if (!core.GetConnectedDevice().Reach()) return false;
+  if (core.GetDeviceModel().GetConsistencyService().IsConsistent()) return true;
   using enum CTransferResult::End;
-  const LongerAge age(model.GetUIService());
-  const auto end = model.GetConsistencyService().CreateConsistentOnlineDataSet();
-  if (end == kFailed && device.IsStillThere()) device.LeaveAlone();
+  auto end = Read(core);
+  while (end == kCanceled) end = Read(core);  // by a control that closed, and did not know of the request
   return end == kSuccess;
+}
+
+bool RefreshOnlineValues(CDTMCoreImpl& core) {
+  if (!core.GetConnectedDevice().Reach() || core.GetDeviceModel().GetConsistencyService().IsConsistent()) return false;
+  Read(core);
+  return true;
 }
 
 }  // namespace dtm

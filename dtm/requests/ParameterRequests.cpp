@@ -52,6 +52,17 @@ bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramet
 void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all) { Drop<CReadRequest>(core, key, all); }
 void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all) { Drop<CWriteRequest>(core, key, all); }
 
+void DropEntries(CDTMCoreImpl& core) {
+  const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+  for (const auto id : image->GetRegisteredIds()) {
+    auto* value = dynamic_cast<CPrimitiveParameter*>(image->FindParameter(id));
+    const auto entry = value ? value->GetWaitingEntry() : nullptr;
+    if (!entry) continue;
+    value->EndWaitingEntry(*entry);
+    image->Fire(NotificationCode::kValueRead, id);
+  }
+}
+
 CReadRequest::~CReadRequest() {
   if (is_served_) return;
   auto& optimizer = core_.GetDeviceModel().GetCommandService().GetOptimizer();
@@ -71,7 +82,7 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
 }
 
 CWriteRequest::CWriteRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter)
-    : CParameterRequest(core, key, parameter), device_id_(core.GetDeviceModel().GetCommandService().GetDeviceId()) {
+    : CParameterRequest(core, key, parameter) {
   const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   entry_ = image->GetPrimitiveParameter(parameter).GetWaitingEntry();
   is_served_ = !entry_;
@@ -86,18 +97,32 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
   is_served_ = true;
   if (!IsWaiting()) return;
   try {
-    const auto result = core.GetDeviceModel().GetCommunicationService().WriteParameter(
-        parameter_, DeviceEntry{entry_->value, entry_->unit, device_id_}, true);
+    const auto result = core.GetDeviceModel().GetCommunicationService().WriteParameter(parameter_, *entry_, true);
     EndEntry(result.IsDone());
-    if (result.IsDone()) {
-      core.GetStatus().SetDataSetState(DataSetState::kValidModified);
-    } else if (result.end != CParameterResult::End::kOtherUnit) {
-      TellUser(u"ERROR_WRITING_NOT_CONFIRMED");
-    }
+    if (result.IsDone()) core.GetStatus().SetDataSetState(DataSetState::kValidModified);
+    Tell(result);
   } catch (...) {
-    EndEntry(false);  // the user was told
+    EndEntry(false);
+    TellUser(u"ERROR_WRITING_PARAM", Caught(HERE).GetErrorText());
     core.GetConnectedDevice().IsStillThere();
     throw;
+  }
+}
+
+void CWriteRequest::Tell(const CParameterResult& result) const {
+  using enum CParameterResult::End;
+  const auto remark = result.remark.empty() ? std::u16string() : Translate(result.remark);
+  switch (result.end) {
+    case kDone:
+      if (!remark.empty()) TellUser(u"WRITING_PARAM_REMARK", remark);
+      break;
+    case kNotPossible:
+    case kRefused:
+      return TellUser(u"ERROR_WRITING_PARAM", remark);
+    case kOtherUnit:
+      return TellUser(u"ERROR_WRITING_OTHER_UNIT");
+    case kNoData:
+      return TellUser(u"ERROR_WRITING_NOT_CONFIRMED");
   }
 }
 
@@ -115,12 +140,12 @@ bool CWriteRequest::EndEntry(bool is_written) const {
 }
 
 // The frame is told later: the request may end under any circumstances.
-void CWriteRequest::TellUser(std::u16string_view key) const {
+void CWriteRequest::TellUser(std::u16string_view key, std::u16string_view remark) const {
   const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   const auto label = Translate(image->GetPrimitiveParameter(parameter_).GetLabel());
-  core_.GetFrameEvents().Push([frame = core_.GetFrame().shared_from_this(), text = FormatText(Translate(key), label)] {
-    frame->SignalError(text);
-  });
+  auto text = FormatText(Translate(key), label);
+  if (!remark.empty()) text.append(u" ").append(remark);
+  core_.GetFrameEvents().Push([frame = core_.GetFrame().shared_from_this(), text] { frame->SignalError(text); });
 }
 
 }  // namespace dtm

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "DeviceModel/parameters/Parameter.h"
+#include "DeviceModel/communication/CommunicationService.h"
 #include "dtm/Request.h"
 
 namespace dtm {
@@ -38,7 +38,7 @@ class CReadRequest : public CParameterRequest {
 };
 
 // Writes what a user typed to the device that he saw, unless he has typed something else since. The entry ends with the
-// request: a value that was not written no longer counts as read, and the user is told.
+// request: a value that was not written no longer counts as read, and the user is told why, once.
 class CWriteRequest : public CParameterRequest {
  public:
   // Takes the entry that waits. Without one, there is nothing to write.
@@ -52,10 +52,11 @@ class CWriteRequest : public CParameterRequest {
   bool IsWaiting() const;
   // Without effect, and false, otherwise.
   bool EndEntry(bool is_written) const;
-  void TellUser(std::u16string_view key) const;
+  void Tell(const CParameterResult& result) const;
+  // The key's text names the value, and may go on with a remark.
+  void TellUser(std::u16string_view key, std::u16string_view remark = {}) const;
 
   std::shared_ptr<const DeviceEntry> entry_;
-  const std::uint32_t device_id_;
 };
 
 // Both queue a request, and answer false when there is none: the queue does not run, the value can't be read or is on
@@ -65,5 +66,7 @@ bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramet
 // Drop what waits with this key, or all.
 void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all);
 void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all);
+// Gives up what a user typed for the device, as he wishes. What is just being written stays so.
+void DropEntries(CDTMCoreImpl& core);
 
 }  // namespace dtm

@@ -7,19 +7,27 @@ namespace dtm {
 
 void CRefreshRequest::Push(CDTMCoreImpl& core, bool is_awaited) {
   auto& consistency = core.GetDeviceModel().GetConsistencyService();
-  if (!core.GetConnectedDevice().BeginRefresh(is_awaited)) return;
+  if (!core.GetConnectedDevice().QueueRefresh(is_awaited)) return;
   core.GetRequests().PushFront(std::unique_ptr<CRequest>(new CRefreshRequest(core, consistency)));
 }
 
+bool CRefreshRequest::Cancel(CDTMCoreImpl& core) {
+  const auto is_refresh = [](const CRequest& request) { return dynamic_cast<const CRefreshRequest*>(&request); };
+  const bool was_waiting = core.GetRequests().RemoveIf(is_refresh) > 0;
+  return core.GetDeviceModel().GetConsistencyService().Abort() || was_waiting;
+}
+
 CRefreshRequest::~CRefreshRequest() {
-  if (!core_.GetConnectedDevice().EndRefresh() || has_told_) return;
+  if (!has_begun_) is_awaited_ = core_.GetConnectedDevice().TakeRefresh();
+  if (!is_awaited_ || has_told_) return;
   core_.GetUIManager().NotifyAllControls(NotificationCode::kConsistencyEnded,
                                          consistency_.IsConsistent() ? u"success" : u"canceled");
 }
 
 void CRefreshRequest::Execute(CDTMCoreImpl& core) {
-  const bool is_new = !consistency_.IsConsistent();
-  has_told_ = PrepareOnlineValues(core) && is_new;  // the reading itself tells its end
+  has_begun_ = true;
+  is_awaited_ = core.GetConnectedDevice().TakeRefresh();
+  has_told_ = RefreshOnlineValues(core);
 }
 
 }  // namespace dtm

@@ -9,8 +9,10 @@ class COnlineConsistencyService;
 // Connects to the device when needed, and reads what decides which online values show.
 class CRefreshRequest : public CRequest {
  public:
-  // Without effect while one is on its way. A control that waits for it learns the end (142), whatever becomes of it.
+  // Without effect while one waits already. A control that waits for it learns the end (142), whatever becomes of it.
   static void Push(CDTMCoreImpl& core, bool is_awaited);
+  // Ends the one that waits or reads. Tells whether there was any.
+  static bool Cancel(CDTMCoreImpl& core);
   ~CRefreshRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
@@ -21,6 +23,8 @@ class CRefreshRequest : public CRequest {
 
   CDTMCoreImpl& core_;
   const COnlineConsistencyService& consistency_;
+  bool has_begun_ = false;
+  bool is_awaited_ = false;
   bool has_told_ = false;
 };
 

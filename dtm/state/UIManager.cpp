@@ -126,6 +126,11 @@ bool CUIManager::HasControl(std::u16string_view name) const {
                                        [&](const auto& control) { return name.empty() || control.name == name; });
 }
 
+std::ptrdiff_t CUIManager::CountControls(std::u16string_view name) const {
+  const std::lock_guard lock(mutex_);
+  return std::ranges::count(controls_, name, &Control::name);
+}
+
 const CUIManager::Control* CUIManager::FindControl(std::u16string_view name) const {
   const auto found = std::ranges::find(controls_, name, &Control::name);
   return found != controls_.end() ? &*found : nullptr;

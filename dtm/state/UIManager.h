@@ -36,6 +36,7 @@ class CUIManager : public IUIManager {
   void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override;
   bool HasControl(std::u16string_view name) const override;
+  std::ptrdiff_t CountControls(std::u16string_view name) const;
 
   // Returns at once; the frame is asked on another thread. False when there is none to be had.
   bool CloseActiveXRequest(std::u16string_view invoke_id) const;

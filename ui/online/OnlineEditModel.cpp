@@ -47,7 +47,9 @@ void COnlineEditModel::CheckDevice() {
   if (is_known && dtm_.GetItem(u"IsConsistencyUploadNeeded") == u"0") return;
   check_.Await();
   GoOn();
-  dtm_.ManageEditSession(EditAction::kCheckDevice);
+  if (!dtm_.ManageEditSession(EditAction::kCheckDevice)) {
+    OnNotification(NotificationCode::kConsistencyEnded, u"error");  // too much waits for the device
+  }
 }
 
 // Not for the user alone: a sensor that is being calibrated does not watch for gas.
