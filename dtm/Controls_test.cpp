@@ -392,6 +392,46 @@ TEST_F(Controls, LearnOnceHowARefreshEnds) {
   }
 }
 
+// Whoever has asked for something can end it, also when the channel never answers.
+TEST_F(ControlsOverDays, WaitForNoSilentChannelWithoutAnEnd) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  Methods methods;
+  auto& model = dtm_->GetCore()->GetDeviceModel();
+  model.GetUIService().SetOperations(&methods);
+  model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(kLimit).SetActions({.post_edit = {4}});
+  VARIANT_BOOL accepted;
+  const auto close = [&] {
+    for (const auto* id : {u"1", u"2"}) dtm_->UnregisterActiveXControl(Bstr(id).Get(), VARIANT_FALSE, &accepted);
+  };
+  const std::tuple<const char*, bool, std::function<void()>, std::function<void()>> cases[] = {
+      {"refresh", true, [&] { Manage(kOnline, 0); }, [&] { Manage(kOnline, 1, u"CancelConsistencyUpload"); }},
+      {"write", false,
+       [&] {
+         Enter(kOnline, kLimit, u"12.5");
+         Write(kLimit);
+       },
+       [&] { dtm_->CancelParameterWrites(nullptr, VARIANT_TRUE, &accepted); }},
+      {"upload", false, [&] { dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted); },
+       [&] { dtm_->CancelAction(Bstr(u"1").Get(), &accepted); }},
+      {"edit action", true, [&] { Manage(kOnline, 13, u"53"); }, [] {}},
+      {"reading", false, [&] { Read(kLimit); }, close},
+  };
+  for (const auto& [name, needs_connection, ask, cancel] : cases) {
+    SCOPED_TRACE(name);
+    Connect();
+    Read(kLimit);
+    Finish();
+    channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+    if (needs_connection) channel_->LoseConnection();
+    ask();
+    Wait::For(channel_->Unanswered(), Clock::kForever, Pump::kMessages);
+    cancel();
+    Finish();
+    channel_->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+    EXPECT_EQ(Held(kLimit), "40.00");
+  }
+}
+
 // A window that closes may cancel what it waits for, but not what its user has just changed.
 TEST_F(Controls, WriteWhatWasTypedBeforeTheyClosed) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;

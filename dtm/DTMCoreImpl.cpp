@@ -208,7 +208,7 @@ bool CDTMCoreImpl::PrepareToRelease() {
 
 void CDTMCoreImpl::StartRequests() {
   if (IsClosing()) return;
-  requests_.Start([this](CRequest& request) { request.Execute(*this); });
+  requests_.Start(*this);
 }
 
 }  // namespace dtm

@@ -1,5 +1,10 @@
 #pragma once
 
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <mutex>
+
 #include "foundation/threads/WorkerQueue.h"
 
 namespace dtm {
@@ -14,8 +19,28 @@ class CRequest {
 
   // What it raises is logged.
   virtual void Execute(CDTMCoreImpl& core) = 0;
+
+  // Whether nobody wants it any more: then it does not wait for a channel that stays silent.
+  virtual bool IsCancelled(CDTMCoreImpl&) const { return is_cancelled_; }
+  void Cancel() { is_cancelled_ = true; }
+
+ private:
+  std::atomic<bool> is_cancelled_ = false;
 };
 
-using CRequestQueue = Threading::CWorkerQueue<CRequest>;
+class CRequestQueue : public Threading::CWorkerQueue<CRequest> {
+ public:
+  void Start(CDTMCoreImpl& core);
+  // Drops the requests that the predicate names, and cancels one that runs. Tells how many there were.
+  std::size_t Cancel(const std::function<bool(const CRequest&)>& predicate);
+
+ private:
+  // Shared with the thread, which may outlive the queue.
+  struct Running {
+    std::mutex mutex;
+    CRequest* request = nullptr;
+  };
+  const std::shared_ptr<Running> running_ = std::make_shared<Running>();
+};
 
 }  // namespace dtm

@@ -146,9 +146,11 @@ TEST_F(OnlineControl, ShowsTheOldLimitWhenTheDeviceRefusesANewOne) {
     return XmlDocument::FromText(data.View()).Root().Attribute(u"modified") == u"0";
   }));
   enter("1e9");
-  EXPECT_TRUE(
-      frame_->WaitFor("OnErrorMessage GD-1 The device did not confirm the new value of \"Sensor 1 warning "
-                      "setpoint\". Check what it shows."));
+  EXPECT_TRUE(WaitUntil([&] {
+    return std::ranges::any_of(frame_->TakeLines(), [](const std::string& line) {
+      return line.find("\"Sensor 1 warning setpoint\" could not be written to the device. ") != line.npos;
+    });
+  }));
   EXPECT_TRUE(shows("25.00"));
   Close();
 }

@@ -8,9 +8,9 @@
 
 namespace dtm {
 
-bool COnlineConsistencyService::Abort() {
+void COnlineConsistencyService::Abort() {
   auto running = State::kRunning;
-  return state_.compare_exchange_strong(running, State::kAborted);
+  state_.compare_exchange_strong(running, State::kAborted);
 }
 
 bool COnlineConsistencyService::IsConsistent() const {

@@ -14,8 +14,8 @@ class COnlineConsistencyService {
 
   // Reads into the online image. The user learns why it fails. Never raises.
   CTransferResult::End CreateConsistentOnlineDataSet();
-  // Ends the reading before its next command. False, and without effect, when none is running.
-  bool Abort();
+  // Ends the reading before its next command. Without effect when none is running.
+  void Abort();
 
   // Until the connection ends over which the values came.
   bool IsConsistent() const;

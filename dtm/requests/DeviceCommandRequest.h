@@ -2,12 +2,12 @@
 
 #include <string>
 
-#include "dtm/Request.h"
+#include "dtm/requests/ControlRequest.h"
 
 namespace dtm {
 
 // Executes the HART command that a document names.
-class CDeviceCommandRequest : public CRequest {
+class CDeviceCommandRequest : public CControlRequest {
  public:
   explicit CDeviceCommandRequest(std::u16string document) : document_(std::move(document)) {}
 

@@ -17,6 +17,10 @@ CEditActionRequest::~CEditActionRequest() {
   core_.GetUIManager().NotifyAllControls(NotificationCode::kEditActionEnded, {});
 }
 
+bool CEditActionRequest::IsCancelled(CDTMCoreImpl& core) const {
+  return CControlRequest::IsCancelled(core) || core.GetHartAccess().IsSilent();
+}
+
 void CEditActionRequest::Execute(CDTMCoreImpl& core) {
   if (PrepareOnlineValues(core)) {
     actions_(core.GetDeviceModel().GetUIService());

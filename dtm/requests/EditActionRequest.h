@@ -3,7 +3,7 @@
 #include <functional>
 #include <string_view>
 
-#include "dtm/Request.h"
+#include "dtm/requests/ControlRequest.h"
 
 namespace dtm {
 
@@ -11,7 +11,7 @@ class CUIServiceBase;
 
 // Runs methods of the device that belong to an edit. The controls are locked as long as the request lives: they learn
 // of its beginning (1600) and its end (1601).
-class CEditActionRequest : public CRequest {
+class CEditActionRequest : public CControlRequest {
  public:
   using Actions = std::function<void(CUIServiceBase& user_interface)>;
   // The language key is for the message when the device can't be reached.
@@ -19,6 +19,8 @@ class CEditActionRequest : public CRequest {
   ~CEditActionRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
+  // A locked control can't be closed: nobody else ends this.
+  bool IsCancelled(CDTMCoreImpl& core) const override;
 
  private:
   CDTMCoreImpl& core_;

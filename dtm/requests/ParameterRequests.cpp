@@ -16,11 +16,11 @@ bool Push(CDTMCoreImpl& core, std::unique_ptr<CRequest> request, bool at_front) 
 }
 
 template <typename Request>
-void Drop(CDTMCoreImpl& core, std::u16string_view key, bool all) {
-  core.GetRequests().RemoveIf([&](const CRequest& request) {
+std::function<bool(const CRequest&)> IsFrom(std::u16string_view key, bool all) {
+  return [key, all](const CRequest& request) {
     const auto* found = dynamic_cast<const Request*>(&request);
     return found && (all || found->GetKey() == key);
-  });
+  };
 }
 
 }  // namespace
@@ -49,8 +49,14 @@ bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramet
   return Push(core, std::make_unique<CWriteRequest>(core, key, parameter), at_front);
 }
 
-void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all) { Drop<CReadRequest>(core, key, all); }
-void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all) { Drop<CWriteRequest>(core, key, all); }
+// A control that only turns to other values does not give up a slow channel.
+void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all) {
+  core.GetRequests().RemoveIf(IsFrom<CReadRequest>(key, all));
+}
+
+void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all) {
+  core.GetRequests().Cancel(IsFrom<CWriteRequest>(key, all));
+}
 
 void DropEntries(CDTMCoreImpl& core) {
   const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);

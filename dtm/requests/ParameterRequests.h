@@ -5,13 +5,13 @@
 #include <string_view>
 
 #include "DeviceModel/communication/CommunicationService.h"
-#include "dtm/Request.h"
+#include "dtm/requests/ControlRequest.h"
 
 namespace dtm {
 
 // The reading or writing of one parameter of the device, for the control that the key names. Both are for the online
 // image.
-class CParameterRequest : public CRequest {
+class CParameterRequest : public CControlRequest {
  public:
   const std::u16string& GetKey() const { return key_; }
 

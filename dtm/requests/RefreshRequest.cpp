@@ -13,8 +13,8 @@ void CRefreshRequest::Push(CDTMCoreImpl& core, bool is_awaited) {
 
 bool CRefreshRequest::Cancel(CDTMCoreImpl& core) {
   const auto is_refresh = [](const CRequest& request) { return dynamic_cast<const CRefreshRequest*>(&request); };
-  const bool was_waiting = core.GetRequests().RemoveIf(is_refresh) > 0;
-  return core.GetDeviceModel().GetConsistencyService().Abort() || was_waiting;
+  core.GetDeviceModel().GetConsistencyService().Abort();
+  return core.GetRequests().Cancel(is_refresh) > 0;
 }
 
 CRefreshRequest::~CRefreshRequest() {

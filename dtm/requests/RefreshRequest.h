@@ -1,13 +1,13 @@
 #pragma once
 
-#include "dtm/Request.h"
+#include "dtm/requests/ControlRequest.h"
 
 namespace dtm {
 
 class COnlineConsistencyService;
 
 // Connects to the device when needed, and reads what decides which online values show.
-class CRefreshRequest : public CRequest {
+class CRefreshRequest : public CControlRequest {
  public:
   // Without effect while one waits already. A control that waits for it learns the end (142), whatever becomes of it.
   static void Push(CDTMCoreImpl& core, bool is_awaited);

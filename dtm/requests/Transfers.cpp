@@ -75,7 +75,7 @@ class FrameTransfer : public CRequest {
     }
   }
 
-  bool IsCancelled() const { return transfer_->is_cancelled; }
+  bool IsCancelled(CDTMCoreImpl&) const override { return transfer_->is_cancelled; }
   // The frame gets its answer from the call itself.
   void Refuse() { is_refused_ = true; }
 
@@ -104,16 +104,12 @@ bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view i
 bool QueueUpload(CDTMCoreImpl& core, std::u16string_view invoke_id) { return Queue(core, kUpload, invoke_id); }
 bool QueueDownload(CDTMCoreImpl& core, std::u16string_view invoke_id) { return Queue(core, kDownload, invoke_id); }
 
-// One that runs ends with its next answer, so it may not wait for that too long.
 void CancelTransfer(CDTMCoreImpl& core, std::u16string_view invoke_id) {
-  const bool is_upload = core.GetDeviceModel().GetUploadService().Cancel(invoke_id);
-  const bool is_download = core.GetDeviceModel().GetDownloadService().Cancel(invoke_id);
-  const auto dropped = core.GetRequests().RemoveIf([](const CRequest& request) {
-    const auto* transfer = dynamic_cast<const FrameTransfer*>(&request);
-    return transfer && transfer->IsCancelled();
+  core.GetDeviceModel().GetUploadService().Cancel(invoke_id);
+  core.GetDeviceModel().GetDownloadService().Cancel(invoke_id);
+  core.GetRequests().RemoveIf([&core](const CRequest& request) {
+    return dynamic_cast<const FrameTransfer*>(&request) && request.IsCancelled(core);
   });
-  const bool is_running = (is_upload || is_download) && dropped == 0;
-  if (is_running && core.GetHartAccess().IsSilent()) core.GetHartAccess().Abort();
 }
 
 }  // namespace dtm

@@ -5,9 +5,6 @@
 
 namespace dtm {
 
-using testing::Contains;
-using testing::HasSubstr;
-
 namespace {
 
 class Limits : public OnlineControl {
@@ -45,8 +42,11 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   workplace_.GetDetector().SetWriteProtected(true);
   frame_->TakeLines();
   Enter(limit, "30");
+  EXPECT_TRUE(WaitUntil([&] {
+    const auto lines = frame_->TakeLines();
+    return std::ranges::any_of(lines, [](const auto& line) { return line.find("write-protected") != line.npos; });
+  }));
   EXPECT_TRUE(Shows(limit, "25.00"));
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("write-protected")));
 
   // A window that closes at once leaves nothing that looks like the device's value.
   Enter(limit, "35");

@@ -1,0 +1,32 @@
+#include "dtm/Request.h"
+
+#include "foundation/threads/CancellableWork.h"
+
+namespace dtm {
+
+void CRequestQueue::Start(CDTMCoreImpl& core) {
+  CWorkerQueue::Start([&core, running = running_](CRequest& request) {
+    const auto set_running = [&running](CRequest* present) {
+      const std::lock_guard lock(running->mutex);
+      running->request = present;
+    };
+    const CCancellableWork work([&] { return request.IsCancelled(core); });
+    set_running(&request);
+    try {
+      request.Execute(core);
+    } catch (...) {
+      LogCaught(HERE);
+    }
+    set_running(nullptr);
+  });
+}
+
+std::size_t CRequestQueue::Cancel(const std::function<bool(const CRequest&)>& predicate) {
+  const auto dropped = RemoveIf(predicate);
+  const std::lock_guard lock(running_->mutex);
+  if (!running_->request || !predicate(*running_->request)) return dropped;
+  running_->request->Cancel();
+  return dropped + 1;
+}
+
+}  // namespace dtm
