@@ -40,6 +40,11 @@ bool CCommandStore::IsRefusal(std::int32_t command, std::int32_t code, bool has_
   return meaning ? IsError(meaning->type) : !has_data;
 }
 
+bool CCommandStore::TellsOldValues(std::int32_t command, std::int32_t code) const {
+  const auto* meaning = FindResponseCode(command, code);
+  return meaning && meaning->description == u"update_failure";
+}
+
 void CCommandStore::RegisterNames(CLookupService& names) const {
   for (const auto& command : table_.commands) {
     const auto name = CConversions::ToString(static_cast<std::uint32_t>(command.number));

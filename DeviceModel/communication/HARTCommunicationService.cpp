@@ -206,7 +206,7 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     ForgetWhatChanges(identifier);
     auto result = Ask(identifier, request);
     if (result.IsAccepted()) TakeAnswer(identifier, request, result);
-    if (!result.is_complete) Invalidate(awaited);
+    if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) Invalidate(awaited);
     identification_->CheckConnection();
     return result;
   } catch (...) {
@@ -237,6 +237,7 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
     Rethrow(HERE);
   }
   StoreDeviceStatus(result);
+  result.restarts = CountRestarts();
   Trace(result.answered ? u"Response Code:" : u"Communication Status:", result.code);
   Trace(u"Device Status:", result.device_status);
   Trace(u"Raw data received from device", result.data);
@@ -273,7 +274,7 @@ void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
 
 // The status belongs to the device, whichever image an answer fills. A damaged telegram does not tell it.
 void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& status) const {
-  if (status.TellsRestart()) identification_->ForgetDevice();
+  identification_->TakeStatus(status);
   const auto store = [&](CVirtualMemory& image) {
     if (status.answered) {
       image.WriteRaw(kDeviceStatus, {&status.device_status, 1});

@@ -23,6 +23,7 @@ struct CCommandResult : CDataExchangeStatus {
   std::vector<RequestValue> brought;  // the parameters in it
   bool is_complete = false;           // the answer brought all that the command tells
   bool is_refused = false;            // by the device; a code without this is a warning
+  std::uint32_t restarts = 0;         // that the device had told by then
   bool has_other_unit = false;        // nothing was written, as the value is in another unit than the device's
   std::u16string_view remark;         // what a response code other than 0 means, as a language key, if that is known
 
@@ -55,6 +56,8 @@ class CHARTCommunicationService {
   CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, std::uint32_t& device_id, const Pause& pause);
   // Of the latest device that told it; 0 is not known.
   std::uint32_t GetDeviceId() const { return identification_ ? identification_->GetDeviceId() : 0; }
+  // How often the device told that it had restarted, whoever asked it.
+  std::uint32_t CountRestarts() const { return identification_ ? identification_->CountRestarts() : 0; }
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
   // time, over the connection that then carries the write, and the device is not given up in between. When such a
   // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit

@@ -52,6 +52,12 @@ void CHARTIdentificationService::CheckConnection() {
   if (!access_.IsConnected() || access_.GetConnectionNumber() != connection_) ForgetDevice();
 }
 
+void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {
+  if (!status.TellsRestart()) return;
+  ++restarts_;
+  ForgetDevice();
+}
+
 void CHARTIdentificationService::Connect() {
   if (!access_.IsConnected()) {
     ForgetDevice();
@@ -67,7 +73,7 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   must_check_ = true;
   CDataExchangeStatus status;
   const auto data = access_.DataExchange(0, status, {});
-  if (status.TellsRestart()) ForgetDevice();
+  TakeStatus(status);
   if (!status.answered || data.empty()) return Translate(u"ERROR_IDENTIFICATION");
   if (data.size() < 6) throw std::invalid_argument("The answer to command 0 is too short");
 

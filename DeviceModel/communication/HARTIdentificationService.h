@@ -37,6 +37,10 @@ class CHARTIdentificationService {
   void CheckAgain() { must_check_ = true; }
   // After an exchange: what came over a connection that is lost by now does not count as current.
   void CheckConnection();
+  // For each answer of the device: after a restart, nothing online counts as current any more.
+  void TakeStatus(const CDataExchangeStatus& status);
+  // How often the device told that it had restarted, whatever it was asked.
+  std::uint32_t CountRestarts() const { return restarts_; }
   // For whoever learns that the connection is lost: nothing online counts as current any more. Waits for nobody.
   void ForgetDevice() const { parameters_.GetVirtualMemory(kOnlineImage)->InvalidateAll(); }
 
@@ -49,6 +53,7 @@ class CHARTIdentificationService {
   const CParameters& parameters_;
   const std::span<const DeviceIdentity> identities_;
   std::atomic<std::uint16_t> change_counter_ = 0;
+  std::atomic<std::uint32_t> restarts_ = 0;
   // Guarded by the ownership of the device.
   std::uint32_t connection_ = 0;  // to which the next one and the online image belong
   bool must_check_ = false;       // who answers is not known

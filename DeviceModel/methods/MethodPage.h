@@ -21,6 +21,8 @@ class CMethodPage {
   // The options stand in one text, with ";" between them.
   void AddChoice(std::u16string_view text, std::u16string_view options);
   void AddEntry(std::u16string_view text, const CVirtualMemory& image, const CPrimitiveParameter& parameter);
+  // For a page that may go without an answer.
+  void AddNoValue() { response_.AddElement(u"Value"); }
   // The first one is the default.
   void AddOk(std::uint32_t id) { AddButton(id, u"ok", u"METHOD_LABEL_OK"); }
   void AddCancel(std::uint32_t id) { AddButton(id, u"cancel", u"METHOD_LABEL_CANCEL"); }

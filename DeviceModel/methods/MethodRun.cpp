@@ -95,6 +95,7 @@ void CMethodRun::Delay(std::chrono::seconds time, std::u16string_view text) {
   for (auto left = time; left.count() > 0; --left) {
     auto page = MakePage();
     page.AddText(std::u16string(text) + u"\n" + FormatText(Translate(u"METHOD_DELAY"), left.count()), 400, 20);
+    page.AddNoValue();
     page.AddCancel(5);
     Show(page, std::chrono::seconds(1));
   }
@@ -108,7 +109,8 @@ CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
     return !is_over();
   });
   if (!result.answered || (result.code == 0 && !result.is_complete)) throw CBaseException(HERE, kErrorCommunication);
-  if (std::exchange(has_sent_, true) && result.TellsRestart()) {
+  const auto restarts = environment_.commands.CountRestarts();
+  if (std::exchange(restarts_, restarts).value_or(result.restarts) != restarts) {
     throw CBaseException(HERE, Translate(u"METHOD_DEVICE_RESTARTED"));
   }
   // The device may have told more about its state after the answer.
@@ -127,19 +129,19 @@ void CMethodRun::EnsureRead(ParameterId id) {
 
 void CMethodRun::RepeatWhileBusy(const CCommandIdentifier& command, std::uint8_t code) {
   while (code == kBusy) code = Send(command).code;
-  if (code != 0) AbortWithLastError();
+  if (code != 0) AbortRefused(command.command, code);
 }
 
 void CMethodRun::AbortRefused(std::int32_t command, std::uint8_t code) {
-  const auto* meaning = environment_.device.commands.FindResponseCode(command, code);
-  PutMessage(Translate(u"DISPLAY_RESPONSE_STATUS") + u": " +
-             (meaning ? Translate(meaning->description) : CConversions::ToString(std::int32_t{code})));
-  AbortWithLastError();
-}
-
-void CMethodRun::AbortWithLastError() {
+  PutMessage(Explain(command, code));
   Delay(std::chrono::seconds(2), Translate(u"abort_last_error"));
   throw MethodEnd();
+}
+
+std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) const {
+  const auto* meaning = environment_.device.commands.FindResponseCode(command, code);
+  return Translate(u"DISPLAY_RESPONSE_STATUS") + u": " +
+         (meaning ? Translate(meaning->description) : CConversions::ToString(std::int32_t{code}));
 }
 
 void CMethodRun::TellUser(std::u16string_view text) const {
@@ -149,6 +151,10 @@ void CMethodRun::TellUser(std::u16string_view text) const {
 void CMethodRun::Cancel() {
   is_cancelled_ = true;
   changed_.Set();
+}
+
+void CMethodRun::CancelFor(std::u16string_view control) {
+  if (role_ == Role::kStarted && (caller_.empty() || control == caller_)) Cancel();
 }
 
 void CMethodRun::SetResponse(const MethodAnswer& answer) {

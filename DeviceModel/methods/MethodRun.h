@@ -66,9 +66,10 @@ class CMethodRun {
   void EnsureRead(ParameterId parameter);
   // Sends a command again as long as the device was busy. Any other refusal ends the method.
   void RepeatWhileBusy(const CCommandIdentifier& command, std::uint8_t code);
-  // End the method, and tell the user that the device did not do what it should; the first one also why.
+  // Ends the method, and tells the user that the device did not do what it should, and why.
   [[noreturn]] void AbortRefused(std::int32_t command, std::uint8_t code);
-  [[noreturn]] void AbortWithLastError();
+  // What the device means with a response code.
+  std::u16string Explain(std::int32_t command, std::uint8_t code) const;
 
   LockedImage GetImage() const { return environment_.parameters.GetSelectedVirtualMemory(); }
   // The row of the methods' table says what the method is about.
@@ -83,6 +84,8 @@ class CMethodRun {
 
   // The rest may come from any thread.
   void Cancel();
+  // The same for a control that does not tell the page. It means its own method, and not the notice that follows one.
+  void CancelFor(std::u16string_view control);
   // Answers the page that waits. The button "cancel" counts also when none does.
   void SetResponse(const MethodAnswer& answer);
   MethodId GetAbortMethod() const { return abort_method_; }
@@ -102,7 +105,7 @@ class CMethodRun {
   const Role role_;
   const std::uint32_t first_page_;
   std::uint32_t device_id_;
-  bool has_sent_ = false;
+  std::optional<std::uint32_t> restarts_;  // of the device, at the latest answer
   std::atomic<MethodId> abort_method_ = 0;
   std::atomic<bool> is_cancelled_ = false;
   std::atomic<bool> runs_to_end_ = false;

@@ -46,7 +46,7 @@ bool COperations::StartMethod(MethodId method, std::u16string_view control, std:
 bool COperations::Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
   CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted);
   const Running running(*this, run, nullptr);
-  if (CountCancels() != cancels_before) run.Cancel();  // those that come now find the run
+  if (CountCancels(control) != cancels_before) run.Cancel();  // those that come now find the run
   if (run.Execute()) return true;
   if (const auto id = run.GetAbortMethod(); id != 0) {
     CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod);
@@ -68,9 +68,10 @@ MethodId COperations::GetMethodId(std::u16string_view name) const {
   throw CBaseException(HERE, FormatText(u"Method %s does not exist", name));
 }
 
-std::uint32_t COperations::CountCancels() const {
+std::uint32_t COperations::CountCancels(std::u16string_view control) const {
   const std::lock_guard lock(mutex_);
-  return cancels_;
+  const auto found = cancels_.find(control);
+  return found == cancels_.end() ? 0 : found->second;
 }
 
 bool COperations::IsMethodRunning() const {
@@ -78,11 +79,10 @@ bool COperations::IsMethodRunning() const {
   return run_ != nullptr;
 }
 
-bool COperations::CancelMethod() {
+void COperations::CancelMethod(std::u16string_view control) {
   const std::lock_guard lock(mutex_);
-  ++cancels_;
-  if (run_) run_->Cancel();
-  return run_ != nullptr;
+  ++cancels_[std::u16string(control)];
+  if (run_) run_->CancelFor(control);
 }
 
 bool COperations::SetMethodResponse(std::u16string_view page) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "DeviceModel/methods/MethodRun.h"
 
 namespace dtm {
@@ -12,11 +14,11 @@ class COperations : public IOperations {
   // The control gets the method's pages, and learns in any case when the method has ended. True for one that came to
   // its normal end; false also for one that did not begin, because another one runs.
   bool StartMethod(MethodId method, std::u16string_view control) override {
-    return StartMethod(method, control, CountCancels());
+    return StartMethod(method, control, CountCancels(control));
   }
   // The same for a start that was asked for earlier: a cancel since then counts for it.
   bool StartMethod(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
-  std::uint32_t CountCancels() const;
+  std::uint32_t CountCancels(std::u16string_view control) const;
   // Raises error 512 for a method that does not exist.
   MethodId GetMethodId(std::u16string_view name) const;
   // For the end of the connection. The first one lets no method start any more and cancels the running one, for whose
@@ -25,8 +27,9 @@ class COperations : public IOperations {
   bool EndMethods();
   void AllowMethods();
 
-  // Both are false when no method runs.
-  bool CancelMethod();
+  // Ends what the control has started. The notice that may follow stays until the user has answered its page.
+  void CancelMethod(std::u16string_view control);
+  // False when no method runs.
   bool SetMethodResponse(std::u16string_view page);
   bool IsMethodRunning() const;
 
@@ -40,7 +43,7 @@ class COperations : public IOperations {
   const CMethodEnvironment environment_;
   mutable std::mutex mutex_;  // guards the rest, and keeps the run alive while it is used
   CMethodRun* run_ = nullptr;
-  std::uint32_t cancels_ = 0;
+  std::map<std::u16string, std::uint32_t, std::less<>> cancels_;  // by control
   bool are_allowed_ = true;
 };
 

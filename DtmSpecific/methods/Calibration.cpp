@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <optional>
 
 #include "DeviceModel/methods/MethodRun.h"
@@ -15,13 +16,20 @@ namespace {
 
 using std::chrono::seconds;
 
+// Commands, all for one sensor.
+constexpr std::int32_t kReadMode = 158;
+constexpr std::int32_t kStart = 192;
+constexpr std::int32_t kEnd = 193;
+constexpr std::int32_t kContinue = 194;
+
 constexpr std::uint8_t kBusy = 32;
-constexpr std::uint8_t kGuidedMode = 4;  // of calibration: it waits for the engineer's steps
+constexpr std::uint8_t kLastingRefusal = 0x50;  // bits of response codes: no access, or no such command
+constexpr std::uint8_t kGuidedMode = 4;         // of calibration: it waits for the engineer's steps
 
 // Operating modes: the sensor measures again, or waits for the next step.
+using Modes = std::initializer_list<std::uint32_t>;
 constexpr std::uint32_t kMeasures = 1;
-constexpr std::uint32_t kWaitsForSpan = 6;
-constexpr std::uint32_t kWaitsForEnd = 10;
+constexpr Modes kEndsOfStep = {kMeasures, 6, 10};
 
 struct Sensor {
   std::uint8_t code;  // on the wire
@@ -41,18 +49,22 @@ constexpr Sensor kSensors[] = {
      ids::VAR_sensorCalMode_2, u"METHOD_Calibrate_Start2_1", u"METHOD_Calibrate_Start2_2", u"METHOD_Calibrate_Step2_1"},
 };
 
+CCommandIdentifier StartIn(const Sensor& sensor, std::uint8_t calibration_mode) {
+  return {kStart, sensor.code, {{sensor.calibration_mode, {calibration_mode}}}};
+}
+
 void TellThatItMayNotMeasure(const CMethodRun& run, const Sensor& sensor) {
   run.TellUser(FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), sensor.code + 1,
                           Translate(u"METHOD_Calibrate_Abort_Label")));
 }
 
-// Gives the response code.
-std::uint8_t Begin(CMethodRun& run, const Sensor& sensor, std::uint8_t mode) try {
-  return run.Send({192, sensor.code, {{sensor.calibration_mode, {mode}}}}).code;
+// Begins a calibration, or goes on with it. Gives the response code.
+std::uint8_t Calibrate(CMethodRun& run, const Sensor& sensor, const CCommandIdentifier& command) try {
+  return run.Send(command).code;
 } catch (const MethodEnd&) {
   throw;  // nothing was sent
 } catch (...) {
-  TellThatItMayNotMeasure(run, sensor);  // the detector may have begun, although its answer was lost
+  TellThatItMayNotMeasure(run, sensor);  // the detector may have done it, although its answer was lost
   throw;
 }
 
@@ -63,21 +75,36 @@ std::optional<std::uint32_t> GetMode(const CMethodRun& run, const Sensor& sensor
   return mode.IsUpToDate() ? std::optional(mode.GetValueWrapper().GetUInt32()) : std::nullopt;
 }
 
-std::optional<std::uint32_t> ReadMode(CMethodRun& run, const Sensor& sensor) {
-  run.Send({158, sensor.code});
-  return GetMode(run, sensor);
+// Asks the detector. Without an answer, the sensor does not count as one that measures.
+bool Measures(CMethodRun& run, const Sensor& sensor) try {
+  run.Send({kReadMode, sensor.code});
+  return GetMode(run, sensor) == kMeasures;
+} catch (...) {
+  LogCaught(HERE);
+  return false;
+}
+
+// For a detector that does not do what it is told. It may refuse that because the sensor is in calibration already.
+[[noreturn]] void EndRefused(CMethodRun& run, const Sensor& sensor, std::int32_t command, std::uint8_t code) {
+  if (!Measures(run, sensor)) TellThatItMayNotMeasure(run, sensor);
+  run.AbortRefused(command, code);
 }
 
 // The text with what the detector has just told of the sensor.
 std::u16string Describe(const CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
-  const auto show = [image = run.GetImage()](ParameterId id) { return ShowValue(*image, id); };
+  const auto image = run.GetImage();
+  const auto show = [&](ParameterId id) { return ShowValue(*image, id); };
+  const auto is_known = [&](ParameterId id) { return image->GetPrimitiveParameter(id).IsUpToDate(); };
+  // A number without its unit is no reading.
+  const bool has_reading = is_known(sensor.reading) && is_known(sensor.unit);
+  const auto reading = has_reading ? show(sensor.reading) : Translate(u"METHOD_NOT_READ");
   return ExpandMessage(Translate(text), {{u"sensor", FormatText(u"%d", sensor.code + 1)},
                                          {u"ddString", show(sensor.calibration_mode)},
                                          {u"disp_string1", show(sensor.operating_mode)},
-                                         {u"value", FormatText(u"%5s", show(sensor.reading))},
-                                         {u"0", show(sensor.unit)},
+                                         {u"value", FormatText(u"%5s", reading)},
+                                         {u"0", has_reading ? show(sensor.unit) : std::u16string()},
                                          {u"1", show(sensor.type)},
-                                         {u"2", show(sensor.reading)}});
+                                         {u"2", reading}});
 }
 
 void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
@@ -85,41 +112,46 @@ void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text)
   run.Delay(seconds(5), Describe(run, sensor, text));
 }
 
-// Shows what the sensor does, and gives its operating mode.
-std::optional<std::uint32_t> Watch(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
-  const auto mode = ReadMode(run, sensor);
-  ShowSensor(run, sensor, text);
-  return mode;
+// Shows what the sensor does until it is in one of these operating modes. Gives the response code of a detector that
+// does not tell the mode, and will not the next time, or 0.
+std::uint8_t Watch(CMethodRun& run, const Sensor& sensor, std::u16string_view text, Modes ends) {
+  for (;;) {
+    const auto code = run.Send({kReadMode, sensor.code}).code;
+    if ((code & kLastingRefusal) != 0) return code;
+    const auto mode = GetMode(run, sensor);
+    ShowSensor(run, sensor, text);
+    if (mode && std::ranges::find(ends, *mode) != ends.end()) return 0;
+  }
 }
 
-void WatchUntilStepEnds(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
-  std::optional<std::uint32_t> mode;
-  while (mode != kMeasures && mode != kWaitsForSpan && mode != kWaitsForEnd) mode = Watch(run, sensor, text);
-}
-
-template <typename Steps>
-void WhileCalibrating(CMethodRun& run, const Sensor& sensor, Steps steps) try {
-  steps();
-} catch (...) {
-  if (GetMode(run, sensor) != kMeasures) TellThatItMayNotMeasure(run, sensor);
-  throw;
-}
-
-// Whether the detector accepted the end of the calibration or, after three tries, the sensor measures all the same.
-bool EndCalibration(CMethodRun& run, const Sensor& sensor) {
+// Follows a calibration that goes on. The first text shows once, unless it is empty.
+void Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view first_text, std::u16string_view text,
+            Modes ends) {
+  std::uint8_t refusal = 0;
   try {
-    for (int i = 0; i < 3; ++i) {
-      if (run.Send({193, sensor.code}).code == 0) return true;
+    if (!first_text.empty()) ShowSensor(run, sensor, first_text);
+    refusal = Watch(run, sensor, text, ends);
+  } catch (...) {
+    if (GetMode(run, sensor) != kMeasures) TellThatItMayNotMeasure(run, sensor);
+    throw;
+  }
+  if (refusal != 0) EndRefused(run, sensor, kReadMode, refusal);
+}
+
+// Tries three times. When the sensor does not measure even then, gives the reason.
+std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sensor) {
+  std::u16string reason;
+  for (int i = 0; i < 3; ++i) {
+    try {
+      const auto code = run.Send({kEnd, sensor.code}).code;
+      if (code == 0) return std::nullopt;
+      reason = run.Explain(kEnd, code);
+    } catch (...) {
+      LogCaught(HERE);
+      reason = Caught(HERE).GetErrorText();
     }
-  } catch (...) {
-    LogCaught(HERE);
   }
-  try {
-    return ReadMode(run, sensor) == kMeasures;
-  } catch (...) {
-    LogCaught(HERE);
-    return false;
-  }
+  return Measures(run, sensor) ? std::nullopt : std::optional(reason);
 }
 
 }  // namespace
@@ -132,31 +164,24 @@ void CalibrateSensor(CMethodRun& run) {
   std::uint8_t code = kBusy;
   while (code == kBusy) {
     const auto choice = run.Select(Translate(u"METHOD_Calibrate_Sensor_3"), Translate(u"METHOD_Calibrate_Sensor_4"), 4);
-    code = Begin(run, sensor, static_cast<std::uint8_t>(choice + 1));
+    code = Calibrate(run, sensor, StartIn(sensor, static_cast<std::uint8_t>(choice + 1)));
   }
-  if (code != 0) run.AbortWithLastError();
-  WhileCalibrating(run, sensor, [&] {
-    ShowSensor(run, sensor, u"METHOD_Calibrate_Sensor_5");
-    while (Watch(run, sensor, u"METHOD_Calibrate_Sensor_6") != kMeasures) {
-    }
-  });
+  if (code != 0) EndRefused(run, sensor, kStart, code);
+  Follow(run, sensor, u"METHOD_Calibrate_Sensor_5", u"METHOD_Calibrate_Sensor_6", {kMeasures});
 }
 
 void StartCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
-  if (const auto code = Begin(run, sensor, kGuidedMode); code != 0) run.AbortRefused(192, code);
-  WhileCalibrating(run, sensor, [&] {
-    ShowSensor(run, sensor, sensor.when_started);
-    WatchUntilStepEnds(run, sensor, sensor.while_started);
-  });
+  const auto code = Calibrate(run, sensor, StartIn(sensor, kGuidedMode));
+  if (code != 0) EndRefused(run, sensor, kStart, code);
+  Follow(run, sensor, sensor.when_started, sensor.while_started, kEndsOfStep);
 }
 
 void ContinueCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
-  WhileCalibrating(run, sensor, [&] {
-    if (const auto code = run.Send({194, sensor.code}).code; code != 0) run.AbortRefused(194, code);
-    WatchUntilStepEnds(run, sensor, sensor.while_continued);
-  });
+  const auto code = Calibrate(run, sensor, {kContinue, sensor.code});
+  if (code != 0) EndRefused(run, sensor, kContinue, code);
+  Follow(run, sensor, {}, sensor.while_continued, kEndsOfStep);
 }
 
 void AbortCalibrations(CMethodRun& run) {
@@ -164,8 +189,9 @@ void AbortCalibrations(CMethodRun& run) {
   run.RunToEnd();
   bool has_succeeded = true;
   for (const auto& sensor : kSensors) {
-    if (EndCalibration(run, sensor)) continue;
-    TellThatItMayNotMeasure(run, sensor);
+    const auto problem = EndCalibration(run, sensor);
+    if (!problem) continue;
+    run.TellUser(FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
     has_succeeded = false;
   }
   if (!has_succeeded) throw MethodEnd();

@@ -47,6 +47,18 @@ std::u16string DescribeRecord(const CVirtualMemory& image, std::uint32_t type) {
                     DescribeCause(image, type, cause.GetValueWrapper().GetUInt32()));
 }
 
+// One that does not come is shown as such, and keeps no other from the user.
+void ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t index) try {
+  run.Send({145,
+            0,
+            {{ids::VAR_logIndex, {static_cast<std::uint8_t>(index)}},
+             {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}});
+} catch (const MethodEnd&) {
+  throw;
+} catch (...) {
+  LogCaught(HERE);
+}
+
 }  // namespace
 
 void ReadEventLog(CMethodRun& run) {
@@ -58,10 +70,7 @@ void ReadEventLog(CMethodRun& run) {
 
   auto text = Translate(u"METHOD_LOG_ORDER") + u"\r\n\r\n";
   for (std::uint32_t i = 0; i < std::min(count, kShownRecords); ++i) {
-    run.Send(
-        {145,
-         0,
-         {{ids::VAR_logIndex, {static_cast<std::uint8_t>(i)}}, {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}});
+    ReadRecord(run, type, i);
     text += FormatText(u"%d ", i) + DescribeRecord(*run.GetImage(), type);
   }
   run.Acknowledge(text);

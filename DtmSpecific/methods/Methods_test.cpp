@@ -270,22 +270,39 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Start1",
        192,
        7,
-       {"192:0004", "The detector answers: The device is write-protected", kLastError, "end"},
+       {"192:0004", "158:00", "The detector answers: The device is write-protected", kLastError, "end"},
+       {}},
+      {u"METHOD_Calibrate_Start2",
+       192,
+       7,
+       {"192:0104", "158:01", "The detector answers: The device is write-protected", kLastError, "end"},
+       {not_measuring(2)}},
+      {u"METHOD_Calibrate_Step1",
+       194,
+       2,
+       {"194:00", "158:00", "The detector answers: The selection is not valid", kLastError, "end"},
        {}},
       {u"METHOD_Calibrate_Step2",
        194,
        2,
-       {"194:01", "The detector answers: The selection is not valid", kLastError, "end"},
+       {"194:01", "158:01", "The detector answers: The selection is not valid", kLastError, "end"},
        {not_measuring(2)}},
       {u"METHOD_Calibrate_Abort",
        193,
-       8,
+       7,
        {"193:00", "193:00", "193:00", "158:00", "193:01", "193:01", "193:01", "158:01", "end"},
+       {"error: Sensor 2 may not be measuring gas: its calibration could not be ended. Make sure that the area is "
+        "watched by other means. The detector answers: The device is write-protected"}},
+      {u"METHOD_Calibrate_Step2",
+       158,
+       16,
+       {"194:01", "158:01", "158:01", "The detector answers: Access is restricted", kLastError, "end"},
        {not_measuring(2)}},
       {u"METHOD_Alarm_Acknowledge",
        139,
        2,
-       {"The alarms will be acknowledged.", "139:", "The detector is told.", kLastError, kReturn, "end"},
+       {"The alarms will be acknowledged.", "139:", "The detector is told.",
+        "The detector answers: The selection is not valid", kLastError, kReturn, "end"},
        {}},
       {u"METHOD_Reset_Datasheet",
        179,
@@ -303,6 +320,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Read_Event_Logs", 143, 6, {"143:", "The detector answers: 6", kLastError, "end"}, {}},
   };
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{1, 4});
+  Clock::Sleep(std::chrono::seconds(11));
   for (const auto& [method, command, code, passed, events] : cases) {
     engineer_.refused = {{command, code}};
     EXPECT_EQ(Run(method), passed) << ToUtf8(method);
@@ -317,8 +335,19 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
   engineer_.on_step = [&](std::size_t step) {
     if (step == 20) engineer_.refused.clear();
   };
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: not read/Reading: not read not read"));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: not read/Reading: not read "));
   EXPECT_TRUE(has_succeeded_);
+  const auto mode = [&] {
+    return ToUtf8(ShowValue(*model_.GetParameters().GetVirtualMemory(kOnlineImage), ids::VAR_sensorCalMode_1));
+  };
+  EXPECT_EQ(mode(), "not read") << "it changes when the calibration ends";
+
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
+    if (command == 9) answer.response_code = 8;  // the values in it are old
+    return answer;
+  };
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Operating mode 6/Reading: not read "));
 }
 
 // In the middle of a calibration, and of its end, another detector takes the place of the first one. Its sensors
@@ -356,15 +385,40 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
   }
 }
 
-// A calibration that ends with the power of its detector has not come to its end, although the sensor measures.
+// A calibration that ends with the power of its detector has not come to its end, although the sensor measures. The
+// detector tells it once, whatever it is asked: for the mode, for more of its status, or on a new connection, who it
+// is.
 TEST_F(Methods, EndWhenTheDetectorRestarts) {
-  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
-    if (command == 158) engineer_.detector.Exchange(42, {});
+  engineer_.detector.SetGasPresent(true);  // there is more status
+  for (const int teller : {158, 48, 0}) {
+    bool has_begun = false;
+    bool has_restarted = false;
+    engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+      if (has_begun && command == teller && !std::exchange(has_restarted, true)) engineer_.detector.Exchange(42, {});
+      return engineer_.detector.Exchange(command, request);
+    };
+    engineer_.on_step = [&](std::size_t) {
+      if (!engineer_.passed.back().starts_with("Sensor 1: ") || std::exchange(has_begun, true)) return;
+      if (teller == 0) engineer_.Channel().LoseConnection();
+    };
+    Run(u"METHOD_Calibrate_Start1");
+    EXPECT_THAT(engineer_.TakeEvents(), Contains(HasSubstr("The detector has restarted"))) << teller;
+    EXPECT_FALSE(has_succeeded_) << teller;
+  }
+}
+
+TEST_F(Methods, EndACalibrationAlsoOverABadLink) {
+  engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+  int requests = 0;
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) -> std::optional<HartAnswer> {
+    ++requests;
+    if (requests == 1) return HartAnswer{0x88, 0, {}};  // it arrived damaged
+    if (requests == 2) return std::nullopt;
     return engineer_.detector.Exchange(command, request);
   };
-  Run(u"METHOD_Calibrate_Start1");
-  EXPECT_THAT(engineer_.TakeEvents(), Contains(HasSubstr("The detector has restarted")));
-  EXPECT_FALSE(has_succeeded_);
+  Run(u"METHOD_Calibrate_Abort");
+  EXPECT_TRUE(has_succeeded_);
+  EXPECT_EQ(engineer_.detector.Exchange(158, std::array<std::uint8_t, 1>{0})->data[1], 1);
 }
 
 // The detector tells of its malfunction only when it is asked for more.
@@ -421,7 +475,8 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
       auto answer = *engineer_.detector.Exchange(command, request);
       if (command == 143) answer.data.assign(6, 25);
       if (command != 145) return answer;
-      answer = {request[0] == 1 ? std::uint8_t{5} : std::uint8_t{0}, 0, {request[0], request[1], 14, 3, 126, 8, 5, 9}};
+      if (request[0] == 1) return HartAnswer{request[1] == 0 ? std::uint8_t{0x88} : std::uint8_t{5}, 0, {}};
+      answer = {0, 0, {request[0], request[1], 14, 3, 126, 8, 5, 9}};
       answer.data.insert(answer.data.end(), cause.begin(), cause.end());
       answer.data.resize(16);
       return answer;
@@ -438,7 +493,6 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
 
 TEST_F(Methods, RunOneAtATime) {
   auto& methods = *engineer_.operations;
-  EXPECT_FALSE(methods.CancelMethod());
   EXPECT_FALSE(methods.SetMethodResponse(u"<MethodPage/>"));
   EXPECT_FALSE(methods.StartMethod(1, u"Online"));
   bool is_second_refused = false;
@@ -448,8 +502,8 @@ TEST_F(Methods, RunOneAtATime) {
   Run(u"warning_message");
   EXPECT_TRUE(has_succeeded_ && is_second_refused);
 
-  const auto asked_for = methods.CountCancels();
-  methods.CancelMethod();
+  const auto asked_for = methods.CountCancels(u"Online");
+  methods.CancelMethod(u"Online");
   EXPECT_FALSE(methods.StartMethod(20014, u"Online", asked_for)) << "the cancel came while it waited";
   EXPECT_TRUE(methods.StartMethod(20014, u"Online"));
   EXPECT_TRUE(methods.EndMethods());
@@ -461,7 +515,7 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
   Clock::SetSpeed(20000);
   const std::function<void()> ways[] = {
       [&] { engineer_.operations->SetMethodResponse(u"<MethodPage><Response clicked='cancel'/></MethodPage>"); },
-      [&] { engineer_.operations->CancelMethod(); },
+      [&] { engineer_.operations->CancelMethod(u"Online"); },
       [&] { engineer_.is_open = false; },
   };
   for (const auto& method : GetDetectorDescription().methods) {
@@ -482,7 +536,7 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
         }
         const bool finishes = method.name == u"METHOD_Calibrate_Abort" && step > 1;
         EXPECT_TRUE(finishes || std::ranges::none_of(passed.subspan(step), IsRequest));
-        EXPECT_FALSE(engineer_.operations->CancelMethod());
+        EXPECT_FALSE(engineer_.operations->IsMethodRunning());
         CheckThatTheUserKnows();
       }
     }
@@ -516,7 +570,7 @@ TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
   std::atomic<bool> is_over = false;
   Thread other([&] {
     while (Wait::For(other_has_enough, Clock::kForever) && !is_over) {
-      engineer_.operations->CancelMethod();
+      engineer_.operations->CancelMethod(u"Online");
       if (engineer_.operations->EndMethods()) engineer_.operations->AllowMethods();
     }
   });
@@ -529,7 +583,7 @@ TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
     PrepareFor(method.name);
     engineer_.is_open = true;
     Run(method.name, {std::to_string(random.Below(3)), std::to_string(random.Below(5)), "1"});
-    EXPECT_FALSE(engineer_.operations->CancelMethod());
+    EXPECT_FALSE(engineer_.operations->IsMethodRunning());
     EXPECT_EQ(engineer_.passed.back(), "end");
     CheckThatTheUserKnows();
     successes[method.name] += has_succeeded_;

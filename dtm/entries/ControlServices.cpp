@@ -147,7 +147,8 @@ HRESULT CDTMCore::RegisterActiveXControl(BSTR name, BSTR invoke_id, IDtmActiveXC
 HRESULT CDTMCore::UnregisterActiveXControl(BSTR invoke_id, VARIANT_BOOL unlock_data_set, VARIANT_BOOL* accepted) {
   return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
     // Its next page would wait for a user, who may soon open another control.
-    if (core.GetUIManager().UnregisterControl(ViewText(invoke_id))) CMethodRequest::CancelAll(core);
+    const auto waiting = core.GetUIManager().UnregisterControl(ViewText(invoke_id));
+    if (waiting) CMethodRequest::CancelAll(core, *waiting);
     if (unlock_data_set == VARIANT_TRUE) core.GetPersistenceManager().UnlockDataSet();
     return true;
   });

@@ -1,6 +1,7 @@
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/requests/MethodRequest.h"
+#include "foundation/LanguageSupport.h"
 
 namespace dtm {
 
@@ -8,16 +9,20 @@ namespace dtm {
 
 HRESULT CDTMCore::RunMethod(BSTR control, BSTR method, VARIANT_BOOL* accepted) {
   return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
-    return core.GetRequests().PushBack(std::make_unique<CMethodRequest>(core, ViewText(control), ViewText(method)));
+    if (core.GetRequests().PushBack(std::make_unique<CMethodRequest>(core, ViewText(control), ViewText(method)))) {
+      return true;
+    }
+    core.GetFrame().SignalError(Translate(u"CANNOT_CONNECT_TO_DEVICE"));
+    return false;
   });
 }
 
 // Whoever waits for his method loses it, too: he may be the one who cancels.
-HRESULT CDTMCore::CancelMethod(BSTR, VARIANT_BOOL* accepted) {
+HRESULT CDTMCore::CancelMethod(BSTR control, VARIANT_BOOL* accepted) {
   return Answer(
       HERE, {}, accepted,
-      [](CDTMCoreImpl& core) {
-        CMethodRequest::CancelAll(core);
+      [&](CDTMCoreImpl& core) {
+        CMethodRequest::CancelAll(core, ViewText(control));
         return true;
       },
       E_FAIL);

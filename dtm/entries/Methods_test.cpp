@@ -105,6 +105,35 @@ TEST_F(MethodEntries, CancelWhatWasStarted) {
   WaitForEnd(3);
 }
 
+TEST_F(MethodEntries, EndOnlyWhatTheControlStarted) {
+  const auto other = MakeCom<MethodView>();
+  const auto run = [&] {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->RunMethod(Bstr(u"Other").Get(), Bstr(u"return_to_normal").Get(), &accepted);
+  };
+  Core().GetUIManager().RegisterControl(u"Other", u"2", other.Get());
+  EXPECT_TRUE(Run(u"warning_message"));
+  WaitForPage(1);
+  run();
+  VARIANT_BOOL done = VARIANT_FALSE;
+  dtm_->CancelMethod(Bstr(u"Other").Get(), &done);
+  while (other->ended == 0) Wait::For(other->told, Clock::kForever, Pump::kMessages);
+  run();
+  dtm_->UnregisterActiveXControl(Bstr(u"2").Get(), VARIANT_FALSE, &done);
+  Answer(view_->pages[0]);
+  WaitForPage(2);
+  EXPECT_EQ(view_->ended, 0);
+  Answer(view_->pages[1]);
+  WaitForEnd(1);
+}
+
+TEST_F(MethodEntries, TellThatThereIsNoConnection) {
+  EXPECT_TRUE(Release());
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+  EXPECT_FALSE(Run(u"METHOD_Calibrate_Start1"));
+  EXPECT_TRUE(frame_->WaitFor("OnErrorMessage GD-1 There is no connection to the device."));
+}
+
 TEST_F(MethodEntries, EndAMethodWhoseControlIsGone) {
   Clock::SetSpeed(100);
   EXPECT_TRUE(Run(u"warning_message"));
@@ -188,11 +217,13 @@ TEST_F(MethodEntries, KeepTheChannelUntilTheirNoticeIsRead) {
   WaitForPage(1);
   Answer(view_->pages[0]);
   WaitForPage(2);
+  EXPECT_THAT(ToUtf8(view_->pages[1]), HasSubstr("<Response clicked=\"cancel\"><Value/></Response>"));
   frame_->TakeLines();
   EXPECT_FALSE(Release());
   EXPECT_THAT(frame_->TakeLines(), ElementsAre(HasSubstr("can't be cancelled")));
   Cancel();
   WaitUntil([&] { return view_->pages.back().find(u"returned to automatic") != std::u16string::npos; });
+  Cancel();  // he pressed twice, and has not read it yet
   EXPECT_FALSE(Release());
   Answer(view_->pages.back());
   WaitForEnd(1);
@@ -230,11 +261,12 @@ TEST_F(MethodEntries, EndOnceForEachStart) {
   };
   for (int i = 0; i < 3000; ++i) actions[random() % std::size(actions)]();
   Cancel();
-  Cancel();  // an abort method may have followed
+  view_->on_page = [&](std::u16string_view page) { Answer(page); };  // a notice may follow
+  if (!view_->pages.empty()) Answer(view_->pages.back());
   WaitForEnd(accepted);
   EXPECT_EQ(view_->ended, accepted);
   EXPECT_GT(accepted, 100);
-  EXPECT_FALSE(Core().GetDeviceModel().GetMethods().CancelMethod());
+  EXPECT_FALSE(Core().GetDeviceModel().GetMethods().IsMethodRunning());
   Clock::SetSpeed(1);
 }
 

@@ -8,7 +8,7 @@ CMethodRequest::CMethodRequest(CDTMCoreImpl& core, std::u16string_view control, 
     : core_(core),
       control_(control),
       method_(core.GetDeviceModel().GetMethods().GetMethodId(method)),
-      cancels_before_(core.GetDeviceModel().GetMethods().CountCancels()) {
+      cancels_before_(core.GetDeviceModel().GetMethods().CountCancels(control)) {
   core.GetUIManager().BeginMethod(control_);
 }
 
@@ -21,10 +21,12 @@ void CMethodRequest::Execute(CDTMCoreImpl& core) {
   core.GetDeviceModel().GetMethods().StartMethod(method_, control_, cancels_before_);
 }
 
-void CMethodRequest::CancelAll(CDTMCoreImpl& core) {
-  core.GetDeviceModel().GetMethods().CancelMethod();
-  core.GetRequests().RemoveIf(
-      [](const CRequest& request) { return dynamic_cast<const CMethodRequest*>(&request) != nullptr; });
+void CMethodRequest::CancelAll(CDTMCoreImpl& core, std::u16string_view control) {
+  core.GetDeviceModel().GetMethods().CancelMethod(control);
+  core.GetRequests().RemoveIf([&](const CRequest& request) {
+    const auto* method = dynamic_cast<const CMethodRequest*>(&request);
+    return method && method->control_ == control;
+  });
 }
 
 }  // namespace dtm

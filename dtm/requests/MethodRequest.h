@@ -17,8 +17,8 @@ class CMethodRequest : public CRequest {
 
   void Execute(CDTMCoreImpl& core) override;
 
-  // Ends the method that runs, and drops those that wait.
-  static void CancelAll(CDTMCoreImpl& core);
+  // Ends the method that runs for the control, and drops those that wait.
+  static void CancelAll(CDTMCoreImpl& core, std::u16string_view control);
 
  private:
   CDTMCoreImpl& core_;

@@ -71,12 +71,12 @@ void CUIManager::RegisterControl(std::u16string_view name, std::u16string_view i
   frame_->SignalFunctionChanged();
 }
 
-bool CUIManager::UnregisterControl(std::u16string_view invoke_id) {
+std::optional<std::u16string> CUIManager::UnregisterControl(std::u16string_view invoke_id) {
   std::unique_lock lock(mutex_);
   const auto found = std::find_if(controls_.begin(), controls_.end(), [&](const auto& control) {
     return CStringUtilities::EqualsIgnoreCase(control.invoke_id, invoke_id);
   });
-  if (found == controls_.end()) return false;
+  if (found == controls_.end()) return std::nullopt;
   const auto control = std::move(*found);
   controls_.erase(found);
   if (controls_.empty()) all_closed_.Set();
@@ -89,7 +89,7 @@ bool CUIManager::UnregisterControl(std::u16string_view invoke_id) {
   const bool is_shut_down = is_shut_down_;
   lock.unlock();
   if (!is_shut_down) frame_->SignalFunctionChanged();
-  return control.gate->IsMethodRunning();
+  return control.gate->IsMethodRunning() ? std::optional(control.name) : std::nullopt;
 }
 
 void CUIManager::Shutdown() {

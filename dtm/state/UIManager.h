@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,8 +26,8 @@ class CUIManager : public IUIManager {
   // The control hears of what is told to `name` or to all. Raises error 548 when there is no control.
   void RegisterControl(std::u16string_view name, std::u16string_view invoke_id, IDtmActiveXControl* control);
   // Nothing reaches the control any more when this returns. Without effect for an unknown id, whose letters may be
-  // large or small. Tells whether the control still waited for a method.
-  bool UnregisterControl(std::u16string_view invoke_id);
+  // large or small. Gives the name of a control that still waited for a method.
+  std::optional<std::u16string> UnregisterControl(std::u16string_view invoke_id);
   // Asks the frame to close all controls, and waits a moment for them, serving messages. No control hears anything
   // more, but for the end of what it may still wait for: edit actions (1601) and a method (5001).
   void Shutdown();

@@ -34,7 +34,7 @@ void CMethodDialog::Start(std::u16string_view method) {
 void CMethodDialog::ShowPage(XmlDocument page) {
   page.Select(u"//GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
   page_ = std::move(page);
-  is_seen_ = is_answered_ = is_cancelled_ = false;
+  is_seen_ = is_answered_ = false;
   const auto* earlier = window_.FindView(kPage);
   window_.SetLayout(*page_);
   auto* view = window_.FindView(kPage);
@@ -47,6 +47,7 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   RefreshButtons();
   const auto see = [this] {
     is_seen_ = true;
+    is_cancelled_ = false;
     RefreshButtons();
   };
   Apartment::Current()->Withdraw(this);
@@ -57,6 +58,7 @@ void CMethodDialog::ShowPage(XmlDocument page) {
 void CMethodDialog::Close() {
   if (!page_) return;
   page_.reset();
+  is_cancelled_ = false;
   window_.ShowInFront(0);
   window_.RemoveView(kPage);
   window_.RefreshEditState();
@@ -71,16 +73,17 @@ void CMethodDialog::SetValue(const ValueEdit& edit) {
 }
 
 void CMethodDialog::Press(std::u16string_view button) {
-  if (!page_) return;
-  if (button == kCancel) {
-    dtm_.CancelMethod();
-    is_cancelled_ = true;
-  } else if (!is_answered_) {
-    page_->Select(u"//@clicked").SetText(button);
-    dtm_.AnswerMethod(page_->Xml());
-    answered_at_ = Clock::Elapsed();
-  }
+  const bool is_cancel = button == kCancel;
+  if (!page_ || (is_cancel ? is_cancelled_ : is_answered_)) return;
+  if (!is_cancel) answered_at_ = Clock::Elapsed();
   is_answered_ = true;
+  is_cancelled_ |= is_cancel;
+  if (auto clicked = page_->Select(u"//@clicked")) {
+    clicked.SetText(button);
+    dtm_.AnswerMethod(page_->Xml());
+  } else {
+    dtm_.CancelMethod();  // no page has come yet
+  }
   window_.FindView(kPage)->GetWidget()->setFocus();  // it would go on to "cancel"
   RefreshButtons();
 }

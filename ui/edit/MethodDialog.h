@@ -30,7 +30,7 @@ class CMethodDialog {
   bool IsOnPage(const ValueEdit& edit) const;
   // Keeps it for the answer.
   void SetValue(const ValueEdit& edit);
-  // The first button is the answer to a page. Only "cancel" still counts afterwards, once.
+  // The first button is the answer to a page. Only "cancel" still counts afterwards, once until the next page was seen.
   void Press(std::u16string_view button);
   // An invalid value keeps the user from going on, and so does a page that he can't have seen yet.
   void RefreshButtons();

@@ -204,6 +204,9 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   for (const auto& [code, text] : kNotifications) Tell(code, text);
   ASSERT_EQ(FindInView<QLineEdit>().front(), span);
   EXPECT_EQ(span->text(), "150");
+  QTest::mouseClick(FindButton("Cancel"), Qt::LeftButton);
+  tell_page(3600000);
+  EXPECT_FALSE(FindButton("Cancel")->isEnabled()) << "the same for who cancels twice";
   Tell(NotificationCode::kMethodEnded, u"");
   EXPECT_TRUE(IsFree());
   EXPECT_GT(GetReading(), 0);
