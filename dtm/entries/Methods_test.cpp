@@ -32,6 +32,30 @@ class MethodView : public Unknown<IDtmActiveXControl, IUpdateUI> {
   Event told{Event::Reset::kAutomatic};
 };
 
+// Loses and damages telegrams, and lets the detector refuse requests, while it is bad.
+class BadLink : public IHartDevice {
+ public:
+  explicit BadLink(SimulatedDetector& detector) : detector_(detector) {}
+
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    constexpr std::uint8_t kRefusals[] = {2, 7, 16, 32, 64};
+    const auto fault = is_bad ? random_() % 80 : 80;
+    if (fault == 0) return std::nullopt;
+    if (fault == 1) return HartAnswer{0x88, 0, {}};
+    if (fault < 5) return HartAnswer{kRefusals[random_() % std::size(kRefusals)], 0, {}};
+    auto answer = detector_.Exchange(command, data);
+    if (fault == 5) return std::nullopt;
+    if (fault == 6) answer->data.resize(answer->data.size() / 2);
+    return answer;
+  }
+
+  std::atomic<bool> is_bad = false;
+
+ private:
+  SimulatedDetector& detector_;
+  std::minstd_rand random_;
+};
+
 class MethodEntries : public DtmTest {
  protected:
   MethodEntries() {
@@ -58,6 +82,10 @@ class MethodEntries : public DtmTest {
     VARIANT_BOOL accepted = VARIANT_FALSE;
     dtm_->PrepareToReleaseCommunication(&accepted);
     return accepted == VARIANT_TRUE;
+  }
+  static void WaitALittle() {
+    Event never(Event::Reset::kManual);
+    Wait::For(never, std::chrono::seconds(2), Pump::kMessages);
   }
   template <typename Condition>
   void WaitUntil(Condition condition) {
@@ -231,42 +259,122 @@ TEST_F(MethodEntries, KeepTheChannelUntilTheirNoticeIsRead) {
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
 }
 
-// Each accepted start ends once for its control, whatever user, frame and channel do meanwhile.
-TEST_F(MethodEntries, EndOnceForEachStart) {
-  Clock::SetSpeed(1000);
+// Whatever two users, the frame, the channel and the detector do to methods and to each other: each accepted start ends
+// once for its control, the DTM can let go of its channel, and nobody believes in a sensor that does not measure.
+TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
+  constexpr int kRounds = 300;
+  Clock::SetSpeed(20000);
   std::mt19937 random(1);
-  const auto methods = GetDetectorDescription().methods;
-  view_->on_page = [&](std::u16string_view page) {
-    if (random() % 8 != 0) Answer(page);
+  const auto one_in = [&](unsigned count) { return random() % count == 0; };
+
+  BadLink link(detector_);
+  const auto channel = MakeCom<CommunicationChannel>(link);
+  std::vector<std::string> lines;  // of the frame, in this round
+  const auto listen = [&] { std::ranges::move(frame_->TakeLines(), std::back_inserter(lines)); };
+  const auto change_channel = [&] {
+    listen();
+    if (!Release()) return;  // a notice is to be read
+    while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
+    }
+    VARIANT_BOOL released = VARIANT_FALSE;
+    dtm_->ReleaseCommunication(&released);
+    DtmInstance(dtm_, frame_).Connect(channel.Get());
   };
-  int accepted = 0;
-  const std::function<void()> actions[] = {
-      [&] { accepted += Run(methods[random() % methods.size()].name); },
-      [&] { accepted += Run(methods[random() % methods.size()].name); },
-      [&] { accepted += Run(methods[random() % methods.size()].name); },
-      [&] { Apartment::PumpMessages(); },
-      [&] { Wait::For(view_->told, std::chrono::seconds(5), Pump::kMessages); },
-      [&] { Cancel(); },
-      [&] { channel_->LoseConnection(); },
-      [&] { detector_.SetBusy(20); },
-      [&] {
-        frame_->TakeLines();
-        if (!Release()) return;
-        while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
-        }
-        VARIANT_BOOL released = VARIANT_FALSE;
-        dtm_->ReleaseCommunication(&released);
-        DtmInstance(dtm_, frame_).Connect(channel_.Get());
+  change_channel();
+
+  struct User {
+    std::u16string name;
+    std::u16string id;
+    ComPtr<MethodView> view = MakeCom<MethodView>();
+    int accepted = 0;
+    bool is_gone = false;  // closed his control
+  };
+  User users[] = {{u"First", u"11"}, {u"Second", u"12"}};
+  bool is_patient = false;  // reads each page, and goes on
+  VARIANT_BOOL done = VARIANT_FALSE;
+  const auto enter = [&](User& user) {
+    dtm_->RegisterActiveXControl(Bstr(user.name).Get(), Bstr(user.id).Get(), user.view.Get(), VARIANT_FALSE, &done);
+  };
+  const auto cancel = [&](const User& user) { dtm_->CancelMethod(Bstr(user.name).Get(), &done); };
+  for (auto& user : users) {
+    enter(user);
+    user.view->on_page = [&](std::u16string_view text) {
+      auto page = XmlDocument::FromText(text);
+      if (!page.Select(u"//FdtButtonControl[@tag='ok']") || (!is_patient && one_in(10))) return;
+      if (auto choice = page.Select(u"//Response/Value/@value"); choice && one_in(2)) choice.SetText(u"1");
+      if (!is_patient && one_in(15)) page.Select(u"//@clicked").SetText(u"cancel");
+      Answer(page.Xml());
+    };
+  }
+  const std::function<void(User&)> troubles[] = {
+      cancel,
+      [&](User& user) {
+        dtm_->UnregisterActiveXControl(Bstr(user.id).Get(), VARIANT_FALSE, &done);
+        user.is_gone = true;
       },
+      [&](User&) { channel->LoseConnection(); },
+      [&](User&) { channel->SetAnswers(CommunicationChannel::Answers::kNever); },
+      [&](User&) { detector_.Exchange(42, {}); },
+      [&](User&) { detector_.SetBusy(20); },
+      [&](User&) { change_channel(); },
   };
-  for (int i = 0; i < 3000; ++i) actions[random() % std::size(actions)]();
-  Cancel();
-  view_->on_page = [&](std::u16string_view page) { Answer(page); };  // a notice may follow
-  if (!view_->pages.empty()) Answer(view_->pages.back());
-  WaitForEnd(accepted);
-  EXPECT_EQ(view_->ended, accepted);
-  EXPECT_GT(accepted, 100);
-  EXPECT_FALSE(Core().GetDeviceModel().GetMethods().IsMethodRunning());
+
+  const auto methods = GetDetectorDescription().methods;
+  bool is_known[] = {true, true};  // that the sensor does not measure
+  for (int round = 0; round < kRounds && !HasFailure(); ++round) {
+    SCOPED_TRACE(round);
+    is_patient = false;
+    link.is_bad = true;
+    std::string started;
+    lines.clear();
+    for (auto& user : users) {
+      user.view->pages.clear();
+      const auto& method = methods[random() % methods.size()];
+      dtm_->RunMethod(Bstr(user.name).Get(), Bstr(method.name).Get(), &done);
+      user.accepted += done == VARIANT_TRUE;
+      started += ToUtf8(method.name) + " ";
+    }
+    for (auto steps = random() % 30; steps > 0; --steps) {
+      WaitALittle();
+      if (one_in(15)) troubles[random() % std::size(troubles)](users[random() % 2]);
+    }
+
+    is_patient = true;
+    link.is_bad = false;
+    for (auto& user : users) {
+      cancel(user);
+      while (user.view->ended < user.accepted && !user.is_gone) {
+        if (!user.view->pages.empty()) Answer(user.view->pages.back());
+        WaitALittle();
+      }
+      EXPECT_TRUE(user.view->ended == user.accepted || user.is_gone);
+    }
+    Event served(Event::Reset::kManual);
+    Push([&](auto&) { served.Set(); });
+    Wait::For(served, Clock::kForever, Pump::kMessages);
+    for (auto& user : users) {
+      if (!std::exchange(user.is_gone, false)) continue;
+      user.view->ended = user.accepted;
+      enter(user);
+    }
+    EXPECT_FALSE(Core().GetDeviceModel().GetMethods().IsMethodRunning());
+    channel->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+    detector_.SetBusy(0);
+    listen();
+    for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
+      const auto name = "Sensor " + std::to_string(sensor + 1);
+      const bool measures = detector_.Exchange(158, std::array{sensor})->data[1] == 1;
+      const auto was_told = [&](const std::string& line) { return line.find(name + " may not be") != line.npos; };
+      const auto has_read = [&](const User& user) {
+        const auto& pages = user.view->pages;
+        return !pages.empty() && ToUtf8(pages.back()).find(name + ": Operating mode") != std::string::npos;
+      };
+      is_known[sensor] = !measures && (is_known[sensor] || std::ranges::any_of(lines, was_told) ||
+                                       std::ranges::any_of(users, has_read));
+      EXPECT_TRUE(measures || is_known[sensor]) << name << " " << started;
+    }
+  }
+  EXPECT_GT(users[0].accepted, kRounds / 2);
   Clock::SetSpeed(1);
 }
 
