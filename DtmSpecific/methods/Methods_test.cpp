@@ -291,8 +291,8 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
        193,
        7,
        {"193:00", "193:00", "193:00", "158:00", "193:01", "193:01", "193:01", "158:01", "end"},
-       {"error: Sensor 2 may not be measuring gas: its calibration could not be ended. Make sure that the area is "
-        "watched by other means. The detector answers: The device is write-protected"}},
+       {"error: Sensor 2 may not be measuring gas: its calibration could not be ended (The detector answers: The "
+        "device is write-protected). Make sure that the area is watched by other means."}},
       {u"METHOD_Calibrate_Step2",
        158,
        16,
@@ -398,7 +398,7 @@ TEST_F(Methods, EndWhenTheDetectorRestarts) {
       return engineer_.detector.Exchange(command, request);
     };
     engineer_.on_step = [&](std::size_t) {
-      if (!engineer_.passed.back().starts_with("Sensor 1: ") || std::exchange(has_begun, true)) return;
+      if (!engineer_.passed.back().starts_with("The calibration") || std::exchange(has_begun, true)) return;
       if (teller == 0) engineer_.Channel().LoseConnection();
     };
     Run(u"METHOD_Calibrate_Start1");
