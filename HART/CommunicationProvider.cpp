@@ -110,8 +110,10 @@ void CCommunicationProviderEx::Release() {
 
 void CCommunicationProviderEx::AbortConnection() try {
   Lock lock(mutex_);
-  if (!communication_reference_.empty()) {
-    const Bstr request(CHartXMLBuilder::BuildAbortRequest(communication_reference_));
+  const auto late_reference = std::exchange(late_reference_, {});
+  const auto& reference = communication_reference_.empty() ? late_reference : communication_reference_;
+  if (!reference.empty()) {
+    const Bstr request(CHartXMLBuilder::BuildAbortRequest(reference));
     FailAllRequests();
     const auto channel = interfaces_->GetCommunication();
     lock.unlock();
@@ -151,8 +153,11 @@ void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std
   SetState(State::kConnecting);
   requests_.insert_or_assign(std::u16string(invoke_id), Kind::kConnect);
   const auto events = events_proxy_.As<IFdtCommunicationEvents>();
+  const auto late_reference = std::exchange(late_reference_, {});
   lock.unlock();
 
+  // The channel may have no second one.
+  if (!late_reference.empty()) channel->Abort(Bstr(CHartXMLBuilder::BuildAbortRequest(late_reference)).Get());
   LogRequest(HERE, u"Connect Request", request);
   VARIANT_BOOL accepted = VARIANT_FALSE;
   const HRESULT result = channel->ConnectRequest(events.Get(), Bstr(invoke_id).Get(), Bstr(protocol).Get(),
@@ -282,7 +287,10 @@ void CCommunicationProviderEx::HandleConnectResponse(std::u16string_view invoke_
   const auto reference = ReadCommunicationReference(response);
   const Lock lock(mutex_);
   parent_version_ = version;
-  if (!requests_.contains(invoke_id)) return;
+  if (!requests_.contains(invoke_id)) {
+    if (reference != communication_reference_) late_reference_ = reference;
+    return;
+  }
   Serve(HERE, [&] {
     if (reference.empty() || reference == early_abort_) return SetState(State::kLost, response);
     ++connections_;

@@ -103,6 +103,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   ComPtr<ICommunicationEventsProxy> events_proxy_;
   State state_ = State::kNotConnected;
   std::u16string communication_reference_;  // of the open connection
+  std::u16string late_reference_;           // of a connection that came when nobody waited for it any more
   std::uint32_t connections_ = 0;
   std::u16string early_abort_;  // the reference of a connection that was aborted before the response that opens it
   SchemaVersion parent_version_;

@@ -209,6 +209,26 @@ TEST_F(HartAccess, GivesUpASilentChannelForCancelledWork) {
   EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
+TEST_F(HartAccess, LeavesNoConnectionOpenThatComesTooLate) {
+  Event is_given_up(Event::Reset::kManual);
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+  dtm_.Channel().SetDamage([&](auto&) { Wait::For(is_given_up, Clock::kForever); });
+  dtm_.Channel().SetVersionDocument(
+      u"<FDT xmlns:dtmInfo='x-schema:DTMInformationSchema.xml'><dtmInfo:FDTVersion major='1' minor='2'/></FDT>");
+  Clock::SetSpeed(1000);
+  {
+    const CCancellableWork work([] { return true; });
+    EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "568 1");
+  }
+  Clock::SetSpeed(1);
+  is_given_up.Set();
+  while (dtm_.Provider().GetSchemaVersion() == SchemaVersion()) std::this_thread::yield();  // it comes
+  dtm_.Provider().Release();
+  VARIANT_BOOL is_open = VARIANT_TRUE;
+  dtm_.Channel().SequenceBegin(nullptr, &is_open);
+  EXPECT_EQ(is_open, VARIANT_FALSE);
+}
+
 TEST_F(HartAccess, FailsAtOnceAfterEndWaits) {
   Connect();
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
