@@ -6,8 +6,6 @@
 #include "ui/base/Choice.h"
 #include "ui/base/ValueControl.h"
 
-class QDateEdit;
-
 namespace dtm {
 
 // A field in which the user looks for a value before he settles on one: in its list, with Return, or by leaving it.
@@ -53,7 +51,8 @@ class CChoiceControl : public CPickerControl {
   std::vector<Choice> choices_;
 };
 
-// A date, with a calendar.
+// A date, with a calendar that Alt and Down or F4 open. The year may be typed with its last two digits. What is no date
+// stays, to be mended.
 class CDateControl : public CPickerControl {
  public:
   CDateControl(IControlView& view, ControlSettings settings);
@@ -62,8 +61,10 @@ class CDateControl : public CPickerControl {
   void Show(const XmlNode& data) override;
   std::u16string GetPicked() const override;
   void SetEditable(bool is_editable) override;
+  std::u16string FindError() const override;
 
-  QDateEdit* const date_;
+  class Field;
+  Field* const date_;
 };
 
 }  // namespace dtm

@@ -149,6 +149,44 @@ TEST_F(DateControlTest, ShowsOnlyADayThatExists) {
   EXPECT_THAT(sent, IsEmpty());
 }
 
+TEST_F(DateControlTest, TakesOrMarksWhateverIsTyped) {
+  Find<QDateEdit>()->setDisplayFormat("dd MMM yyyy");
+  const struct {
+    const char* value;
+    QDateEdit::Section section;
+    const char* typed;
+    const char* text;
+    std::vector<std::string> sent;
+  } kCases[] = {
+      {"2000-01-12", QDateEdit::YearSection, "25", "12 Jan 2025", {"8: 2025-01-12"}},
+      {"2000-01-12", QDateEdit::YearSection, "05", "12 Jan 2005", {"8: 2005-01-12"}},
+      {"2000-01-12", QDateEdit::YearSection, "2200", "12 Jan 2200", {"8: 2200-01-12"}},
+      {"2000-01-12", QDateEdit::YearSection, "1850", "12 Jan 1850", {}},
+      {"2000-01-12", QDateEdit::YearSection, "202", "12 Jan 202", {}},
+      {"2000-01-12", QDateEdit::YearSection, "2", "12 Jan 2", {}},
+      {"2000-01-12", QDateEdit::MonthSection, "J", "12 J 2000", {}},
+      {"2000-01-31", QDateEdit::MonthSection, "Feb", "29 Feb 2000", {"8: 2000-02-29"}},
+  };
+  for (const auto& [value, section, typed, text, expected] : kCases) {
+    SCOPED_TRACE(typed);
+    Open("<FdtDatePickerControl tag='8'/><FdtTextControl tag='7'/>");
+    auto* date = Find<QDateEdit>();
+    date->setDisplayFormat("dd MMM yyyy");
+    ShowDate(value);
+    sent.clear();
+    date->setFocus();
+    date->setSelectedSection(section);
+    QTest::keyClicks(date, typed);
+    const auto wanted = expected.empty() ? DisplayState::kInvalid : DisplayState::kModified;
+    EXPECT_EQ(view->GetState(), wanted);
+    QTest::keyClick(date, Qt::Key_Return);
+    Find<QLineEdit>(1)->setFocus();
+    EXPECT_EQ(date->text().toStdString(), text);
+    EXPECT_EQ(sent, expected);
+    EXPECT_EQ(ShowDate(sent.empty() ? value : sent.front().substr(3)), text);
+  }
+}
+
 TEST_F(DateControlTest, SendsTheDayThatIsTypedOrPicked) {
   Find<QDateEdit>()->setDisplayFormat("yyyy-MM-dd");
   ShowDate("2026-12-23");
@@ -177,7 +215,8 @@ TEST_F(DateControlTest, SendsTheDayThatIsTypedOrPicked) {
   Settle();
   EXPECT_THAT(sent, ElementsAre("8: 2027-12-23", "8: 2027-12-24"));
   ShowDate("2027-12-24");
-  days = open();
+  QTest::keyClick(date, Qt::Key_Down, Qt::AltModifier);
+  Settle();
   QTest::keyClick(days, Qt::Key_Right);
   QTest::keyClick(days, Qt::Key_Return);
   Settle();
