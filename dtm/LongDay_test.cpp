@@ -15,6 +15,8 @@ using Bytes = std::string;
 
 constexpr std::int32_t kOffline = 1;
 constexpr std::int32_t kOnline = 2;
+constexpr std::int32_t kApply = 2;
+constexpr std::int32_t kDiscard = 3;
 
 // An engineer in front of a control. He answers most pages of a method.
 class Engineer : public Unknown<IDtmActiveXControl, IUpdateUI> {
@@ -135,8 +137,10 @@ TEST_F(LongDay, EndsWithADetectorThatHoldsWhatWasAskedFor) {
   const std::function<void()> actions[] = {
       [&] { Type(kOnline); },
       [&] { Type(kOnline); },
-      [&] { Type(kOffline); },
-      [&] { Ask(&IParameterAccess::ManageEditSession, kOffline, OneIn(3) ? 3 : 2, nullptr); },
+      [&] {
+        Type(kOffline);
+        Ask(&IParameterAccess::ManageEditSession, kOffline, OneIn(3) ? kDiscard : kApply, nullptr);
+      },
       [&] {
         Ask(&IParameterAccess::ReadParameterFromDevice, kOnline, Bstr(u"Online").Get(), values[Below(values.size())],
             VARIANT_FALSE);
