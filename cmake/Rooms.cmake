@@ -46,10 +46,12 @@ function(add_room room)
       target_link_libraries(${name} PRIVATE ${room})
       add_dependencies(${room}_test ${name})
     endforeach()
-    # The thread sanitizer can't see how Qt, which is built without it, guards its data.
-    if(NOT (SANITIZE STREQUAL "thread" AND room MATCHES "^(gui|ui)$"))
-      gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+    set(properties TIMEOUT 300)
+    if(room MATCHES "^(gui|ui)$")
+      # The thread sanitizer can't see how Qt, which is built without it, guards its data.
+      list(APPEND properties ENVIRONMENT TSAN_OPTIONS=ignore_noninstrumented_modules=1)
     endif()
+    gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST PROPERTIES ${properties})
   endif()
 endfunction()
 
