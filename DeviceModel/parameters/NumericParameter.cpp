@@ -143,6 +143,8 @@ std::vector<RangeText> CNumericParameter::GetRangeTexts() const {
 }
 
 std::u16string CNumericParameter::GetOutOfRangeText() const {
+  const bool has_limits = !Attributes().ranges.empty() && !HasOnlyTypeRange();
+  if (IsFloating() && !has_limits) return Translate(u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE");
   return FormatText(Translate(u"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE_FORMATTED"),
                     FormatLimit(FirstRange(), &CNumericRange::minimum),
                     FormatLimit(FirstRange(), &CNumericRange::maximum));

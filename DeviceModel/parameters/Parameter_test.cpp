@@ -109,7 +109,7 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {3, u"-8388608", "-8388608"},
       {3, u"8388608", "-8388608 !-8388608 to 8388607"},
       {4, u"20.5", "20.50"},
-      {4, u"1e39", "20.50 !-3.4028234663852886e+38 to 3.4028234663852886e+38"},
+      {4, u"1e39", "20.50 !##EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE"},
       {4, u"inf", "20.50 !##EDMERROR_INVALID_NUMBER_FORMAT"},
       {4, u"-0.001", "0.00"},
       {4, u"2e9", "2E+09"},

@@ -13,7 +13,14 @@ namespace dtm {
 
 class CAnalogDisplayControl::Display : public QWidget {
  public:
-  explicit Display(QWidget* parent) : QWidget(parent) {}
+  explicit Display(QWidget* parent) : QWidget(parent) {
+    auto digits = font();
+    digits.setPixelSize(15);
+    digits.setBold(true);
+    setFont(digits);
+  }
+
+  bool HasRoomFor(std::u16string_view text) const { return GetTextWidth(text, font()) <= width() - 2 * kMargin; }
 
   void Show(const QString& text, Colour colour) {
     text_ = text;
@@ -29,13 +36,11 @@ class CAnalogDisplayControl::Display : public QWidget {
     painter.setPen(Qt::NoPen);
     painter.setBrush(QColor(colours::kInstrument));
     painter.drawRoundedRect(rect(), 4, 4);
-    auto digits = font();
-    digits.setPixelSize(15);
-    digits.setBold(true);
-    painter.setFont(digits);
     painter.setPen(QColor(colour_));
-    painter.drawText(rect().adjusted(8, 0, -8, 0), Qt::AlignRight | Qt::AlignVCenter, text_);
+    painter.drawText(rect().adjusted(kMargin, 0, -kMargin, 0), Qt::AlignRight | Qt::AlignVCenter, text_);
   }
+
+  static constexpr int kMargin = 8;
 
   QString text_;
   Colour colour_ = 0;
@@ -56,8 +61,10 @@ void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
   if (!IsPresent()) return display_->Show(ToQt(kNoValue), colours::kInstrumentOff);
   try {
     const double reading = CConversions::ToDouble(value_);
-    const auto digits = format_.empty() ? value_ : FormatText(format_, reading);
-    display_->Show(ToQt(CStringUtilities::Trim(digits)), colours::kInstrumentText);
+    auto digits = std::u16string(CStringUtilities::Trim(format_.empty() ? value_ : FormatText(format_, reading)));
+    // Without its first digits, it would be another number.
+    if (!display_->HasRoomFor(digits)) digits = FormatText(u"%.3g", reading);
+    display_->Show(ToQt(digits), colours::kInstrumentText);
   } catch (const std::exception&) {
     // A sensor without a reading tells "-/-", one beyond its range ">>>" or "<<<".
     display_->Show(ToQt(value_), colours::kWarning);

@@ -28,6 +28,7 @@ TEST_F(AnalogDisplayControlTest, ShowsOnlyPresentReadings) {
   EXPECT_EQ(Show("value='12.5' editFormat='%.2f' refreshing='1'"), "12.50");
   EXPECT_EQ(view->GetState(), DisplayState::kRefreshing);
   EXPECT_EQ(Show("value='12.5'"), "12.50");
+  EXPECT_EQ(Show("value='3.4e38'"), "3.4e+38") << "there is no room for all digits";
   for (const std::string text : {"-/-", "&gt;&gt;&gt;", "&lt;&lt;&lt;"}) {
     EXPECT_EQ(Show("value='" + text + "' semanticError='No reading'").size(), 3u);
     EXPECT_EQ(view->GetState(), DisplayState::kInvalid);

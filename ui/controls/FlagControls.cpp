@@ -12,9 +12,10 @@ namespace dtm {
 
 namespace {
 
-constexpr int kRowHeight = 20;
-constexpr int kRowDistance = 25;
-constexpr int kHeadingHeight = 24;
+constexpr int kLampHeight = 20;
+constexpr int kLampDistance = 25;  // to the next one, and to its text
+constexpr int kBoxHeight = 16;
+constexpr int kBoxDistance = 26;
 constexpr auto kLit = QPalette::Highlight;  // the colour of a lamp that is lit
 
 Colour GetStatusColour(std::u16string_view status) {
@@ -53,7 +54,7 @@ class Lamp : public QCheckBox {
       painter.drawEllipse(QRectF(5.5, 4.5, 6, 4.5));
     }
     painter.setPen(QColor(is_known ? colours::kText : colours::kQuietText));
-    painter.drawText(rect().adjusted(kRowDistance, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextHideMnemonic,
+    painter.drawText(rect().adjusted(kLampDistance, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextHideMnemonic,
                      text());
   }
 };
@@ -90,17 +91,22 @@ void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
     auto palette = row->palette();
     palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));
     row->setPalette(palette);
-    row->resize(kRowDistance + GetTextWidth(flags_[i].label, row->font()), kRowHeight);
+    row->resize(kLampDistance + GetTextWidth(flags_[i].label, row->font()), GetRowHeight());
     width = std::max(width, row->width());
   }
-  SetField(column_, width, kRowDistance * static_cast<int>(rows_.size()), 0);
+  const int height = rows_.empty() ? 0 : rows_.back()->y() + GetRowHeight();
+  SetField(column_, width, height, 0);
+  // The label, which may be higher than a single lamp, does not count.
+  if (style_ == Style::kLamps) GetWidget()->resize(GetWidget()->width(), settings_.top + height);
   ShowStates();
 }
+
+int CFlagsControl::GetRowHeight() const { return style_ == Style::kLamps ? kLampHeight : kBoxHeight; }
 
 void CFlagsControl::AddRow() {
   const auto position = rows_.size();
   auto* row = style_ == Style::kLamps ? new Lamp(column_) : new QCheckBox(column_);
-  row->move(0, kRowDistance * static_cast<int>(position));
+  row->move(0, (style_ == Style::kLamps ? kLampDistance : kBoxDistance) * static_cast<int>(position));
   row->show();
   QObject::connect(row, &QCheckBox::clicked, [this, position](bool is_on) { Toggle(flags_[position].mask, is_on); });
   rows_.push_back(row);
@@ -145,14 +151,14 @@ CLampsControl::CLampsControl(IControlView& view, ControlSettings settings)
     : CFlagsControl(view, std::move(settings), Style::kLamps) {}
 
 CHeadedLampsControl::CHeadedLampsControl(IControlView& view, ControlSettings settings)
-    : CLampsControl(view, WithoutLabel(std::move(settings), kHeadingHeight)), heading_(GetWidget()) {
+    : CLampsControl(view, WithoutLabel(std::move(settings), kLampHeight)), heading_(GetWidget()) {
   heading_.Show(settings_.label);
   SetLayoutWidth(0);
 }
 
 void CHeadedLampsControl::SetLayoutWidth(int width) {
   GetWidget()->resize(std::max(GetWidget()->width(), width), GetWidget()->height());
-  heading_.SetSize(GetWidget()->width(), kRowHeight);
+  heading_.SetSize(GetWidget()->width(), kLampHeight);
 }
 
 void CHeadedLampsControl::ShowValue(const XmlNode& data) {

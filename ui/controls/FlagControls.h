@@ -22,6 +22,7 @@ class CFlagsControl : public CValueControl {
 
  private:
   void ShowFlags(std::vector<Flag> flags);
+  int GetRowHeight() const;
   void AddRow();
   void ShowStates();
   void Toggle(std::uint32_t mask, bool is_on);

@@ -63,6 +63,17 @@ TEST_F(FlagControlsTest, ASingleLampShowsItsOwnFlag) {
   EXPECT_THAT(GetLamps(), ElementsAre(colours::kError, colours::kOk, colours::kOff, colours::kError, colours::kOff));
 }
 
+TEST_F(FlagControlsTest, TheNextControlFollowsTheLastFlag) {
+  const std::pair<std::string, int> kCases[] = {
+      {"FdtLEDControl", 4 * 25 - 5}, {"FdtLEDControl2", 4 * 25 + 15}, {"FdtBitEnumeratedControl", 4 * 26 - 10}};
+  for (const auto& [kind, height] : kCases) {
+    Open("<" + kind + " tag='9' label='All'>" + kFlags + "</" + kind + ">");
+    EXPECT_EQ(view->GetControls().front()->GetWidget()->height(), height) << kind;
+  }
+  Open(std::string("<FdtBitControl tag='9' bitMask='4'>") + kFlags + "</FdtBitControl>");
+  EXPECT_EQ(view->GetControls().front()->GetWidget()->height(), 20);
+}
+
 TEST_F(FlagControlsTest, AHeadingStaysAsWideAsTheView) {
   Open("<FdtLEDControl2 tag='9' label='All'/><FdtCaptionControl label='Relays'/>");
   ShowFlags("value='5'");

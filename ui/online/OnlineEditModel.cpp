@@ -116,7 +116,8 @@ std::u16string COnlineEditModel::FindChange(std::uint32_t id, const SeenValue& s
   const auto& texts = controller_.GetTexts();
   if (seen.device != GetDevice()) return texts.GetTextByKey(u"METHOD_OTHER_DEVICE");
   const auto data = XmlDocument::FromText(dtm_.GetParameter(id)).Root();
-  if (seen.unit == data.Attribute(u"unit").value_or(u"")) return {};
+  const auto unit = data.Attribute(u"unit").value_or(u"");
+  if (unit == seen.unit || unit.empty()) return {};  // one that is not known now is compared before the write
   return FormatText(texts.GetTextByKey(u"ERROR_WRITING_OTHER_UNIT"), data.Attribute(u"label").value_or(u""));
 }
 
