@@ -88,6 +88,7 @@ void CDTMCoreImpl::OnStateChanged(DtmState, DtmState state, std::u16string_view)
 }
 
 void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
+  if (is_ending_) throw CBaseException(HERE, kErrorNotInitialized);
   const auto branding = LoadBranding();
   const auto name = device_type.GetVersionInfo().name;
   if (!CDTMInformationDocument(branding.GetDTMInformation()).HasDeviceType(name)) {
@@ -185,24 +186,18 @@ void CDTMCoreImpl::CloseCommunication() {
   });
   GetDeviceModel().GetMethods().AllowMethods();
   is_closing_ = false;
-  frame_events_.Push([frame = frame_] { frame->SignalPreparedToReleaseCommunication(); });
+  frame_events_.PushLast([frame = frame_] { frame->SignalPreparedToReleaseCommunication(); });
 }
 
 bool CDTMCoreImpl::PrepareToRelease() {
   if (!EndMethods()) return false;
   is_ending_ = true;
   requests_.Clear();
-  // The worker may need the data set, and the frame can save only when this call has returned.
-  const bool may_wait = !data_set_.IsWaitingForCaller();
-  if (may_wait) requests_.Stop(Pump::kMessages);
+  if (!data_set_.IsWaitingForCaller()) requests_.Stop(Pump::kMessages);  // the worker may need the data set
   ui_manager_.Shutdown();
-  if (status_.GetState() == DtmState::kConfigured) {
-    PublishChanges();
-    if (may_wait) data_set_.WaitUntilSaved();
-  }
+  if (status_.GetState() == DtmState::kConfigured) data_set_.SaveLastChanges();
   status_.SetState(DtmState::kZombie);
   data_set_.Shutdown();
-  frame_->SignalPreparedToRelease(frame_events_);
   return true;
 }
 

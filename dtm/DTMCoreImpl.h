@@ -80,8 +80,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // Gives the channel back. Raises error 538 while it is still in use.
   void ReleaseCommunication();
 
-  // Ends all that goes on and has the last changes saved; then the frame hears that it may release the DTM. False, and
-  // nothing ends, for the same reason as above.
+  // Ends all that goes on and has the last changes saved. False, and nothing ends, for the same reason as above.
   bool PrepareToRelease();
   bool IsEnding() const { return is_ending_; }
 

@@ -24,8 +24,10 @@ HRESULT CDTMCore::PrepareToRelease(VARIANT_BOOL* accepted) {
     return S_OK;
   }
   return Answer(HERE, DtmCondition::kPrepareToRelease, accepted, [this](CDTMCoreImpl& core) {
+    const auto frame = core.GetFrame().Keep();
     if (!core.PrepareToRelease()) return false;
     Terminate();
+    frame->SignalPreparedToRelease(core.GetFrameEvents());
     return true;
   });
 }

@@ -61,6 +61,7 @@ TEST_F(Release, TakesADtmOutOfServiceStepByStepWithOneEventEach) {
   EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
   EXPECT_FALSE(Ask(&IDtm::ReleaseCommunication));
 
+  frame_->Set("SaveRequest", {S_OK, false});
   EXPECT_TRUE(Ask(&IDtm::PrepareToRelease));
   EXPECT_TRUE(Ask(&IDtm::PrepareToRelease));
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToRelease GD-1"));
@@ -111,20 +112,84 @@ TEST_F(Release, WaitsForNoSilentChannelAndForNoUser) {
   Clock::SetSpeed(1);
 }
 
-TEST_F(Release, LosesNoChangeThatTheFrameSavesLater) {
-  DtmInstance instance(dtm_, frame_);
-  instance.SetUp();
-  instance.Save();
-  const auto watched = Watch();
+TEST_F(Release, LosesNoChangeWheneverTheFrameSaves) {
   DataSet saved;
-  frame_->Set("SaveRequest", {S_OK, true, {}, [&] { Apartment::Current()->Post([&] { saved = instance.Save(); }); }});
-  dtm_->GetCore()->GetTag().Update(u"PUMP 7");
-  instance.End();
-  WaitForEndOf(watched);
-  dtm_ = MakeCom<TestDtm>();
-  DtmInstance next(dtm_, frame_);
-  next.Load(saved);
-  EXPECT_THAT(ToUtf8(next.GetParameters()), HasSubstr("tag=\"PUMP 7\""));
+  const auto save_in_message = [&](Clock::milliseconds delay) {
+    Apartment::Current()->Post([&] { saved = DtmInstance(dtm_, frame_).Save(); }, delay);
+  };
+  const std::function<void()> ways[] = {
+      [&] { save_in_message({}); },
+      [&] { save_in_message(Clock::milliseconds(200)); },
+      [&] {
+        save_in_message({});
+        Apartment::PumpMessages();  // as behind a progress window
+      },
+  };
+  for (const auto& way : ways) {
+    SCOPED_TRACE(&way - ways);
+    {
+      DtmInstance instance(dtm_, frame_);
+      const auto watched = Watch();
+      instance.SetUp();
+      instance.Save();
+      frame_->Set("SaveRequest", {S_OK, true, {}, way});
+      dtm_->GetCore()->GetTag().Update(u"PUMP 7");
+      instance.End();
+      WaitForEndOf(watched);
+    }
+    dtm_ = MakeCom<TestDtm>();
+    DtmInstance(dtm_, frame_).Load(saved);
+    EXPECT_EQ(dtm_->GetCore()->GetTag().GetValue(), u"PUMP 7");
+    dtm_ = MakeCom<TestDtm>();
+    frame_->TakeLines();
+  }
+}
+
+// Somebody closes the project in a message that the frame serves while the DTM tells it something.
+TEST_F(Release, GivesTheDataSetBackAlsoInsideACallToTheFrame) {
+  for (const auto* call : {"LockDataSet", "SaveRequest", "OnParameterChanged", "UnlockDataSet"}) {
+    SCOPED_TRACE(call);
+    DtmInstance instance(dtm_, frame_);
+    const auto watched = Watch();
+    instance.SetUp();
+    instance.Save();
+    frame_->TakeLines();
+    frame_->Set("SaveRequest", {S_OK, true, {}, [&] { instance.Save(); }});
+    frame_->Set(call, {S_OK, true, {}, [&] {
+                         frame_->Set(call, {S_OK, call != std::string("SaveRequest")});
+                         Apartment::Current()->Post([&] { EXPECT_TRUE(Ask(&IDtm::PrepareToRelease)); });
+                         Apartment::PumpMessages();
+                       }});
+    instance.SetParameters(u"PUMP 7", u"5");
+    EXPECT_TRUE(frame_->WaitFor("OnPreparedToRelease GD-1"));
+    WaitForEndOf(watched);
+    const auto lines = frame_->TakeLines();
+    EXPECT_EQ(std::ranges::count(lines, "LockDataSet GD-1"), 1);
+    EXPECT_EQ(std::ranges::count(lines, "UnlockDataSet GD-1"), 1);
+    dtm_ = MakeCom<TestDtm>();
+  }
+}
+
+// The frame goes on with the next step inside the event that ends the last one, or inside any other.
+TEST_F(Release, TellsAFrameThatWaitsInsideAnEvent) {
+  BringIntoService();
+  Clock::SetSpeed(100);
+  Event done(Event::Reset::kManual);
+  frame_->Set("OnPreparedToReleaseCommunication", {S_OK, true, {}, [&] {
+                                                     EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
+                                                     DtmInstance(dtm_, frame_).End();
+                                                     done.Set();
+                                                   }});
+  frame_->Set("SaveRequest", {S_OK, false});
+  frame_->Set("OnFunctionChanged", {S_OK, true, {}, [&] {
+                                      frame_->Set("OnFunctionChanged", {});
+                                      EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication));
+                                      Wait::For(done, Clock::kForever, Pump::kMessages);
+                                    }});
+  dtm_->GetCore()->GetFrameEvents().Push(
+      [frame = dtm_->GetCore()->GetFrame().Keep()] { frame->SignalFunctionChanged(); });
+  EXPECT_TRUE(Wait::For(done, kLongTime * 100, Pump::kMessages));
+  Clock::SetSpeed(1);
 }
 
 TEST_F(Release, MayComeInsideTheFramesSaveWhileTheWorkerNeedsTheDataSet) {
@@ -133,7 +198,7 @@ TEST_F(Release, MayComeInsideTheFramesSaveWhileTheWorkerNeedsTheDataSet) {
   instance.SetUp();
   dtm_->GetCore()->StartRequests();
   const auto release = [&] {
-    frame_->Set("SaveRequest", {});
+    frame_->Set("SaveRequest", {S_OK, false});
     Event begun(Event::Reset::kManual);
     Push([&](CDTMCoreImpl& core) {
       begun.Set();
@@ -159,7 +224,7 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
   Clock::SetSpeed(20000);
   std::mt19937 random(1);
   const auto choose = [&random](std::size_t count) { return random() % count; };
-  int prepared = 0;
+  std::atomic<int> prepared = 0;
   void (*const work[])(CDTMCoreImpl&) = {
       [](auto& core) { core.GetDeviceModel().GetCommunicationService().ReadParameter(ids::tag); },
       [](auto& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, u"Online"); },
@@ -209,10 +274,27 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
     for (const auto* event : kEvents) {
       const bool accepts = event == kEvents[0] ? grants_lock : choose(4) != 0;
       frame_->Set(event, {accepts ? S_OK : E_FAIL, accepts, {}, [&] {
-                            if (choose(8) == 0) act();
+                            if (choose(8) != 0) return;
+                            if (choose(2) == 0) return act();
+                            Apartment::Current()->Post(act);
+                            Apartment::PumpMessages();
                           }});
     }
+    Thread other([&prepared, lent = GlobalInterface<IDtm>(dtm_.Get()), seed = random()] {
+      const Apartment::Scope apartment;
+      std::mt19937 own_random(seed);
+      const auto dtm = lent.Get();
+      for (int call = 0; call < 5; ++call) {
+        constexpr HRESULT (IDtm::*kCalls[])(VARIANT_BOOL*) = {&IDtm::PrepareToReleaseCommunication,
+                                                              &IDtm::ReleaseCommunication, &IDtm::PrepareToRelease};
+        const auto chosen = own_random() % std::size(kCalls);
+        VARIANT_BOOL accepted = VARIANT_FALSE;
+        (dtm.Get()->*kCalls[chosen])(&accepted);
+        if (chosen == 2 && accepted == VARIANT_TRUE) ++prepared;
+      }
+    });
     for (int call = 0; call < 10; ++call) act();
+    Wait::For(other, Clock::kForever, Pump::kMessages);
     dtm_.Reset();
     WaitForEndOf(watched);
     for (const auto* event : kEvents) frame_->Set(event, {});

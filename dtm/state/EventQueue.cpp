@@ -7,11 +7,26 @@
 
 namespace dtm {
 
+namespace {
+
+constexpr Clock::milliseconds kPatience = std::chrono::seconds(1);
+
+}  // namespace
+
 void CEventQueue::Push(std::function<void()> event) {
   const std::lock_guard lock(events_->mutex);
   events_->waiting.push_back(std::move(event));
+  events_->all_served.Clear();
   // Without a thread the event waits for the next one.
   if (!events_->is_served) events_->is_served = InvokeAsync([events = events_] { Serve(*events); });
+}
+
+void CEventQueue::PushLast(std::function<void()> event) {
+  const auto bring = [events = events_, event] {
+    Wait::For(events->all_served, kPatience);
+    event();
+  };
+  if (!InvokeAsync(bring)) Push(event);
 }
 
 void CEventQueue::Clear() {
@@ -26,7 +41,10 @@ void CEventQueue::Serve(Events& events) {
     {
       const std::lock_guard lock(events.mutex);
       events.is_served = !events.waiting.empty();
-      if (!events.is_served) return;
+      if (!events.is_served) {
+        events.all_served.Set();
+        return;
+      }
       event = std::move(events.waiting.front());
       events.waiting.pop_front();
     }

@@ -5,6 +5,8 @@
 #include <memory>
 #include <mutex>
 
+#include "platform/com/Waits.h"
+
 namespace dtm {
 
 // Brings events to the frame and its controls, one after another in the order in which they came, while nobody waits.
@@ -14,6 +16,9 @@ class CEventQueue {
  public:
   // What the event raises is logged.
   void Push(std::function<void()> event);
+  // Brings an event that a frame may wait for, even while it is inside another: this one comes after the others, but on
+  // a thread of its own, which does not wait for them for long.
+  void PushLast(std::function<void()> event);
   // Drops what has not begun.
   void Clear();
 
@@ -22,6 +27,7 @@ class CEventQueue {
     std::mutex mutex;
     std::deque<std::function<void()>> waiting;
     bool is_served = false;  // by a thread
+    Event all_served{Event::Reset::kManual, true};
   };
   static void Serve(Events& events);
 

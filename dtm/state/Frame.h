@@ -13,8 +13,8 @@ class IFrame : public IDTMNotification {
   // The lock keeps others from the DTM's data set. False when the frame refuses.
   virtual bool LockDataSet() = 0;
   virtual bool UnlockDataSet() = 0;
-  // The frame saves the data set during the call or later.
-  virtual void SignalSaveRequest() = 0;
+  // Whether the frame saves the data set, during the call or later.
+  virtual bool SignalSaveRequest() = 0;
   virtual void SignalParameterChanged() = 0;
 
   // The frame closes the control during the call or later, or not at all.

@@ -18,6 +18,7 @@ class FrameStandIn : public IFrame {
   std::map<std::string, std::function<void()>> on;  // runs when the frame is told this line
   FdtVersion version = FdtVersion::k1_2;
   bool grants = true;  // locks and unlocks
+  bool saves = true;   // tells so
 
   // What was told since the last call.
   std::vector<std::string> Take() {
@@ -27,7 +28,7 @@ class FrameStandIn : public IFrame {
 
   bool LockDataSet() override { return Tell("lock"), grants; }
   bool UnlockDataSet() override { return Tell("unlock"), grants; }
-  void SignalSaveRequest() override { Tell("save request"); }
+  bool SignalSaveRequest() override { return Tell("save request"), saves; }
   void SignalParameterChanged() override { Tell("parameters changed"); }
   void CloseActiveXRequest(std::u16string_view invoke_id) override { Tell("close " + ToUtf8(invoke_id)); }
   void SingalApplicationClosed(std::u16string_view invoke_id) override { Tell("closed " + ToUtf8(invoke_id)); }

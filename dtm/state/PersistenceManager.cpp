@@ -10,6 +10,7 @@ namespace dtm {
 
 namespace {
 
+constexpr Clock::milliseconds kTimeToSave = std::chrono::seconds(5);
 constexpr std::u16string_view kHeader = u"786733B6-1A38-4008-8279-35199C31106C";
 
 // What came with each version of the stored form. The first had no header.
@@ -36,12 +37,12 @@ CPersistenceManager::~CPersistenceManager() {
 
 bool CPersistenceManager::TryLockDataSet() {
   const std::lock_guard lock(data_set_);
-  if (is_shut_down_ || is_asking_) return false;
+  if (is_shut_down_ || is_lock_changing_) return false;
   if (std::exchange(is_unlock_pending_, false)) return true;
   if (lock_count_ == 0) {
-    is_asking_ = true;
-    const bool is_granted = frame_.LockDataSet();
-    is_asking_ = false;
+    is_lock_changing_ = true;
+    const bool is_granted = Tell(&IFrame::LockDataSet);
+    is_lock_changing_ = false;
     if (!is_granted) return false;
   }
   ++lock_count_;
@@ -54,7 +55,7 @@ void CPersistenceManager::UnlockDataSet() {
     --lock_count_;
   } else if (lock_count_ == 1 && IsModified()) {
     is_unlock_pending_ = true;
-    frame_.SignalSaveRequest();
+    RequestSave();
   } else if (lock_count_ == 1) {
     GiveLockBack();
   }
@@ -63,6 +64,8 @@ void CPersistenceManager::UnlockDataSet() {
 void CPersistenceManager::Shutdown() try {
   const std::lock_guard lock(data_set_);
   is_shut_down_ = true;
+  is_save_promised_ = false;
+  settled_.Set();
   if (lock_count_ > 0) GiveLockBack();
 } catch (...) {
   LogCaught(HERE, dtm_.GetLogTag());  // who uses the data set waits for this very call
@@ -71,7 +74,14 @@ void CPersistenceManager::Shutdown() try {
 void CPersistenceManager::GiveLockBack() {
   lock_count_ = 0;
   is_unlock_pending_ = false;
-  if (!frame_.UnlockDataSet()) frame_.SignalError(CBaseException(HERE, kErrorCannotUnlockDataSet).GetErrorText());
+  is_lock_changing_ = true;
+  const bool is_unlocked = Tell(&IFrame::UnlockDataSet);
+  is_lock_changing_ = false;
+  if (!is_unlocked) Tell(&IFrame::SignalError, CBaseException(HERE, kErrorCannotUnlockDataSet).GetErrorText());
+}
+
+void CPersistenceManager::RequestSave() {
+  if (Tell(&IFrame::SignalSaveRequest) && !is_shut_down_) is_save_promised_ = true;
 }
 
 void CPersistenceManager::Change(const std::function<void()>& change) {
@@ -86,7 +96,7 @@ void CPersistenceManager::Publish(Publishes what) {
     return;
   }
   if (what == Publishes::kAlways || HasChanges()) CreateImage();
-  if (IsModified()) frame_.SignalSaveRequest();
+  if (IsModified()) RequestSave();
 }
 
 void CPersistenceManager::PublishNew() {
@@ -135,12 +145,19 @@ std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() const {
   return ReadBack(memory, 0);
 }
 
-void CPersistenceManager::WaitUntilSaved() const {
-  Event never(Event::Reset::kManual);
-  for (int pauses = 100; pauses > 0 && IsModified(); --pauses) {
-    Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+void CPersistenceManager::SaveLastChanges() try {
+  const CDataSetLock lock(*this);
+  if (lock) {
+    is_save_promised_ = false;  // what the frame says now counts
+    Publish();
+  }
+  const auto end = Clock::Elapsed() + kTimeToSave;
+  while (IsModified() && is_save_promised_ && Clock::Elapsed() < end) {
+    Wait::For(settled_, end - Clock::Elapsed(), Pump::kMessages);
   }
   if (IsModified()) GetLogger().Log(kLogWarning, dtm_.GetLogTag(), HERE, u"The frame did not save the last changes");
+} catch (...) {
+  LogCaught(HERE, dtm_.GetLogTag());
 }
 
 bool CPersistenceManager::IsModified() const {
@@ -168,15 +185,22 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
   const bool was_modified = saved_change_ != change;
   lock.unlock();
 
-  CStreamWrapper target(std::move(stream));
-  CopyStream(image, target, size);
+  {
+    const Threading::CLogicalThreadLock::Opening opening(data_set_);  // the stream is the frame's
+    CStreamWrapper target(std::move(stream));
+    CopyStream(image, target, size);
+  }
   if (clear_modified) {
     lock.lock();
     saved_change_ = change;
     lock.unlock();
-    if (was_modified) frame_.SignalParameterChanged();
+    settled_.Set();
+    if (was_modified) Tell(&IFrame::SignalParameterChanged);
   }
-  if (is_unlock_pending_) GiveLockBack();
+  lock.lock();
+  const bool is_newest = change == last_change_;  // else the newer one is to be saved before the lock goes
+  lock.unlock();
+  if (is_unlock_pending_ && is_newest) GiveLockBack();
 } catch (...) {
   Rethrow(HERE);
 }

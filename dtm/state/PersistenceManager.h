@@ -52,7 +52,7 @@ class CPersistenceManager : public IDataSet {
   void UnlockDataSet();
   // The frame tells that somebody else holds the data set, or no longer does.
   void SetExternalLockState(bool is_locked) { is_locked_elsewhere_ = is_locked; }
-  // Whether the frame calls back while the data set asks it something: the data set waits for the caller.
+  // Whether the data set is not free for others before the caller returns: the frame calls while it is asked something.
   bool IsWaitingForCaller() const { return data_set_.IsWaitingForCaller(); }
   // Gives back the frame's lock, whoever still holds it, and takes no other. For the end, while the frame is there.
   // Never raises.
@@ -69,8 +69,9 @@ class CPersistenceManager : public IDataSet {
   // The first image of a new DTM, which needs no lock. The frame saves it unasked.
   void PublishNew();
 
-  // Serves the frame for a moment if it has something to save: it may want to do so when its thread is free again.
-  void WaitUntilSaved() const;
+  // For the end: publishes what changed, and serves the frame until it has saved. That is some seconds at most, and no
+  // time for a frame that declines to save.
+  void SaveLastChanges();
 
   // Whether the frame has something to save.
   bool IsModified() const;
@@ -92,6 +93,13 @@ class CPersistenceManager : public IDataSet {
   StoredDataSet Read(const ComPtr<IStream>& stream) const;
   void TakeItems(const std::vector<std::u16string>& texts);
 
+  // Calls the frame. What that does meanwhile, such as to save from its message loop, may use the data set.
+  template <typename Call, typename... Arguments>
+  auto Tell(Call call, Arguments... arguments) {
+    const Threading::CLogicalThreadLock::Opening opening(data_set_);
+    return std::invoke(call, frame_, arguments...);
+  }
+  void RequestSave();
   bool HasChanges() const;
   void CreateImage();
   std::vector<std::uint8_t> WriteDataSet() const;
@@ -102,9 +110,12 @@ class CPersistenceManager : public IDataSet {
   const std::vector<IPersistence*> items_;
   std::atomic<bool> is_locked_elsewhere_ = false;
 
+  Event settled_{Event::Reset::kAutomatic};  // the frame has saved, or can't any more
+  std::atomic<bool> is_save_promised_ = false;
+
   Threading::CLogicalThreadLock data_set_;  // guards the next five; the frame is called under it
   std::uint32_t lock_count_ = 0;
-  bool is_asking_ = false;          // for the frame's lock; a call that comes meanwhile gets none
+  bool is_lock_changing_ = false;   // at the frame; a call that comes meanwhile gets none
   bool is_unlock_pending_ = false;  // the last lock waits for the frame to save
   bool is_shut_down_ = false;
   bool is_image_due_ = true;  // whatever the items say

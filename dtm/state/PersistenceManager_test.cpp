@@ -322,6 +322,19 @@ TEST_F(PersistenceManager, LeavesNoLockBehind) {
   }
 }
 
+TEST_F(PersistenceManager, WaitsAtItsEndOnlyForAFrameThatWantsToSave) {
+  LogCapture log;
+  const Apartment::Scope scope;
+  for (const bool saves : {false, true}) {
+    frame_.saves = saves;
+    tag_.Update(u"new");
+    Apartment::Current()->Post([&] { Save(); });
+    manager_.SaveLastChanges();
+    EXPECT_EQ(manager_.IsModified(), !saves);
+    Apartment::PumpMessages();
+  }
+}
+
 TEST_F(PersistenceManager, LosesNoChange) {
   Load(kStored);
   manager_.TryLockDataSet();

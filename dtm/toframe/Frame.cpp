@@ -131,17 +131,17 @@ bool CFrame::ChangeLock(const Place& place, FrameCall call, HRESULT (IFdtContain
   return is_done;
 }
 
-void CFrame::SignalSaveRequest() {
-  VARIANT_BOOL accepted = VARIANT_TRUE;
-  const HRESULT result = Use<IFdtContainer>(HERE, [&](auto& frame, BSTR system_tag) {
-    accepted = VARIANT_FALSE;
-    return frame.SaveRequest(system_tag, &accepted);
-  });
+bool CFrame::SignalSaveRequest() {
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result =
+      Use<IFdtContainer>(HERE, [&](auto& frame, BSTR system_tag) { return frame.SaveRequest(system_tag, &accepted); });
+  const bool is_accepted = Succeeded(result) && accepted == VARIANT_TRUE;
   if (Failed(result)) {
     Log(kLogError, HERE, u"SaveRequest failed!", CConversions::ToString(result));
-  } else if (accepted != VARIANT_TRUE) {
+  } else if (!is_accepted && GetContainer()) {
     Log(kLogError, HERE, u"SaveRequest was not accepted!");
   }
+  return is_accepted;
 }
 
 void CFrame::SignalParameterChanged() {
@@ -208,9 +208,11 @@ void CFrame::SignalPreparedToReleaseCommunication() {
 }
 
 void CFrame::SignalPreparedToRelease(CEventQueue& events) const {
-  const std::lock_guard lock(mutex_);
-  events.Push([container = container_, system_tag = system_tag_] {
-    if (const auto frame = container.Get().As<IDtmEvents>()) frame->OnPreparedToRelease(Bstr(system_tag).Get());
+  if (!GetContainer().As<IDtmEvents>())
+    throw CBaseException(HERE, kErrorComCaught, CConversions::ToString(E_NOINTERFACE));
+  events.PushLast([frame = Keep()] {
+    frame->Signal(HERE, u"OnPreparedToRelease failed!",
+                  [](auto& application, BSTR system_tag) { return application.OnPreparedToRelease(system_tag); });
   });
 }
 

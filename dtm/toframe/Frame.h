@@ -50,7 +50,7 @@ class CFrame : public IFrame,
 
   bool LockDataSet() override;
   bool UnlockDataSet() override;
-  void SignalSaveRequest() override;
+  bool SignalSaveRequest() override;
   void SignalParameterChanged() override;
 
   void CloseActiveXRequest(std::u16string_view invoke_id) override;
@@ -66,7 +66,8 @@ class CFrame : public IFrame,
   void SignalUploadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalPreparedToReleaseCommunication();
-  // Comes through the queue, and also when the DTM has disconnected by then.
+  // Comes through the queue, and also when the DTM has disconnected by then. Raises error 549 for a frame that takes no
+  // events.
   void SignalPreparedToRelease(CEventQueue& events) const;
   void SignalPrint(std::u16string_view function_call);
 

@@ -1,5 +1,6 @@
 #include "foundation/threads/LogicalThreadLock.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace dtm {
@@ -9,31 +10,40 @@ namespace Threading {
 void CLogicalThreadLock::lock() {
   const auto caller = LogicalCall::Current();
   std::unique_lock guard(mutex_);
-  const bool is_free = count_ == 0 && waiting_ == 0;
-  const bool is_own = count_ > 0 && owner_.thread_id == caller.thread_id;
-  if (!is_free && !is_own) {
-    if (count_ > 0 && owner_.WaitsForThisThread()) {
-      throw std::runtime_error("CLogicalThreadLock: The owner waits for this call!");
-    }
-    ++waiting_;
+  while (!MayEnter(caller)) {
+    Event left(Event::Reset::kManual);
+    const auto place = waiting_.insert(waiting_.end(), &left);
     guard.unlock();
-    // All wait for the same event: a thread may wait here again in a call that it serves, and only that inner wait can
-    // go on.
-    Wait::For(handed_over_, Clock::kForever, Pump::kCalls);
+    Wait::For(left, Clock::kForever, Pump::kCalls);
     guard.lock();
-    --waiting_;
+    waiting_.erase(place);
   }
-  if (count_++ == 0) owner_ = caller;
+  entries_.push_back({caller});
+}
+
+bool CLogicalThreadLock::MayEnter(const LogicalCall& caller) const {
+  if (entries_.empty()) return true;
+  const auto& last = entries_.back();
+  if (last.owner.thread_id == caller.thread_id) return true;
+  if (!last.owner.WaitsForThisThread()) return false;
+  if (!last.is_open) throw std::runtime_error("CLogicalThreadLock: The owner waits for this call!");
+  return true;
+}
+
+void CLogicalThreadLock::SetOpen(bool is_open) {
+  const std::lock_guard guard(mutex_);
+  entries_.back().is_open = is_open;
 }
 
 bool CLogicalThreadLock::IsWaitingForCaller() const {
   const std::lock_guard guard(mutex_);
-  return count_ > 0 && owner_.WaitsForThisThread();
+  return std::ranges::any_of(entries_, [](const auto& entry) { return entry.owner.WaitsForThisThread(); });
 }
 
 void CLogicalThreadLock::unlock() {
   const std::lock_guard guard(mutex_);
-  if (--count_ == 0 && waiting_ > 0) handed_over_.Set();
+  entries_.pop_back();
+  for (auto* left : waiting_) left->Set();
 }
 
 }  // namespace Threading

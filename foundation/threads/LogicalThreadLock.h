@@ -1,7 +1,8 @@
 #pragma once
 
-#include <cstdint>
+#include <list>
 #include <mutex>
+#include <vector>
 
 #include "platform/com/Apartment.h"
 
@@ -10,21 +11,39 @@ namespace dtm {
 namespace Threading {
 
 // A lock that belongs to a chain of calls, not to a thread: a call that comes back to its owner, on whatever thread,
-// enters it again. Who waits serves calls meanwhile. Nobody overtakes those who wait already. For std::lock_guard.
+// enters it again. Who waits serves calls meanwhile. For std::lock_guard.
 class CLogicalThreadLock {
  public:
-  // Raises an error when the owner can't go on before the caller returns.
+  // While it lives, the owner of the lock calls somebody outside, and nothing that the lock guards is half-changed.
+  // What interrupts that call, such as a message, may then enter as well; all others wait.
+  class Opening {
+   public:
+    explicit Opening(CLogicalThreadLock& lock) : lock_(lock) { lock_.SetOpen(true); }
+    Opening(const Opening&) = delete;
+    Opening& operator=(const Opening&) = delete;
+    ~Opening() { lock_.SetOpen(false); }
+
+   private:
+    CLogicalThreadLock& lock_;
+  };
+
+  // Raises an error when the owner can't go on before the caller returns, but for such an opening.
   void lock();
   void unlock();
-  // Whether the owner can't go on before the caller returns.
+  // Whether the lock does not get free before the caller returns.
   bool IsWaitingForCaller() const;
 
  private:
-  mutable std::mutex mutex_;  // guards the numbers below, and is never held during a wait
-  LogicalCall owner_;
-  std::uint32_t count_ = 0;
-  std::uint32_t waiting_ = 0;
-  Event handed_over_{Event::Reset::kAutomatic};
+  struct Entry {
+    LogicalCall owner;
+    bool is_open = false;
+  };
+  bool MayEnter(const LogicalCall& caller) const;
+  void SetOpen(bool is_open);
+
+  mutable std::mutex mutex_;    // guards the rest, and is never held during a wait
+  std::vector<Entry> entries_;  // each one goes on when those after it have left
+  std::list<Event*> waiting_;   // for the last entry to leave
 };
 
 }  // namespace Threading

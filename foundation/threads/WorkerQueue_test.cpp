@@ -302,15 +302,15 @@ HRESULT Ask(const std::shared_ptr<Apartment>& apartment, Threading::CLogicalThre
 
 }  // namespace
 
-TEST(LogicalThreadLock, IsRefusedWhereItsOwnerWaitsForTheOneThatAsks) {
+// What interrupts the owner gets in only where the owner has opened the lock, and what interrupts that gets an error.
+TEST(LogicalThreadLock, IsOpenedByItsOwnerForTheOnesThatItWaitsFor) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
   const TestApartment server;
   Threading::CLogicalThreadLock lock;
-  {
-    const std::lock_guard guard(lock);
-    EXPECT_EQ(Ask(own, lock), S_FALSE);
-    EXPECT_EQ(server->Call([&] { return Ask(server.Get(), lock); }), S_FALSE);
+  const auto expect_all = [&](HRESULT expected) {
+    EXPECT_EQ(Ask(own, lock), expected);
+    EXPECT_EQ(server->Call([&] { return Ask(server.Get(), lock); }), expected);
 
     std::vector<HRESULT> answers;
     const auto ask = [&](void* = nullptr) { answers.push_back(Enter(lock)); };
@@ -321,7 +321,20 @@ TEST(LogicalThreadLock, IsRefusedWhereItsOwnerWaitsForTheOneThatAsks) {
     const TestHost host(1ms, ask);
     Event never(Event::Reset::kManual);
     while (answers.size() < 4) Wait::For(never, 1ms, Pump::kMessages);
-    EXPECT_EQ(answers, std::vector<HRESULT>(answers.size(), S_FALSE));
+    EXPECT_EQ(answers, std::vector<HRESULT>(answers.size(), expected));
+  };
+  {
+    const std::lock_guard guard(lock);
+    expect_all(S_FALSE);
+    {
+      const Threading::CLogicalThreadLock::Opening opening(lock);
+      expect_all(S_OK);
+      RunInNewChain([&] {
+        const std::lock_guard inner(lock);
+        expect_all(S_FALSE);
+      });
+    }
+    expect_all(S_FALSE);
   }
   EXPECT_EQ(Ask(own, lock), S_OK);
 }
@@ -376,8 +389,14 @@ class Crowd {
     const std::lock_guard guard(lock_);
     const auto outer = std::exchange(inside_, LogicalCall::Current().thread_id);
     EXPECT_TRUE(outer == 0 || outer == inside_);
-    ++entered;
-    next();
+    if (++entered % 2 == 0) {
+      next();
+    } else {
+      const auto own = std::exchange(inside_, 0);
+      const Threading::CLogicalThreadLock::Opening opening(lock_);
+      next();
+      inside_ = own;
+    }
     inside_ = outer;
   } catch (const std::runtime_error&) {
   }
