@@ -1,11 +1,23 @@
 #include "HART/BusInformation.h"
 
+#include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
 
 namespace dtm {
+
+namespace {
+
+template <typename Number>
+Number ReadAddress(std::u16string_view text, Number (*read)(std::u16string_view text, std::int32_t base)) try {
+  return read(text, 10);
+} catch (...) {
+  throw CBaseException(HERE, Translate(u"INVALID_SLAVE_ADDRESS"), std::u16string(text));
+}
+
+}  // namespace
 
 void CBusInformation::SetValue(std::u16string_view value) {
   Parse(value);
@@ -30,11 +42,7 @@ CBusInformation::Access CBusInformation::ReadAccess(const XmlNode& element) {
   return {element.Select(u"@fdt:readAccess").Text(), element.Select(u"@fdt:writeAccess").Text()};
 }
 
-std::uint8_t CSlaveAddressInfo::GetSlaveAddress() const try {
-  return CConversions::ToByte(slave_address_, 10);
-} catch (...) {
-  Rethrow(HERE);
-}
+std::uint8_t CSlaveAddressInfo::GetSlaveAddress() const { return ReadAddress(slave_address_, CConversions::ToByte); }
 
 void CSlaveAddressInfo::SetSlaveAddress(std::int32_t address) {
   const auto text = CConversions::ToString(address);
@@ -46,10 +54,9 @@ void CSlaveAddressInfo::SetSlaveAddress(std::int32_t address) {
 void CSlaveAddressInfo::Parse(std::u16string_view xml) try {
   const auto document = GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
   if (const auto element = document.Select(u"//dtmPara:BusInformation/dtmPara:SlaveAddress")) {
-    auto address =
+    const auto address =
         CXMLUtilities::GetNodeValueChecked(document, u"//dtmPara:BusInformation/dtmPara:SlaveAddress/@slaveAddress");
-    CConversions::ToULong(address, 10);
-    slave_address_ = std::move(address);
+    slave_address_ = CConversions::ToString(ReadAddress(address, CConversions::ToULong));
     access_ = ReadAccess(element);
   }
   is_modified_ = true;

@@ -44,10 +44,10 @@ class CBusInformation : public IPersistence {
   bool is_modified_ = true;
 };
 
-// The polling address of a HART device. It keeps the digits as they were given.
+// The polling address of a HART device. What it raises for an address that can't be one tells the user so.
 class CSlaveAddressInfo : public CBusInformation {
  public:
-  // Raises error 550 for what is no number below 256.
+  // Raises an error for none, and for one above 255, which stored data may hold.
   std::uint8_t GetSlaveAddress() const;
   void SetSlaveAddress(std::int32_t address);
 

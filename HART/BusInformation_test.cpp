@@ -26,8 +26,9 @@ TEST(SlaveAddressInfo, SurvivesDocumentsAndTheStoredForm) {
   EXPECT_EQ(restored.GetSlaveAddress(), 7);
   EXPECT_EQ(restored.GetValue(), address.GetValue());
   EXPECT_TRUE(restored.Equals(address));
+  address.ResetModified();
   address.SetSlaveAddress(7);
-  EXPECT_TRUE(restored.Equals(address)) << "007 and 7 are one place";
+  EXPECT_FALSE(address.IsModified()) << "007 and 7 are one place";
   EXPECT_FALSE(restored.Equals(*address.CreateEmpty()));
   EXPECT_EQ(restored.GetClonedNode().FirstChild().Attribute(u"fdt:readAccess"), u"1");
 }

@@ -1,5 +1,6 @@
 #include "dtm/DTMStatus.h"
 
+#include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
 
 namespace dtm {
@@ -30,6 +31,7 @@ void CDTMStatus::SetIsModifiedInDevice(bool modified) {
 
 std::u16string CDTMStatus::GetDeviceType() const {
   const std::lock_guard lock(mutex_);
+  if (device_type_.empty()) throw CBaseException(HERE, kErrorNotInitialized);
   return device_type_;
 }
 

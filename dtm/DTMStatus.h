@@ -42,6 +42,7 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
   bool IsModifiedInDevice() const override;
   void SetIsModifiedInDevice(bool modified) override;
 
+  // Raises error 528 before the DTM has one.
   std::u16string GetDeviceType() const override;
   void SetDeviceType(std::u16string_view document) override;
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/DTMCore.h"
@@ -107,7 +108,7 @@ HRESULT CDTMCore::GetDTMInfo(BSTR* state) {
     AddState(document.AddElement(u"DTMInfo"), core);
     return document.Xml();
   });
-  if (state && Failed(result)) *state = AllocateText(u"<DTMInfo/>");
+  if (state && Failed(result)) FreeText(std::exchange(*state, AllocateText(u"<DTMInfo/>")));
   return result;
 }
 

@@ -119,6 +119,35 @@ TEST_F(StoredDtm, TakesItsOwnDeviceTypeAfterAnotherWasRefused) {
   EXPECT_GT(size, 4000u);
 }
 
+// Without a device type there is nothing to configure, to save or to tell, whatever the frame calls meanwhile.
+TEST_F(StoredDtm, WaitsForItsDeviceType) {
+  const auto introduce = [this] {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->Environment(Bstr(u"GD-1").Get(), frame_.Get(), &accepted);
+    return accepted == VARIANT_TRUE;
+  };
+  EXPECT_EQ(dtm_->InitNew(), S_OK);
+  frame_->Set("GetXMLSchemaPath", {S_OK, true, {}, [&] {
+                                     frame_->Set("GetXMLSchemaPath", {});
+                                     EXPECT_TRUE(introduce());
+                                   }});
+  EXPECT_TRUE(introduce());
+  Bstr state;
+  EXPECT_EQ(dtm_->GetDTMInfo(state.Out()), static_cast<HRESULT>(0x80040210));
+  EXPECT_EQ(state.View(), u"<DTMInfo/>");
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  dtm_->Config(nullptr, &accepted);
+  EXPECT_EQ(accepted, VARIANT_FALSE);
+  EXPECT_EQ(dtm_->Save(CreateMemoryStream().Get(), true), E_FAIL);
+
+  // Nor does it take one while it ends.
+  Apartment::Current()->Post([&] { dtm_->InitNew(Bstr(kDeviceType).Get(), &accepted); });
+  dtm_->RegisterActiveXControl(nullptr, nullptr, MakeCom<Control>().Get(), VARIANT_FALSE, &accepted);
+  dtm_->PrepareToRelease(&accepted);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_TRUE(frame_->WaitFor("OnPreparedToRelease GD-1"));
+}
+
 // An earlier version took any address. None of them may lead to another detector.
 TEST_F(StoredDtm, TakesNoChannelUntilItsAddressIsRight) {
   DtmInstance(dtm_, frame_).SetUp();

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
@@ -71,16 +72,16 @@ HRESULT CDTMCore::GetParameters(BSTR, BSTR* parameters) {
 
 HRESULT CDTMCore::SetParameters(BSTR, BSTR parameters, VARIANT_BOOL* accepted) {
   return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
+    std::optional<CDataSetLock> lock;  // until the frame has heard what is wrong
     try {
+      const auto text = ViewText(parameters);
       core.GetStatus().VerifyCondition(DtmCondition::kParameter);
       if (core.GetUserInfo().GetUserLevel() == UserLevel::kObserver) throw CBaseException(HERE, kErrorNoPermission);
-      CheckNamespace(GetXMLLoader().LoadFromString(ViewText(parameters), Validation::kSchemas),
-                     u"x-schema:DTMParameterSchema.xml");
-      const CDTMParameterDocument document(ViewText(parameters));
+      if (!text.empty()) GetXMLLoader().Validate({}, text, Validation::kNone);
 
-      const CDataSetLock lock(core.GetPersistenceManager());
-      if (!lock) return false;
-      if (TakeParameters(core, document)) {
+      if (!lock.emplace(core.GetPersistenceManager())) return false;
+      CheckNamespace(GetXMLLoader().LoadFromString(text, Validation::kSchemas), u"x-schema:DTMParameterSchema.xml");
+      if (TakeParameters(core, CDTMParameterDocument(text))) {
         core.GetStatus().SetDataSetState(DataSetState::kValidModified);
         core.PublishChanges();
       }

@@ -40,15 +40,15 @@ TEST_F(Parameters, AreRefusedAsAWholeAndTheFrameHearsWhy) {
   const auto saved = instance_.Save();
   const auto before = instance_.GetParameters();
   const std::pair<std::u16string, const char*> cases[] = {
-      {Document(u"fdt:tag='PUMP`8'", u"6"), "Packed ASCII"},
-      {Document(u"fdt:tag='PUMP \u00C4'", u"6"), "Packed ASCII"},
-      {Document(u"fdt:tag='PUMP 8'", u"256"), ""},
-      {Document(u"fdt:tag='PUMP 8'", u"-1"), ""},
-      {u"", "XML"},
+      {Document(u"fdt:tag='PUMP`8'", u"6"), "Packed ASCII"}, {Document(u"fdt:tag='PUMP \u00C4'", u"6"), "Packed ASCII"},
+      {Document(u"fdt:tag='PUMP 8'", u"256"), "0 to 255"},   {Document(u"fdt:tag='PUMP 8'", u"-1"), "0 to 255"},
+      {Document(u"fdt:tag='PUMP 8'", u"abc"), "0 to 255"},   {u"", "XML"},
       {u"<FDT xmlns='x-schema:DTMInitSchema.xml'/>", "XML"},
   };
+  EXPECT_THAT(Set(u"no XML", false), ElementsAre(HasSubstr("XML"), HasSubstr("were not accepted")));
   for (const auto& [document, reason] : cases) {
-    EXPECT_THAT(Set(document, false), testing::IsSupersetOf({HasSubstr(reason), HasSubstr("were not accepted")}));
+    EXPECT_THAT(Set(document, false), ElementsAre("LockDataSet GD-1", HasSubstr(reason), HasSubstr("were not accepted"),
+                                                  "UnlockDataSet GD-1"));
     EXPECT_EQ(ToUtf8(instance_.GetParameters()), ToUtf8(before));
     EXPECT_EQ(dtm_->IsDirty(), S_FALSE);
     EXPECT_EQ(instance_.Save(), saved);

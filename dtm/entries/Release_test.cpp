@@ -3,6 +3,7 @@
 #include "DtmSpecific/ParameterIds.h"
 #include "dtm/Dtm_test.h"
 #include "foundation/LanguageSupport.h"
+#include "platform/fdt/SilentObject.h"
 
 namespace dtm {
 
@@ -168,6 +169,14 @@ TEST_F(Release, GivesTheDataSetBackAlsoInsideACallToTheFrame) {
     EXPECT_EQ(std::ranges::count(lines, "UnlockDataSet GD-1"), 1);
     dtm_ = MakeCom<TestDtm>();
   }
+}
+
+TEST_F(Release, IsRefusedToAFrameThatWouldNotLearnOfItsEnd) {
+  DtmInstance(dtm_, frame_).SetUp();
+  dtm_->GetCore()->GetFrame().Connect(u"GD-1", MakeSilent<IFdtContainer>().Get());
+  EXPECT_FALSE(Ask(&IDtm::PrepareToRelease));
+  EXPECT_THAT(log_.Take(), testing::Contains(HasSubstr("Another software component")));
+  EXPECT_TRUE(Ask(&IDtm::PrepareToRelease)) << "it has ended all the same";
 }
 
 // The frame goes on with the next step inside the event that ends the last one, or inside any other.

@@ -8,11 +8,11 @@ namespace dtm {
 
 HRESULT CDTMCore::Environment(BSTR system_tag, IFdtContainer* container, VARIANT_BOOL* accepted) {
   return Answer(HERE, DtmCondition::kEnvironment, accepted, [&](CDTMCoreImpl& core) {
+    const bool is_new = core.GetStatus().GetState() == DtmState::kNewCreated;  // also when the frame calls back
     core.GetFrame().Connect(ViewText(system_tag), container);
     if (const auto schemas = core.GetFrame().GetSchemaPath(); !schemas.empty()) {
       GetXMLLoader().LoadSchemas(schemas, true);
     }
-    const bool is_new = core.GetStatus().GetState() == DtmState::kNewCreated;
     core.GetStatus().SetState(is_new ? DtmState::kNewEnabled : DtmState::kRunning);
     return true;
   });
@@ -29,6 +29,7 @@ HRESULT CDTMCore::InitNew(BSTR device_type, VARIANT_BOOL* accepted) {
 
 HRESULT CDTMCore::Config(BSTR user_information, VARIANT_BOOL* accepted) {
   return Answer(HERE, DtmCondition::kConfig, accepted, [&](CDTMCoreImpl& core) {
+    core.GetDeviceModel();  // there must be something to configure
     core.GetUserInfo().LoadFromXML(ViewText(user_information));
     core.GetStatus().SetState(DtmState::kConfigured);
     return true;

@@ -239,12 +239,10 @@ CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStrea
   const auto start = source.GetPosition();
 
   StoredDataSet stored;
-  std::size_t count = items_.size();
   stored.device_type = source.ReadString();
-  const bool has_header = stored.device_type == kHeader;
-  if (has_header) {
+  if (stored.device_type == kHeader) {
     stored.version = source.ReadDWORD();
-    count = std::min<std::size_t>(count, source.ReadDWORD());
+    if (source.ReadDWORD() < items_.size()) throw CBaseException(HERE, kErrorStream);
     stored.device_type = source.ReadString();
   }
   if (stored.version >= kWithDataSetState) stored.state = static_cast<DataSetState>(source.ReadDWORD());
@@ -255,14 +253,10 @@ CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStrea
   }
   if (stored.version >= kWithRepository) stored.repository.ReadFromStream(source);
 
-  while (stored.items.size() < count) {
+  while (stored.items.size() < items_.size()) {
     const auto position = source.GetPosition();
-    auto text = source.ReadString();
-    if (source.GetPosition() == position) {
-      if (has_header) throw CBaseException(HERE, kErrorStream);
-      break;  // a data set that does not tell how many items it holds may end early
-    }
-    stored.items.push_back(std::move(text));
+    stored.items.push_back(source.ReadString());
+    if (source.GetPosition() == position) throw CBaseException(HERE, kErrorStream);  // the data set was cut
   }
   stored.image = ReadBack(stream, start);
   return stored;

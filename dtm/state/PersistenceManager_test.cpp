@@ -169,7 +169,6 @@ TEST_F(PersistenceManager, LoadsAllVersions) {
     const char* texts;
   } cases[] = {
       {Join({kTypeA, kItems}), DataSetState::kDefault, false, "A:tag,,x"},
-      {Join({kTypeA, "06000000740061006700"}), DataSetState::kDefault, false, "A:tag,old,old"},
       {Join({kHeader, "01000000", "03000000", kTypeB, kItems}), DataSetState::kDefault, false, "B:tag,,x"},
       {Join({kHeader, "02000000", "03000000", kTypeA, kAllLoaded, kItems}), DataSetState::kAllDataLoaded, false,
        "A:tag,,x"},
@@ -178,8 +177,6 @@ TEST_F(PersistenceManager, LoadsAllVersions) {
       {kStored, DataSetState::kAllDataLoaded, true, "A:tag,,x"},
       {Join({kHeader, "05000000", "03000000", kTypeA, kAllLoaded, kModifiedInDevice, kRepository, kItems}),
        DataSetState::kAllDataLoaded, true, "A:tag,,x"},
-      {Join({kHeader, "01000000", "01000000", kTypeA, "06000000740061006700"}), DataSetState::kDefault, false,
-       "A:tag,old,old"},
   };
   for (const auto& test : cases) {
     const auto number = std::to_string(&test - cases);
@@ -188,7 +185,7 @@ TEST_F(PersistenceManager, LoadsAllVersions) {
     is_modified_in_device_ = false;
 
     auto longer = test.stored;
-    if (number != "1") longer.insert(longer.end(), {1, 2, 3});  // that one ends early
+    longer.insert(longer.end(), {1, 2, 3});
     Load(longer);
     EXPECT_EQ(Texts(), test.texts) << number;
     EXPECT_EQ(state_, test.state) << number;
@@ -198,10 +195,10 @@ TEST_F(PersistenceManager, LoadsAllVersions) {
   }
   EXPECT_EQ(manager_.GetItem(u"k"), Variant::Of(u"abc"));
 
+  Load(cases[0].stored);
   manager_.TryLockDataSet();
-  manager_.Publish();
-  EXPECT_EQ(Save(), Join({kHeader, "04000000", "03000000", kTypeA, "00000000", "00000000", kRepository,
-                          "06000000740061006700", "060000006F006C006400", "060000006F006C006400"}));
+  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  EXPECT_EQ(Save(), kStored) << "in the present version";
   manager_.UnlockDataSet();
 }
 
@@ -229,8 +226,13 @@ TEST_F(PersistenceManager, StaysAsItWasWhenAStreamIsDamaged) {
     EXPECT_FALSE(manager_.IsModified()) << what;
     EXPECT_EQ(Save(), old) << what;
   };
-  for (std::size_t size = 0; size < kStored.size(); ++size) {
-    expect_refused({kStored.begin(), kStored.begin() + static_cast<std::ptrdiff_t>(size)}, std::to_string(size));
+  for (const auto& whole : {kStored, Join({kTypeA, kItems})}) {
+    for (std::size_t size = 0; size < whole.size(); ++size) {
+      expect_refused({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)}, std::to_string(size));
+    }
+  }
+  for (const auto* count : {"00000000", "02000000"}) {
+    expect_refused(Join({kHeader, "01000000", count, kTypeA, kItems}), "too few items");
   }
   expect_refused(Join({"020000004300", kItems}), "an unknown device type");
   expect_refused(Join({kHeader, "04000000", "03000000", "FEFFFF7F"}), "a text of 2 GB");
