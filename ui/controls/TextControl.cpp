@@ -7,6 +7,7 @@
 
 #include "foundation/text/Conversions.h"
 #include "gui/Text.h"
+#include "platform/Clock.h"
 #include "ui/base/Choice.h"
 
 namespace dtm {
@@ -54,10 +55,21 @@ class CTextControl::Field : public QLineEdit {
 
  private:
   void keyPressEvent(QKeyEvent* event) override {
-    if (event->key() != Qt::Key_Escape || !control_.GiveUp()) QLineEdit::keyPressEvent(event);
+    if (event->key() == Qt::Key_Escape && control_.GiveUp()) return;
+    if (!event->text().isEmpty() && event->text().front().isPrint() && IsTooEarly()) return;
+    QLineEdit::keyPressEvent(event);
+  }
+
+  // Who types 34 while the field is locked, and goes on when it is not, does not mean 4.
+  bool IsTooEarly() {
+    const auto now = Clock::Elapsed();
+    if (!isReadOnly() && now >= opens_at_) return false;
+    opens_at_ = now + std::chrono::seconds(1);
+    return true;
   }
 
   CTextControl& control_;
+  Clock::milliseconds opens_at_{0};
 };
 
 // Judges what the user adds. Knows no half valid text: Qt would not tell when such an entry is finished.

@@ -65,6 +65,19 @@ TEST_F(TextControlTest, TakesTheNextKeyAsItIsMeant) {
   EXPECT_EQ(GetText(), "5") << "no mixture with a value that he has not seen";
 }
 
+TEST_F(TextControlTest, TakesNoPartOfWhatIsTypedTooEarly) {
+  Open(kTag);
+  Update("<ControlData tag='2' value='20' enabled='0'/>");
+  Clock::SetSpeed(0.001);
+  Type("3");
+  Update("<ControlData tag='2' value='20'/>");
+  Type("4");
+  EXPECT_EQ(GetText(), "20");
+  Clock::SetSpeed(1000000);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return Type("5"), GetText() == "5"; }, 60000));
+  Clock::SetSpeed(1);
+}
+
 TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
   Update("<ControlData tag='2' value='GD-1'/>");

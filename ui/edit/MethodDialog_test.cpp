@@ -143,7 +143,12 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
   Press("Cancel");
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   // Each try to connect again looks like a connection at first.
-  EXPECT_TRUE(WaitUntil([&] { return !FindButton("Abort calibration")->isEnabled(); }));
+  frame_->TakeLines();
+  for (int tries = 0; tries < 3;) {
+    WaitALittle();
+    ASSERT_FALSE(FindButton("Abort calibration")->isEnabled());
+    tries += static_cast<int>(std::ranges::count(frame_->TakeLines(), "OnOnlineStateChanged GD-1 yes"));
+  }
   workplace_.GetDetector().SetGone(false);
   Press("Abort calibration");
   Press("OK");

@@ -22,7 +22,8 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
       break;
     case NotificationCode::kIdentityCheckEnded:
       is_running_ = false;
-      if (text != u"1") ShowText(u"ONLINE_CONSISTENCY_FAILURE");
+      is_reached_ = text == u"1";
+      if (!is_reached_) ShowText(u"ONLINE_CONSISTENCY_FAILURE");
       break;
     case NotificationCode::kConsistencyStarted:
       is_running_ = true;

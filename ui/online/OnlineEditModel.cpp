@@ -176,6 +176,7 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
     case NotificationCode::kConsistencyProgress:
     case NotificationCode::kConsistencyEnded:
       check_.OnNotification(code, text);
+      controller_.RefreshEditState();
       return GoOn();
     case NotificationCode::kDownloadEnded:
     case NotificationCode::kUploadEnded:

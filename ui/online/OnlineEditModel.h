@@ -28,7 +28,7 @@ class COnlineEditModel : public CEditModelBase {
   void OnNotification(NotificationCode code, std::u16string_view text) override;
   std::u16string GetDevice() const override { return dtm_.GetItem(u"ConnectedDevice"); }
   bool IsEditingAllowed() const override {
-    return method_.IsOpen() || (is_online_ && CEditModelBase::IsEditingAllowed());
+    return method_.IsOpen() || (is_online_ && check_.HasReachedDevice() && CEditModelBase::IsEditingAllowed());
   }
 
  private:
