@@ -290,10 +290,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     // "buttonsYesNoCancel" names the buttons.
     const auto buttons = question.Attribute(u"messageButtons").value_or(u"");
     QMessageBox::StandardButtons offered;
+    auto default_button = QMessageBox::NoButton;
     for (const auto& [button, answer] : kAnswers) {
       if (buttons.find(answer.substr(6)) != std::u16string::npos) offered |= button;
+      if (question.Attribute(u"messageDefault") == answer) default_button = button;
     }
     box.setStandardButtons(offered ? offered : QMessageBox::Ok);
+    box.setDefaultButton(default_button);
     const auto pressed = static_cast<QMessageBox::StandardButton>(box.exec());
     std::u16string_view result = u"nobutton";
     for (const auto& [button, answer] : kAnswers) {

@@ -124,7 +124,7 @@ bool CUIController::MoveFocus(bool is_next) {
     if (widget == focused || (is_stop && widget->isVisible() && widget->isEnabled())) stops.push_back(widget);
   };
   add(navigation_.GetWidget());
-  for (auto* area : {stage_->currentWidget(), actions_.GetWidget()}) {
+  for (auto* area : {stage_->currentWidget(), actions_.GetWidget(), toolbar_.GetWidget()}) {
     if (!area) continue;
     add(area);
     for (auto* widget : area->findChildren<QWidget*>()) add(widget);
@@ -139,6 +139,10 @@ bool CUIController::MoveFocus(bool is_next) {
     if (auto* area = qobject_cast<QScrollArea*>(parent)) area->ensureWidgetVisible(*next);
   }
   return true;
+}
+
+void CUIController::EnterView() {
+  AfterEvents([this] { MoveFocus(true); });
 }
 
 void CUIController::ShowNavigationArea(bool is_shown) { navigation_.GetWidget()->setVisible(is_shown); }

@@ -46,6 +46,8 @@ class CUIController : public IUIController {
   void ShowNavigationArea(bool is_shown);
   bool IsNavigationAreaShown() const;
   void ShowToolbarArea(bool is_shown);
+  // Gives the first field the focus as soon as the window is shown.
+  void EnterView();
   // Tree and toolbar: without them, the user stays where he is.
   void EnableNavigation(bool is_enabled);
 
@@ -86,7 +88,7 @@ class CUIController : public IUIController {
   class Window;  // in the seat, with the areas
 
   void PlaceAreas();
-  // With the Tab key, from the tree through the view to the buttons below, and on from the tree.
+  // With the Tab key, from the tree through the view to the buttons below, those of the toolbar, and on from the tree.
   bool MoveFocus(bool is_next);
   void SetView(const XmlNode& element);
   void RefreshStage();

@@ -19,6 +19,7 @@ using testing::HasSubstr;
 
 namespace {
 
+constexpr char16_t kOk[] = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonOk'/>";
 constexpr char16_t kNo[] = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>";
 
 // In the order of the view.
@@ -108,6 +109,7 @@ class OfflineControl : public ControlTest {
     ControlTest::Open();
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+    Settle();
   }
   bool CanApply() const { return FindButton(widget_, "Apply")->isEnabled(); }
   bool MayClose() {
@@ -165,6 +167,29 @@ TEST_F(OfflineParameters, AskBeforeTheyCloseWithChanges) {
   EXPECT_FALSE(IsOpen()) << "there is nothing to ask";
 }
 
+TEST_F(OfflineParameters, ReturnLosesNothing) {
+  EXPECT_EQ(QApplication::focusWidget(), FindField(GetControl(), kTag)) << "the user can type at once";
+  Type(FindField(GetControl(), kTag), "A");
+  bool is_asked = false;
+  QTimer look;
+  QObject::connect(&look, &QTimer::timeout, [&] {
+    auto* dialog = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+    if (!dialog) return;
+    is_asked = true;
+    EXPECT_TRUE(qobject_cast<QPushButton*>(dialog->defaultButton()));
+    EXPECT_EQ(dialog->defaultButton()->text().remove('&'), "Cancel");
+    QTest::keyClick(dialog, Qt::Key_Return);
+  });
+  look.start(1);
+  auto* date = GetControl()->findChild<QDateEdit*>();
+  date->setFocus();
+  date->setSelectedSection(QDateEdit::YearSection);
+  QTest::keyClicks(date, "202");
+  PressCross();
+  EXPECT_TRUE(is_asked);
+  EXPECT_TRUE(IsOpen());
+}
+
 TEST_F(OfflineControl, KeepsChangesWhenTheQuestionFails) {
   Open();
   Type(FindField(widget_, kTag), "GD-30");
@@ -193,6 +218,9 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
   frame_->TakeLines();
   EXPECT_FALSE(MayClose());
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Some values are not valid")));
+  Type(FindField(widget_, kMessage), "????????????????????????????????");
+  EXPECT_FALSE(MayClose());
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Some values are not valid"))) << "also without another change";
 
   Type(FindField(widget_, kLongTag), "Detector 5");
   EXPECT_TRUE(CanApply());
@@ -237,6 +265,26 @@ TEST_F(OfflineControl, FollowsAnUpload) {
   Close();
 }
 
+// The upload would overwrite it.
+TEST_F(OfflineControl, KeepsWhatIsTypedUntilATransferHasEnded) {
+  Open();
+  Type(FindField(widget_, kTag), "GD-30");
+  workplace_.GetDetector().SetAnswerDelay(Clock::milliseconds(3000));
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
+  ASSERT_TRUE(WaitUntil([&] { return FindField(widget_, kMessage)->isReadOnly(); }));
+  frame_->TakeLines();
+  EXPECT_FALSE(MayClose());
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("being transferred")));
+  workplace_.GetDetector().SetAnswerDelay({});
+  ASSERT_TRUE(WaitUntil([&] { return !FindField(widget_, kMessage)->isReadOnly(); }));
+  EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-30");
+  EXPECT_TRUE(CanApply());
+  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  EXPECT_FALSE(CanApply());
+  Close();
+}
+
 TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
   frame_->Set("LockDataSet", {.accepts = false});
   Open();
@@ -251,7 +299,10 @@ TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
             S_OK);
   EXPECT_FALSE(CanApply());
   EXPECT_TRUE(FindField(widget_, kMessage)->isReadOnly());
-  frame_->Set("UserDialog", {.answer = kNo});
+  frame_->TakeLines();
+  EXPECT_FALSE(MayClose());
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("you may not change it")));
+  frame_->Set("UserDialog", {.answer = kOk});
   Close();
 }
 

@@ -12,8 +12,10 @@ void COfflineEditModel::BuildUI() {
   ShowAreas();
   ShowTree();
   // A single view needs no tree to be found.
-  controller_.ShowNavigationArea(controller_.GetNavigationArea().HasSeveralViews());
+  const bool has_tree = controller_.GetNavigationArea().HasSeveralViews();
+  controller_.ShowNavigationArea(has_tree);
   controller_.GetNavigationArea().SelectRoot();
+  if (!has_tree) controller_.EnterView();
 }
 
 void COfflineEditModel::ShowAreas() {
@@ -31,6 +33,7 @@ void COfflineEditModel::ShowAreas() {
 std::u16string COfflineEditModel::OnValueSet(const ValueEdit& edit) {
   const auto id = ToParameterId(edit.tag);
   if (!edit.is_valid || !id) return {};
+  if (!IsEditingAllowed()) return controller_.GetTexts().GetTextByKey(u"OFFLINEUI_CANNOT_APPLY_DATA");
   auto refusal = dtm_.SetParameter(*id, edit.value);
   // What was refused stays in its field, to be mended, also while the user changes others.
   if (refusal.empty()) ShowParameter(*id);
@@ -121,7 +124,8 @@ void COfflineEditModel::RefreshChanges() {
 COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
   const auto* view = controller_.GetCurrentView();
   const auto shown = view ? view->GetState() : DisplayState::kNormal;
-  return {entered_.exist || shown == DisplayState::kModified, entered_.are_valid && shown != DisplayState::kInvalid};
+  const bool is_valid = shown != DisplayState::kInvalid;
+  return {entered_.exist || shown == DisplayState::kModified || !is_valid, entered_.are_valid && is_valid};
 }
 
 void COfflineEditModel::RefreshButtons() {
@@ -140,17 +144,18 @@ bool COfflineEditModel::Apply() {
 }
 
 bool COfflineEditModel::CanClose() {
-  controller_.EndEntry();
+  if (IsEditingAllowed()) controller_.EndEntry();
   RefreshChanges();
   const auto changes = GetChanges();
-  if (changes.exist && changes.are_valid) {
+  if (changes.exist && changes.are_valid && IsEditingAllowed()) {
     const auto answer =
         Ask(u"OFFLINE_UI_CLOSE_WITH_VALID_MODIFICATIONS", MessageButtons::kYesNoCancel, MessageButton::kNo);
     if (answer == MessageAnswer::kYes) return Apply();
     if (answer != MessageAnswer::kNo) return false;
   } else if (changes.exist) {
-    const auto answer = Ask(u"OFFLINE_UI_CLOSE_WITH_INVALID_AND_VALID_MODIFICATIONS", MessageButtons::kOkCancel,
-                            MessageButton::kCancel);
+    const auto question = IsEditingAllowed() ? u"OFFLINE_UI_CLOSE_WITH_INVALID_AND_VALID_MODIFICATIONS"
+                                             : u"OFFLINEUI_CANNOT_APPLY_CLOSE_UI";
+    const auto answer = Ask(question, MessageButtons::kOkCancel, MessageButton::kCancel);
     if (answer != MessageAnswer::kOk) return false;
   }
   dtm_.ManageEditSession(EditAction::kDiscard);
