@@ -233,11 +233,11 @@ DisplayState CUIController::GetState() const {
 
 void CUIController::ShowView(std::uint32_t view_id) {
   Handle([&] {
-    if (!FindView(view_id) && model_) model_->OnViewMissing(view_id);
-    if (!FindView(view_id)) return;
+    if (!views_.contains(view_id) && model_) model_->OnViewMissing(view_id);
+    if (!views_.contains(view_id)) return;
     current_view_ = view_id;
     RefreshStage();
-    if (model_) model_->OnViewShown(view_id);
+    if (model_ && GetCurrentView()) model_->OnViewShown(view_id);
   });
 }
 

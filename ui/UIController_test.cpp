@@ -110,6 +110,15 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
   EXPECT_EQ(model_.told.size(), 3u);
 }
 
+TEST_F(UIControllerTest, AnEntryWithoutPagesShowsNoneOfAnother) {
+  SetView("8", "<FdtTextControl tag='1'/>");
+  controller_.ShowView(8);
+  controller_.SetLayout(XmlDocument::FromText(u"<ApplicationArea><TabbedContainer viewId='9'/></ApplicationArea>"));
+  controller_.ShowView(9);
+  EXPECT_FALSE(controller_.GetCurrentView());
+  EXPECT_FALSE(window_.findChild<QLineEdit*>()->isVisible());
+}
+
 // A handler may wait for an answer of the DTM, and a notification that comes meanwhile builds the view anew, with the
 // button that is being pressed.
 TEST_F(UIControllerTest, WhatComesDuringAnEventWaitsForItsEnd) {

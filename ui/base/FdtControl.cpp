@@ -3,6 +3,8 @@
 #include <QWidget>
 
 #include "foundation/text/Conversions.h"
+#include "platform/System.h"
+#include "platform/com/Unknown.h"
 
 namespace dtm {
 
@@ -31,6 +33,10 @@ std::uint32_t ReadId(const XmlNode& element, std::u16string_view name) try {
   return CConversions::ToULong(element.Attribute(name).value_or(u"0"), 10);
 } catch (const std::exception&) {
   return 0;
+}
+
+std::u16string GetPicturePath(std::u16string_view path) {
+  return (GetModuleDirectory(&living_objects) / ToPath(path)).u16string();
 }
 
 }  // namespace dtm

@@ -69,5 +69,7 @@ using ControlPointer = std::unique_ptr<CFdtControl, EndControl>;
 bool ReadFlag(const XmlNode& data, std::u16string_view name, bool otherwise);
 // The number in an attribute, such as the id of a view; 0 when there is none.
 std::uint32_t ReadId(const XmlNode& element, std::u16string_view name);
+// The file of a picture that a layout names. A path without a root begins at this library.
+std::u16string GetPicturePath(std::u16string_view path);
 
 }  // namespace dtm

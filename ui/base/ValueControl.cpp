@@ -63,6 +63,7 @@ void CValueControl::Update(const XmlNode& data) {
   is_modified_ = data.Attribute(u"modified") == u"1";
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
   error_ = data.Attribute(u"semanticError");
+  if (!error_) error_ = data.Attribute(u"inconsistentFlag");
   if (is_modified_) refusal_.clear();  // an entry stands
   is_enabled_ = ReadFlag(data, u"enabled", true);
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));

@@ -44,9 +44,13 @@ void CButtonControl::RefreshEditState() { button_->setEnabled(is_enabled_ && Get
 
 CLabelButtonControl::CLabelButtonControl(IControlView& view, ControlSettings settings)
     : CButtonControl(view, std::move(settings)), label_(new QLabel(GetWidget())) {
-  label_->setGeometry(0, 0, settings_.label_width, 24);
+  constexpr int kTwoLines = 32;
+  label_->setGeometry(0, 0, settings_.label_width, kTwoLines);
+  label_->setWordWrap(true);
+  label_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+  label_->setContentsMargins(0, 4, 4, 0);  // level with the button's text
   button_->setText({});
-  if (const auto icon = settings_.element.Attribute(u"icon")) button_->setIcon(QIcon(ToQt(*icon)));
+  if (const auto icon = settings_.element.Attribute(u"icon")) button_->setIcon(QIcon(ToQt(GetPicturePath(*icon))));
   ShowTexts(settings_.element);
 }
 
@@ -55,6 +59,7 @@ void CLabelButtonControl::ShowTexts(const XmlNode& element) {
   if (const auto label = element.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto text = element.Attribute(u"buttonText")) button_->setText(ToButtonText(*text));
   PlaceButton(settings_.label_width + kStateIcon, 150);
+  GetWidget()->resize(GetWidget()->width(), label_->height());
 }
 
 }  // namespace dtm

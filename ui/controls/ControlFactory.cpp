@@ -7,6 +7,7 @@
 #include "ui/controls/FlagControls.h"
 #include "ui/controls/FloatBarControl.h"
 #include "ui/controls/HeadingControls.h"
+#include "ui/controls/IPAddressControl.h"
 #include "ui/controls/NumericControl.h"
 #include "ui/controls/OptionControl.h"
 #include "ui/controls/PickerControls.h"

@@ -73,7 +73,7 @@ CFlagsControl::CFlagsControl(IControlView& view, ControlSettings settings, Style
 }
 
 void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
-  if (settings_.element.Attribute(u"bitMask")) {
+  if (style_ == Style::kOneLamp) {
     const auto mask = ReadId(settings_.element, u"bitMask");
     std::erase_if(flags, [mask](const Flag& flag) { return flag.mask != mask; });
   }
@@ -97,16 +97,16 @@ void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
   const int height = rows_.empty() ? 0 : rows_.back()->y() + GetRowHeight();
   SetField(column_, width, height, 0);
   // The label, which may be higher than a single lamp, does not count.
-  if (style_ == Style::kLamps) GetWidget()->resize(GetWidget()->width(), settings_.top + height);
+  if (style_ != Style::kBoxes) GetWidget()->resize(GetWidget()->width(), settings_.top + height);
   ShowStates();
 }
 
-int CFlagsControl::GetRowHeight() const { return style_ == Style::kLamps ? kLampHeight : kBoxHeight; }
+int CFlagsControl::GetRowHeight() const { return style_ != Style::kBoxes ? kLampHeight : kBoxHeight; }
 
 void CFlagsControl::AddRow() {
   const auto position = rows_.size();
-  auto* row = style_ == Style::kLamps ? new Lamp(column_) : new QCheckBox(column_);
-  row->move(0, (style_ == Style::kLamps ? kLampDistance : kBoxDistance) * static_cast<int>(position));
+  auto* row = style_ == Style::kBoxes ? new QCheckBox(column_) : new Lamp(column_);
+  row->move(0, (style_ != Style::kBoxes ? kLampDistance : kBoxDistance) * static_cast<int>(position));
   row->show();
   QObject::connect(row, &QCheckBox::clicked, [this, position](bool is_on) { Toggle(flags_[position].mask, is_on); });
   rows_.push_back(row);
@@ -147,8 +147,8 @@ void CFlagsControl::Toggle(std::uint32_t mask, bool is_on) {
 CBitListControl::CBitListControl(IControlView& view, ControlSettings settings)
     : CFlagsControl(view, std::move(settings), Style::kBoxes) {}
 
-CLampsControl::CLampsControl(IControlView& view, ControlSettings settings)
-    : CFlagsControl(view, std::move(settings), Style::kLamps) {}
+CLampsControl::CLampsControl(IControlView& view, ControlSettings settings, Style style)
+    : CFlagsControl(view, std::move(settings), style) {}
 
 CHeadedLampsControl::CHeadedLampsControl(IControlView& view, ControlSettings settings)
     : CLampsControl(view, WithoutLabel(std::move(settings), kLampHeight)), heading_(GetWidget()) {
@@ -169,6 +169,6 @@ void CHeadedLampsControl::ShowValue(const XmlNode& data) {
 }
 
 CLampControl::CLampControl(IControlView& view, ControlSettings settings)
-    : CLampsControl(view, WithoutLabel(std::move(settings), 0)) {}
+    : CLampsControl(view, WithoutLabel(std::move(settings), 0), Style::kOneLamp) {}
 
 }  // namespace dtm

@@ -10,10 +10,10 @@ class QCheckBox;
 
 namespace dtm {
 
-// Shows the flags of a value below each other, each with its name; where the layout has a `bitMask`, only that one.
+// Shows the flags of a value below each other, each with its name.
 class CFlagsControl : public CValueControl {
  protected:
-  enum class Style { kBoxes, kLamps };
+  enum class Style { kBoxes, kLamps, kOneLamp };
   CFlagsControl(IControlView& view, ControlSettings settings, Style style);
 
   void ShowValue(const XmlNode& data) override;
@@ -43,7 +43,7 @@ class CBitListControl : public CFlagsControl {
 // Lamps, lit in the colour of their status. The one for 0 tells that no flag is set.
 class CLampsControl : public CFlagsControl {
  public:
-  CLampsControl(IControlView& view, ControlSettings settings);
+  CLampsControl(IControlView& view, ControlSettings settings, Style style = Style::kLamps);
 
  private:
   bool IsOn(std::uint32_t value, std::uint32_t mask) const override { return mask == 0 ? value == 0 : value & mask; }
@@ -62,7 +62,7 @@ class CHeadedLampsControl : public CLampsControl {
   CHeading heading_;
 };
 
-// The lamp of a single flag, without a label.
+// The lamp of a single flag, without a label: the one that is the `bitMask` of the layout, or else 0.
 class CLampControl : public CLampsControl {
  public:
   CLampControl(IControlView& view, ControlSettings settings);

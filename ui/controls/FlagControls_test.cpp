@@ -58,9 +58,10 @@ TEST_F(FlagControlsTest, LampsAreLitDarkOrUnknown) {
 }
 
 TEST_F(FlagControlsTest, ASingleLampShowsItsOwnFlag) {
-  Open("<FdtBitControl tag='9' bitMask='4'/><FdtLEDControl2 tag='9' label='All'/>");
+  Open("<FdtBitControl tag='9' bitMask='4'/><FdtBitControl tag='9'/><FdtLEDControl2 tag='9' label='All'/>");
   ShowFlags("value='5'");
-  EXPECT_THAT(GetLamps(), ElementsAre(colours::kError, colours::kOk, colours::kOff, colours::kError, colours::kOff));
+  EXPECT_THAT(GetLamps(),
+              ElementsAre(colours::kError, colours::kOff, colours::kOk, colours::kOff, colours::kError, colours::kOff));
 }
 
 TEST_F(FlagControlsTest, TheNextControlFollowsTheLastFlag) {
@@ -72,6 +73,14 @@ TEST_F(FlagControlsTest, TheNextControlFollowsTheLastFlag) {
   }
   Open(std::string("<FdtBitControl tag='9' bitMask='4'>") + kFlags + "</FdtBitControl>");
   EXPECT_EQ(view->GetControls().front()->GetWidget()->height(), 20);
+}
+
+TEST_F(FlagControlsTest, AnInconsistentValueIsMarked) {
+  Open("<FdtLEDControl tag='9'/>");
+  ShowFlags("value='5' inconsistentFlag='Low and high at once'");
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+  ShowFlags("value='5'");
+  EXPECT_EQ(view->GetState(), DisplayState::kNormal);
 }
 
 TEST_F(FlagControlsTest, AHeadingStaysAsWideAsTheView) {

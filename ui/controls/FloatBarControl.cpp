@@ -47,24 +47,28 @@ CFloatBarControl::CFloatBarControl(IControlView& view, ControlSettings settings)
 }
 
 void CFloatBarControl::ShowValue(const XmlNode& data) {
-  const auto read = [&data](std::u16string_view name) { return data.Attribute(name).value_or(u""); };
-  const auto value = read(u"value"), min = read(u"min"), max = read(u"max");
-  const auto unit = ToQt(read(u"unit"));
-  value_->setText(IsPresent() ? ToQt(value) + unit : ToQt(kNoValue));
-  min_->setText(ToQt(min) + unit);
-  max_->setText(ToQt(max) + unit);
+  number_ = data.Attribute(u"value").value_or(number_);
+  lowest_ = data.Attribute(u"min").value_or(lowest_);
+  highest_ = data.Attribute(u"max").value_or(highest_);
+  const auto unit = ToQt(data.Attribute(u"unit").value_or(u""));
+  value_->setText(IsPresent() ? ToQt(number_) + unit : ToQt(kNoValue));
+  min_->setText(ToQt(lowest_) + unit);
+  max_->setText(ToQt(highest_) + unit);
 
-  double part = 0;
-  error_ = TellRange(GetController().GetTexts(), min, max);
+  int percent = 0;
+  error_ = TellRange(GetController().GetTexts(), lowest_, highest_);
   try {
-    const double lowest = CConversions::ToDouble(min);
-    part = (CConversions::ToDouble(value) - lowest) / (CConversions::ToDouble(max) - lowest);
-    if (part >= 0 && part <= 1) error_.clear();
+    const double min = CConversions::ToDouble(lowest_);
+    const double max = CConversions::ToDouble(highest_);
+    const double number = CConversions::ToDouble(number_);
+    if (min <= number && number <= max) error_.clear();
+    // A range without width has no place for the value.
+    const double part = (number - min) * 100 / (max - min);
+    if (min < max && std::isfinite(part)) percent = static_cast<int>(std::clamp(part, 0., 100.));
   } catch (const std::exception&) {
-    // A value that is no number has no place on the bar.
+    // Nor has the bar one for a value that is no number.
   }
-  const bool has_place = IsPresent() && std::isfinite(part);
-  bar_->setValue(has_place ? static_cast<int>(std::clamp(part, 0., 1.) * 100) : 0);
+  bar_->setValue(IsPresent() ? percent : 0);
 }
 
 }  // namespace dtm

@@ -22,6 +22,10 @@ class CFloatBarControl : public CValueControl {
   QProgressBar* const bar_;
   QLabel* const min_;
   QLabel* const max_;
+  // What was told last.
+  std::u16string number_;
+  std::u16string lowest_;
+  std::u16string highest_;
   std::u16string error_;
 };
 

@@ -18,10 +18,13 @@ TEST_F(FloatBarControlTest, IsEmptyWithoutAPlaceForTheValue) {
       {"value='50' min='0' max='200'", 25, DisplayState::kNormal},
       {"value='250' min='0' max='200'", 100, DisplayState::kInvalid},
       {"value='-1' min='0' max='200'", 0, DisplayState::kInvalid},
-      {"value='5' min='5' max='5'", 0, DisplayState::kInvalid},
+      {"value='29' min='0' max='100'", 29, DisplayState::kNormal},
+      {"value='5' min='5' max='5'", 0, DisplayState::kNormal},
+      {"value='50' min='100' max='0'", 0, DisplayState::kInvalid},
       {"value='6' min='5' max='5'", 0, DisplayState::kInvalid},
       {"value='-/-' min='0' max='200'", 0, DisplayState::kInvalid},
       {"value='50' min='0' max='200' available='0'", 0, DisplayState::kNotAvailable},
+      {"value='100'", 50, DisplayState::kNormal},  // between the limits that were told before
   };
   Open("<FdtFloatBarControl tag='3'/>");
   for (const auto& [data, part, state] : kCases) {

@@ -3,6 +3,7 @@
 #include <QRadioButton>
 #include <algorithm>
 
+#include "gui/Colours.h"
 #include "gui/Text.h"
 
 namespace dtm {
@@ -27,6 +28,9 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     auto* button = new QRadioButton(ToButtonText(choices_[i].caption), group);
     button->setGeometry(column * (width + kGap), row * (kHeight + kGap), width, kHeight);
     place |= button->geometry();
+    auto palette = button->palette();
+    palette.setColor(QPalette::Disabled, QPalette::WindowText, QColor(colours::kText));
+    button->setPalette(palette);
     QObject::connect(button, &QRadioButton::clicked, [this, i] {
       if (std::exchange(value_, choices_[i].tag) != value_) SetValue(value_);
     });

@@ -5,8 +5,6 @@
 
 #include "foundation/errors/BaseException.h"
 #include "gui/Text.h"
-#include "platform/System.h"
-#include "platform/com/Unknown.h"
 
 namespace dtm {
 
@@ -27,9 +25,7 @@ CPictureControl::CPictureControl(IControlView& view, ControlSettings settings)
 }
 
 bool CPictureControl::Load(const XmlNode& element) {
-  // A path without a root begins at this library.
-  const auto path = GetModuleDirectory(&living_objects) / ToPath(element.Attribute(u"imagePath").value_or(u""));
-  const QImage image(ToQt(path.u16string()));
+  const QImage image(ToQt(GetPicturePath(element.Attribute(u"imagePath").value_or(u""))));
   if (image.isNull()) return false;
   auto pixels = QPixmap::fromImage(image);
   // A file that knows no transparent pixels has the colour of its background in the corner.

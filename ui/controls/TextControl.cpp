@@ -25,15 +25,6 @@ bool IsPackedAscii(const QString&, QString& text) {
   return std::ranges::all_of(text, [](QChar letter) { return letter >= u' ' && letter <= u'_'; });
 }
 
-// Also for an address that is still to be completed.
-bool IsAddress(const QString& text) {
-  const auto is_digit = [](QChar letter) { return letter >= u'0' && letter <= u'9'; };
-  const auto parts = text.split('.');
-  return parts.size() <= 4 && std::ranges::all_of(parts, [&](const QString& part) {
-           return std::ranges::all_of(part, is_digit) && part.size() <= 3 && part.toInt() <= 255;
-         });
-}
-
 ControlSettings Locked(ControlSettings settings) {
   settings.is_enabled = false;
   return settings;
@@ -169,23 +160,6 @@ std::u16string CEnumTextControl::ReadText(const XmlNode& data) const {
   const auto choices = ReadChoices(data);
   const int position = FindChoice(choices, value);
   return position < 0 ? value : choices[static_cast<std::size_t>(position)].caption;
-}
-
-CIPAddressControl::CIPAddressControl(IControlView& view, ControlSettings settings)
-    : CTextControl(view, std::move(settings)) {
-  SetFilter([](const QString&, const QString& text) { return IsAddress(text); });
-}
-
-std::u16string CIPAddressControl::ReadText(const XmlNode& data) const {
-  auto text = CTextControl::ReadText(data);
-  return IsAddress(ToQt(text)) ? text : std::u16string();
-}
-
-std::u16string CIPAddressControl::GetValue() const {
-  auto parts = GetField()->text().split('.');
-  parts.resize(4);
-  for (auto& part : parts) part = QString::number(part.toInt());
-  return FromQt(parts.join('.'));
 }
 
 }  // namespace dtm

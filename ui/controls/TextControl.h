@@ -63,14 +63,4 @@ class CEnumTextControl : public CTextControl {
   std::u16string ReadText(const XmlNode& data) const override;
 };
 
-// A field for four numbers with points between them. One that is left out is 0.
-class CIPAddressControl : public CTextControl {
- public:
-  CIPAddressControl(IControlView& view, ControlSettings settings);
-
- private:
-  std::u16string ReadText(const XmlNode& data) const override;
-  std::u16string GetValue() const override;
-};
-
 }  // namespace dtm

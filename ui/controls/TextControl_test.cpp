@@ -188,21 +188,4 @@ TEST_F(TextControlTest, NamesAValueOfAList) {
   EXPECT_TRUE(Find<QLineEdit>()->isReadOnly());
 }
 
-TEST_F(TextControlTest, SendsAnAddressOnlyWhenItWasChanged) {
-  Open("<FdtIPAddressControl tag='2'/><FdtTextControl tag='3'/>");
-  const auto leave = [&] {
-    Find<QLineEdit>()->setFocus();
-    Find<QLineEdit>(1)->setFocus();
-  };
-  for (const auto* address : {"10.1.2.3", "10.1.2", "10.300.1.1", "here"}) {
-    Update(std::string("<ControlData tag='2' value='") + address + "'/>");
-    leave();
-  }
-  EXPECT_THAT(sent, IsEmpty());
-  Type("10.2567..8.");
-  EXPECT_EQ(GetText(), "10.25..8");
-  leave();
-  EXPECT_THAT(sent, ElementsAre("2: 10.25.0.8"));
-}
-
 }  // namespace dtm

@@ -70,7 +70,7 @@ void CEditModelBase::Rebuild() {
   }
   controller_.RemoveOtherViews(current);
   OnViewMissing(current);
-  OnViewShown(current);
+  if (controller_.GetCurrentView()) OnViewShown(current);
 }
 
 void CEditModelBase::LimitViews(std::uint32_t shown_view, std::size_t limit) {
