@@ -85,11 +85,12 @@ void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field
 
 void CValueControl::BeginEntry() { seen_ = {GetController().GetDevice(), FromQt(unit_->text())}; }
 
-void CValueControl::SetValue(std::u16string value) {
+void CValueControl::SetValue(std::u16string value, std::u16string_view typed) {
   refusal_ = FindError();
   auto answer = GetController().SetValue({view_.GetId(), settings_.tag, std::move(value), refusal_.empty(),
                                           settings_.is_data_set_value, std::exchange(seen_, std::nullopt)});
   if (!answer.empty()) refusal_ = std::move(answer);
+  if (!refusal_.empty() && !typed.empty()) refusal_ = u"\"" + std::u16string(typed) + u"\": " + refusal_;
   RefreshState();
 }
 

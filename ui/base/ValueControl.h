@@ -44,9 +44,9 @@ class CValueControl : public CFdtControl {
 
   // Before the first change of an entry that takes a while.
   void BeginEntry();
-  // Passes on what the user set. The reason of a refusal shows at the control until he goes on there or leaves the
-  // view, also when the old value is back.
-  void SetValue(std::u16string value);
+  // Passes on what the user set. The reason of a refusal shows at the control until he goes on there, also when the old
+  // value is back: it names what he `typed`.
+  void SetValue(std::u16string value, std::u16string_view typed = {});
   // Call this when the answer of FindError or IsEdited may be another one.
   void RefreshState();
   // The same when the user goes on: a refusal was for the earlier entry.

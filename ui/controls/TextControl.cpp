@@ -144,7 +144,7 @@ std::u16string CTextControl::GetValue() const { return FromQt(field_->text()); }
 void CTextControl::Send() {
   if (!std::exchange(is_typed_, false)) return;
   told_ = field_->text();
-  SetValue(GetValue());
+  SetValue(GetValue(), FromQt(told_));
 }
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)

@@ -117,14 +117,14 @@ TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
   PressReturn();
   Update("<ControlData tag='2' value='1'/>");
   EXPECT_EQ(GetText(), "1");
-  EXPECT_EQ(get_reason(), range);
+  EXPECT_EQ(get_reason(), "\"99\": " + range);
 
   refusal = "The device is busy.";
   Type("2");
   EXPECT_EQ(view->GetState(), DisplayState::kModified);
   PressReturn();
   Update("<ControlData tag='2' value='1'/>");
-  EXPECT_EQ(get_reason(), refusal);
+  EXPECT_EQ(get_reason(), "\"2\": The device is busy.");
   Update("<ControlData tag='2' value='3' modified='1'/>");
   EXPECT_EQ(view->GetState(), DisplayState::kModified) << "another entry stands";
   EXPECT_THAT(sent, ElementsAre("2: 99 (invalid)", "2: 2"));
