@@ -102,7 +102,10 @@ std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
     dtm_.ManageEditSession(EditAction::kApplyToDataSet, document.Xml());
   } else {
     if (edit.seen) {
-      if (auto change = FindChange(*id, *edit.seen); !change.empty()) return change;
+      if (auto change = FindChange(*id, *edit.seen); !change.empty()) {
+        RefreshView();
+        return change;
+      }
     }
     if (auto refusal = dtm_.SetParameter(*id, edit.value); !refusal.empty()) return refusal;
     dtm_.WriteToDevice(*id);
@@ -117,7 +120,8 @@ std::u16string COnlineEditModel::FindChange(std::uint32_t id, const SeenValue& s
   if (seen.device != GetDevice()) return texts.GetTextByKey(u"METHOD_OTHER_DEVICE");
   const auto data = XmlDocument::FromText(dtm_.GetParameter(id)).Root();
   const auto unit = data.Attribute(u"unit").value_or(u"");
-  if (unit == seen.unit || unit.empty()) return {};  // one that is not known now is compared before the write
+  if (unit == seen.unit) return {};
+  if (unit.empty()) return texts.GetTextByKey(u"PARAMETER_NOT_READ_YET");
   return FormatText(texts.GetTextByKey(u"ERROR_WRITING_OTHER_UNIT"), data.Attribute(u"label").value_or(u""));
 }
 
