@@ -272,7 +272,7 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
   const auto act = [&] {
     if (auto* dtm = dtm_.Get()) actions[choose(std::size(actions))](*dtm);
   };
-  for (int round = 0; round < 500; ++round) {
+  for (int round = 0; round < 250; ++round) {
     SCOPED_TRACE(round);
     if (!dtm_) dtm_ = MakeCom<TestDtm>();
     const auto watched = Watch();

@@ -44,6 +44,7 @@ bool CPersistenceManager::TryLockDataSet() {
     const bool is_granted = Tell(&IFrame::LockDataSet);
     is_lock_changing_ = false;
     if (!is_granted) return false;
+    is_locked_elsewhere_ = false;
   }
   ++lock_count_;
   return true;

@@ -295,7 +295,11 @@ TEST_F(PersistenceManager, GivesTheLockBackWhenTheFrameHasSaved) {
   manager_.Publish(CPersistenceManager::Publishes::kAlways);
   EXPECT_THAT(log.Take(), ElementsAre("1 Publish was called without having a lock!"));
   frame_.grants = true;
+  manager_.SetExternalLockState(true);
   manager_.TryLockDataSet();
+  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  EXPECT_THAT(log.Take(), ElementsAre()) << "the frame knows best who has the lock";
+  Save();
   manager_.SetExternalLockState(true);
   manager_.Publish(CPersistenceManager::Publishes::kAlways);
   EXPECT_THAT(log.Take(), ElementsAre("1 Publish was called without having a lock!"));
