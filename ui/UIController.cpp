@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFocusEvent>
+#include <QLineEdit>
 #include <QScrollArea>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -142,7 +143,11 @@ bool CUIController::MoveFocus(bool is_next) {
 }
 
 void CUIController::EnterView() {
-  AfterEvents([this] { MoveFocus(true); });
+  AfterEvents([this] {
+    MoveFocus(true);
+    // What is typed at once takes the place of the old text.
+    if (auto* field = qobject_cast<QLineEdit*>(window_->focusWidget())) field->selectAll();
+  });
 }
 
 void CUIController::ShowNavigationArea(bool is_shown) { navigation_.GetWidget()->setVisible(is_shown); }

@@ -268,20 +268,27 @@ TEST_F(OfflineControl, FollowsAnUpload) {
 // The upload would overwrite it.
 TEST_F(OfflineControl, KeepsWhatIsTypedUntilATransferHasEnded) {
   Open();
+  const auto upload = [this](const std::function<void()>& meanwhile) {
+    workplace_.GetDetector().SetAnswerDelay(Clock::milliseconds(3000));
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
+    ASSERT_TRUE(WaitUntil([&] { return FindField(widget_, kMessage)->isReadOnly(); }));
+    meanwhile();
+    workplace_.GetDetector().SetAnswerDelay({});
+    ASSERT_TRUE(WaitUntil([&] { return !FindField(widget_, kMessage)->isReadOnly(); }));
+    Settle();
+  };
   Type(FindField(widget_, kTag), "GD-30");
-  workplace_.GetDetector().SetAnswerDelay(Clock::milliseconds(3000));
-  VARIANT_BOOL accepted = VARIANT_FALSE;
-  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
-  ASSERT_TRUE(WaitUntil([&] { return FindField(widget_, kMessage)->isReadOnly(); }));
-  frame_->TakeLines();
-  EXPECT_FALSE(MayClose());
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("being transferred")));
-  workplace_.GetDetector().SetAnswerDelay({});
-  ASSERT_TRUE(WaitUntil([&] { return !FindField(widget_, kMessage)->isReadOnly(); }));
+  upload([this] {
+    frame_->TakeLines();
+    EXPECT_FALSE(MayClose());
+    EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("being transferred")));
+  });
   EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-30");
   EXPECT_TRUE(CanApply());
-  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
-  EXPECT_FALSE(CanApply());
+
+  upload([this] { QTest::keyClick(FindField(widget_, kTag), Qt::Key_Return); });
+  EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-4711") << "the user was told that it can't be entered";
   Close();
 }
 

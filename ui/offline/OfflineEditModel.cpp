@@ -85,6 +85,8 @@ void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_vie
     case NotificationCode::kDownloadEnded:
     case NotificationCode::kUploadEnded:
       SetTransferring(false);
+      // A new view forgets the refusal of what was entered meanwhile.
+      if (controller_.GetState() == DisplayState::kInvalid) controller_.RemoveView(controller_.GetCurrentViewId());
       return Rebuild();
     default:
       break;
