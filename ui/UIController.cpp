@@ -240,6 +240,7 @@ void CUIController::ShowView(std::uint32_t view_id) {
   Handle([&] {
     if (!views_.contains(view_id) && model_) model_->OnViewMissing(view_id);
     if (!views_.contains(view_id)) return;
+    if (auto* left = GetCurrentView(); left && view_id != current_view_) left->OnLeft();
     current_view_ = view_id;
     RefreshStage();
     if (model_ && GetCurrentView()) model_->OnViewShown(view_id);

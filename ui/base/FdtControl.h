@@ -44,6 +44,8 @@ class CFdtControl {
   virtual void Update(const XmlNode& data) = 0;
   // Whether the user may edit can have changed.
   virtual void RefreshEditState() {}
+  // The user has gone to another view.
+  virtual void OnViewLeft() {}
   // How wide the widest line of the view is.
   virtual void SetLayoutWidth(int) {}
   virtual DisplayState GetState() const { return DisplayState::kNormal; }

@@ -65,6 +65,7 @@ void CValueControl::Update(const XmlNode& data) {
   error_ = data.Attribute(u"semanticError");
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
   if (is_modified_) refusal_.clear();  // an entry stands
+  is_refusal_seen_ = true;             // the view on the screen is the one that is updated
   is_enabled_ = ReadFlag(data, u"enabled", true);
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
@@ -81,12 +82,20 @@ void CValueControl::RefreshEditState() {
   SetEditable(is_editable_);
 }
 
+void CValueControl::OnViewLeft() {
+  // What was refused because he left is for him to read when he comes back.
+  if (!is_refusal_seen_) return;
+  refusal_.clear();
+  RefreshState();
+}
+
 void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field, is_editable_, IsPresent()); }
 
 void CValueControl::BeginEntry() { seen_ = {GetController().GetDevice(), FromQt(unit_->text())}; }
 
 void CValueControl::SetValue(std::u16string value, std::u16string_view typed) {
   refusal_ = FindError();
+  is_refusal_seen_ = false;
   auto answer = GetController().SetValue({view_.GetId(), settings_.tag, std::move(value), refusal_.empty(),
                                           settings_.is_data_set_value, std::exchange(seen_, std::nullopt)});
   if (!answer.empty()) refusal_ = std::move(answer);

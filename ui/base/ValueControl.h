@@ -25,6 +25,7 @@ class CValueControl : public CFdtControl {
  public:
   void Update(const XmlNode& data) final;
   void RefreshEditState() final;
+  void OnViewLeft() final;
   DisplayState GetState() const final { return state_; }
 
  protected:
@@ -44,8 +45,8 @@ class CValueControl : public CFdtControl {
 
   // Before the first change of an entry that takes a while.
   void BeginEntry();
-  // Passes on what the user set. The reason of a refusal shows at the control until he goes on there, also when the old
-  // value is back: it names what he `typed`.
+  // Passes on what the user set. The reason of a refusal shows at the control until he goes on there or has seen it and
+  // leaves the view, also when the old value is back: it names what he `typed`.
   void SetValue(std::u16string value, std::u16string_view typed = {});
   // Call this when the answer of FindError or IsEdited may be another one.
   void RefreshState();
@@ -79,7 +80,8 @@ class CValueControl : public CFdtControl {
   bool is_refreshing_ = false;
   std::optional<std::u16string> error_;  // the device model's reason why the value may not stand
   std::u16string refusal_;               // of the last entry
-  std::optional<SeenValue> seen_;        // when the entry began
+  bool is_refusal_seen_ = false;
+  std::optional<SeenValue> seen_;  // when the entry began
 };
 
 }  // namespace dtm

@@ -55,7 +55,7 @@ class CTextControl::Field : public QLineEdit {
   bool IsTooEarly() {
     const auto now = Clock::Elapsed();
     if (!isReadOnly() && now >= opens_at_) return false;
-    opens_at_ = now + std::chrono::seconds(1);
+    opens_at_ = now + std::chrono::seconds(2);
     return true;
   }
 
@@ -144,7 +144,7 @@ std::u16string CTextControl::GetValue() const { return FromQt(field_->text()); }
 void CTextControl::Send() {
   if (!std::exchange(is_typed_, false)) return;
   told_ = field_->text();
-  SetValue(GetValue(), FromQt(told_));
+  SetValue(GetValue(), FromQt(field_->displayText()));
 }
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)

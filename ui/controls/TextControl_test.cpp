@@ -119,12 +119,16 @@ TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
   EXPECT_EQ(GetText(), "1");
   EXPECT_EQ(get_reason(), "\"99\": " + range);
 
+  view->OnLeft();
+  EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+
   refusal = "The device is busy.";
   Type("2");
   EXPECT_EQ(view->GetState(), DisplayState::kModified);
   PressReturn();
+  view->OnLeft();
   Update("<ControlData tag='2' value='1'/>");
-  EXPECT_EQ(get_reason(), "\"2\": The device is busy.");
+  EXPECT_EQ(get_reason(), "\"2\": The device is busy.") << "he has not seen it yet";
   Update("<ControlData tag='2' value='3' modified='1'/>");
   EXPECT_EQ(view->GetState(), DisplayState::kModified) << "another entry stands";
   EXPECT_THAT(sent, ElementsAre("2: 99 (invalid)", "2: 2"));

@@ -107,6 +107,10 @@ void CApplicationView::RefreshEditState() {
   for (const auto& control : controls_) control->RefreshEditState();
 }
 
+void CApplicationView::OnLeft() {
+  for (const auto& control : controls_) control->OnViewLeft();
+}
+
 void CApplicationView::OnStateChanged() {
   auto gravest = DisplayState::kNormal;
   for (const auto& control : controls_) gravest = std::max(gravest, control->GetState());

@@ -30,6 +30,8 @@ class CApplicationView final : private IControlView {
   // Gives each control the first ControlData with its tag.
   void Update(const XmlNode& document);
   void RefreshEditState();
+  // The user has gone to another view.
+  void OnLeft();
   // The gravest state of the controls.
   DisplayState GetState() const { return state_; }
 
