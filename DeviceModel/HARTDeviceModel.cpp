@@ -57,8 +57,9 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     logger.LogInfo(u"Configuration Parameters are up and running!");
     logger.LogInfo(u"Communication is up and running!");
     if (identification_) logger.LogInfo(u"Identification Service is up and running!");
-    for (const auto& method : device.methods) services_.names.AddName(method.id, method.name);
     logger.LogInfo(u"FDT Services are up and running!");
+    for (const auto& method : device.methods) services_.names.AddName(method.id, method.name);
+    logger.LogInfo(u"Method Layer is up and ready!");
     Define(online_, online_control, &services_);
     Define(offline_, offline_control, nullptr);
     AddSelections(device.commands.GetTable(), online_);
@@ -75,6 +76,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       user_interface_ =
           std::make_unique<CUIService>(interfaces_, services_, parameters_, device.methods, device.layout_file);
     }
+    logger.LogInfo(u"UI Service is up and running!");
     documentation_.emplace(GetTransferEnvironment(), *user_interface_);
     communication_.SetOperations(&methods_);
     user_interface_->SetOperations(&methods_);

@@ -107,7 +107,8 @@ TEST_F(DeviceModel, StartsInOrder) {
       ElementsAre("3 Device Model Logger created.", "3 Initializing Device Model!",
                   "3 Diagnosis Parameters are up and running!", "3 Configuration Parameters are up and running!",
                   "3 Communication is up and running!", "3 Identification Service is up and running!",
-                  "3 FDT Services are up and running!", "3 Device Model is up and running!"));
+                  "3 FDT Services are up and running!", "3 Method Layer is up and ready!",
+                  "3 UI Service is up and running!", "3 Device Model is up and running!"));
   auto& parameters = model_.GetParameters();
   EXPECT_TRUE(parameters.GetSelectedVirtualMemory()->IsOnline());
   EXPECT_EQ(parameters.GetVirtualMemory(kOnlineImage)->GetRegisteredIds(),

@@ -5,9 +5,10 @@
 
 namespace dtm {
 
-void TraceEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place) {
+void TraceEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place, std::u16string_view message,
+                std::u16string_view details) {
   if (!GetLogger().IsLogged(LogKind::kDefault, kLogLibraryTrace)) return;
-  GetLogger().Log(kLogLibraryTrace, core ? core->GetTag().GetValue() : u"_tag_not_available", place, {});
+  GetLogger().Log(kLogLibraryTrace, core ? core->GetTag().GetValue() : u"_tag_not_available", place, message, details);
 }
 
 std::optional<CBaseException> RunEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place,

@@ -15,7 +15,9 @@ namespace dtm {
 
 class CDTMCoreImpl;
 
-void TraceEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place);
+// For the log of a frame that does not understand the DTM, or the other way round: each call, and documents with it.
+void TraceEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place, std::u16string_view message = {},
+                std::u16string_view details = {});
 // Gives what went wrong.
 std::optional<CBaseException> RunEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place,
                                        std::optional<DtmCondition> condition,

@@ -379,12 +379,12 @@ void CHARTCommunicationService::NotifyControls(NotificationCode notification, st
 }
 
 void CHARTCommunicationService::Trace(std::u16string_view message, std::int32_t number) const {
-  services_.logger.Log(kLogLibraryTrace, message, CConversions::ToString(number));
+  services_.logger.Log(kLogTrace, message, CConversions::ToString(number));
 }
 
 void CHARTCommunicationService::Trace(std::u16string_view message, std::span<const std::uint8_t> data) const {
-  if (!GetLogger().IsLogged(LogKind::kDefault, kLogLibraryTrace)) return;
-  services_.logger.Log(kLogLibraryTrace, message, CConversions::ByteArrayToString(data));
+  if (!GetLogger().IsLogged(LogKind::kDefault, kLogTrace)) return;
+  services_.logger.Log(kLogTrace, message, CConversions::ByteArrayToString(data));
 }
 
 void CHARTCommunicationService::SignalError(std::u16string_view text, Dialogs dialogs) const {

@@ -21,16 +21,19 @@ bool HasSchemas(const std::filesystem::path& folder, std::u16string_view protoco
 // What kind of DTM this is.
 
 HRESULT CDTMCore::GetInformation(BSTR* information) {
-  return Answer(HERE, DtmCondition::kInformation, information, [](CDTMCoreImpl& core) {
-    const auto branding = core.LoadBranding();
+  const auto core = GetCore();
+  const HRESULT result = Answer(HERE, DtmCondition::kInformation, information, [](CDTMCoreImpl& own) {
+    const auto branding = own.LoadBranding();
     const CDTMInformationDocument document(branding.GetDTMInformation());
     for (auto& type : document.GetDeviceTypes()) {
       const auto icon = branding.GetDeviceIconPath(type.GetVersionInfo().name);
       if (!icon.empty()) type.AddDeviceIcon(icon);
     }
-    return MakeFitForFrame(document.GetXML(), FilterInformationDocument, core.GetFrame().GetFdtVersion(),
-                           core.GetTag().GetValue());
+    return MakeFitForFrame(document.GetXML(), FilterInformationDocument, own.GetFrame().GetFdtVersion(),
+                           own.GetTag().GetValue());
   });
+  if (information) TraceEntry(core, HERE, u"Returned information XML", ViewText(*information));
+  return result;
 }
 
 HRESULT CDTMCore::GetDeviceIdentificationInformation(BSTR device_type, BSTR protocol_id, BSTR* information) {

@@ -64,13 +64,17 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
 }  // namespace
 
 HRESULT CDTMCore::GetParameters(BSTR, BSTR* parameters) {
-  return Answer(HERE, DtmCondition::kParameter, parameters, [](CDTMCoreImpl& core) {
-    return MakeFitForFrame(WriteParameters(core), FilterParameterDocument, core.GetFrame().GetFdtVersion(),
-                           core.GetTag().GetValue());
+  const auto core = GetCore();
+  const HRESULT result = Answer(HERE, DtmCondition::kParameter, parameters, [](CDTMCoreImpl& own) {
+    return MakeFitForFrame(WriteParameters(own), FilterParameterDocument, own.GetFrame().GetFdtVersion(),
+                           own.GetTag().GetValue());
   });
+  if (parameters) TraceEntry(core, HERE, u"Returned parameter document", ViewText(*parameters));
+  return result;
 }
 
 HRESULT CDTMCore::SetParameters(BSTR, BSTR parameters, VARIANT_BOOL* accepted) {
+  TraceEntry(GetCore(), HERE, ViewText(parameters));
   return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
     std::optional<CDataSetLock> lock;  // until the frame has heard what is wrong
     try {
