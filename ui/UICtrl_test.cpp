@@ -92,7 +92,7 @@ TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
   for (const auto* label : widget_->findChildren<QLabel*>()) texts += label->text().toStdString() + "\n";
   EXPECT_THAT(texts, Not(HasSubstr("##")));
   for (const auto* text : {"HART gas detector", "Velmor", "Connected", "Device", "Maintenance personnel"}) {
-    EXPECT_THAT(texts, HasSubstr(text));
+    EXPECT_TRUE(WaitUntil([&] { return Shows(text); })) << text;
   }
   for (const auto* button : widget_->findChildren<QAbstractButton*>()) {
     EXPECT_THAT((button->text() + button->toolTip()).toStdString(), Not(HasSubstr("##")));
