@@ -28,6 +28,8 @@ struct DeviceDescription {
   std::span<const ParameterId> upload;         // what a transfer reads from the device, in this order
   std::span<const ParameterId> download;       // what it writes
   std::span<const MethodDefinition> methods = {};
+  // Runs when a user leaves the device while there may be unfinished work of its methods. Shows no page.
+  void (*leave)(CMethodRun&) = nullptr;
   std::span<const MenuTree> menus = {};
   std::u16string_view layout_file = {};  // describes the user interface in place of menus
   // Tells devices of one kind apart, and is 0 in a data set that no upload has filled. Transfers need it.

@@ -5,6 +5,7 @@
 #include "DtmSpecific/MethodTable.h"
 #include "DtmSpecific/ParameterIds.h"
 #include "DtmSpecific/ParameterTable.h"
+#include "DtmSpecific/methods/Methods.h"
 
 namespace dtm {
 
@@ -268,6 +269,7 @@ const DeviceDescription& GetDetectorDescription() {
       .upload = kUpload,
       .download = kDownload,
       .methods = kDetectorMethods,
+      .leave = LeaveDetector,
       .menus = kDetectorMenus,
       .device_id = ids::device_id,
       .change_counter = ids::config_change_counter,

@@ -183,6 +183,7 @@ void CDTMCoreImpl::CloseCommunication() {
   connected_device_.Close([this] {
     requests_.Clear();
     requests_.Stop(Pump::kCalls);
+    GetDeviceModel().GetMethods().TellUnfinishedWork();
   });
   GetDeviceModel().GetMethods().AllowMethods();
   is_closing_ = false;

@@ -13,7 +13,6 @@ namespace dtm {
 
 namespace {
 
-constexpr std::uint8_t kBusy = 32;
 constexpr std::uint8_t kMalfunction = 0x80;  // in the device status
 
 // A control may go without a word: a page that waits looks for it as often as this.
@@ -24,11 +23,12 @@ std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never f
 }  // namespace
 
 CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method,
-                       std::u16string_view caller, Role role)
+                       std::u16string_view caller, Role role, UnfinishedWork& unfinished_work)
     : environment_(environment),
       method_(method),
       caller_(caller),
       role_(role),
+      unfinished_work_(unfinished_work),
       first_page_(page_count + 1),
       device_id_(environment.commands.GetDeviceId()) {}
 
@@ -75,7 +75,7 @@ std::uint32_t CMethodRun::Select(std::u16string_view text, std::u16string_view o
 }
 
 std::vector<std::uint8_t> CMethodRun::Enter(std::u16string_view text, ParameterId id) {
-  EnsureRead(id);
+  Read(id);
   for (;;) {
     auto page = MakePage();
     {
@@ -122,7 +122,10 @@ CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
 }
 
 void CMethodRun::EnsureRead(ParameterId id) {
-  if (GetImage()->GetPrimitiveParameter(id).IsUpToDate()) return;
+  if (!GetImage()->GetPrimitiveParameter(id).IsUpToDate()) Read(id);
+}
+
+void CMethodRun::Read(ParameterId id) {
   const auto& read = environment_.device.selector.GetCommandIdentifierForParameterRead(id);
   if (const auto code = Send(read).code; code != 0) AbortRefused(read.command, code);
 }

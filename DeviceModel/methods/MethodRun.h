@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -25,6 +26,10 @@ struct CMethodEnvironment {
   CHARTCommunicationService& commands;
 };
 
+// What methods have begun at the device and not ended, by numbers of the device's own, and when the user was told of
+// it. It outlives them, and is for the thread that runs them.
+using UnfinishedWork = std::map<std::uint32_t, std::optional<Clock::milliseconds>>;
+
 // Ends a method early: the user wants it, or was told why. A body may catch it, but has to throw it again.
 struct MethodEnd {};
 
@@ -32,11 +37,16 @@ struct MethodEnd {};
 // MethodEnd when the method is cancelled, or the control that started it is gone.
 class CMethodRun {
  public:
+  // Response codes: the device was busy, and bits of those that it would give again, as for no access or no such
+  // command.
+  static constexpr std::uint8_t kBusy = 32;
+  static constexpr std::uint8_t kLastingRefusal = 0x50;
+
   // An abort method runs after another one that did not come to its end.
   enum class Role : std::uint8_t { kStarted, kAbortMethod };
 
   CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method, std::u16string_view caller,
-             Role role);
+             Role role, UnfinishedWork& unfinished_work);
   CMethodRun(const CMethodRun&) = delete;
   CMethodRun& operator=(const CMethodRun&) = delete;
 
@@ -51,7 +61,7 @@ class CMethodRun {
   // below `count`.
   std::uint32_t Select(std::u16string_view text, std::u16string_view options, std::uint32_t count);
   // Lets him enter a value, until it is one that the parameter can have. The page starts with the one that the device
-  // has. Gives its bytes, and changes no image.
+  // has now. Gives its bytes, and changes no image.
   std::vector<std::uint8_t> Enter(std::u16string_view text, ParameterId parameter);
   // Shows the text and how much of the time is left.
   void Delay(std::chrono::seconds time, std::u16string_view text);
@@ -75,6 +85,8 @@ class CMethodRun {
   // The row of the methods' table says what the method is about.
   std::uint32_t GetSubject() const { return method_.subject; }
 
+  UnfinishedWork& GetUnfinishedWork() { return unfinished_work_; }
+
   // An error message of the frame. It reaches the user also without a control.
   void TellUser(std::u16string_view text) const;
   // Runs when this method does not come to its normal end.
@@ -95,6 +107,7 @@ class CMethodRun {
  private:
   // Gives the value of the answer; none when the time is over first.
   std::optional<std::u16string> Show(const CMethodPage& page, Clock::milliseconds time = Clock::kForever);
+  void Read(ParameterId parameter);
   CMethodPage MakePage();
   bool HasControl() const;
   bool IsCancelled() const;
@@ -103,6 +116,7 @@ class CMethodRun {
   const MethodDefinition& method_;
   const std::u16string caller_;  // the control; empty when the action of a parameter started the method
   const Role role_;
+  UnfinishedWork& unfinished_work_;
   const std::uint32_t first_page_;
   std::uint32_t device_id_;
   std::optional<std::uint32_t> restarts_;  // of the device, at the latest answer

@@ -44,12 +44,12 @@ bool COperations::StartMethod(MethodId method, std::u16string_view control, std:
 }
 
 bool COperations::Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
-  CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted);
+  CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted, unfinished_work_);
   const Running running(*this, run, nullptr);
   if (CountCancels(control) != cancels_before) run.Cancel();  // those that come now find the run
   if (run.Execute()) return true;
   if (const auto id = run.GetAbortMethod(); id != 0) {
-    CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod);
+    CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod, unfinished_work_);
     const Running aborting(*this, abort, &run);
     abort.Execute();
   }
@@ -103,6 +103,12 @@ bool COperations::EndMethods() {
 void COperations::AllowMethods() {
   const std::lock_guard lock(mutex_);
   are_allowed_ = true;
+}
+
+void COperations::TellUnfinishedWork() {
+  if (unfinished_work_.empty()) return;
+  const MethodDefinition leave{.id = 0, .name = {}, .label = {}, .body = environment_.device.leave};
+  CMethodRun(environment_, leave, {}, CMethodRun::Role::kAbortMethod, unfinished_work_).Execute();
 }
 
 }  // namespace dtm

@@ -26,6 +26,9 @@ class COperations : public IOperations {
   // nothing.
   bool EndMethods();
   void AllowMethods();
+  // For a user who leaves the device: tells him what methods have left there in a state that he must know. For the
+  // thread that runs the methods. Does not wait for a silent channel.
+  void TellUnfinishedWork();
 
   // Ends what the control has started. The notice that may follow stays until the user has answered its page.
   void CancelMethod(std::u16string_view control);
@@ -41,6 +44,7 @@ class COperations : public IOperations {
   bool Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
 
   const CMethodEnvironment environment_;
+  UnfinishedWork unfinished_work_;
   mutable std::mutex mutex_;  // guards the rest, and keeps the run alive while it is used
   CMethodRun* run_ = nullptr;
   std::map<std::u16string, std::uint32_t, std::less<>> cancels_;  // by control

@@ -5,12 +5,13 @@
 #include "DtmSpecific/ParameterIds.h"
 #include "DtmSpecific/methods/Methods.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/threads/CancellableWork.h"
 #include "platform/Format.h"
 
 namespace dtm {
 
-// A sensor that is being calibrated does not measure the gas around it. So a calibration that is left before its end is
-// told to the user, whatever happened: its next step may follow, or he ends it.
+// A sensor that is being calibrated does not measure the gas around it. So a user who leaves one in calibration is
+// told, whatever happened: when a method ends early, and again when he leaves the detector.
 
 namespace {
 
@@ -22,13 +23,12 @@ constexpr std::int32_t kStart = 192;
 constexpr std::int32_t kEnd = 193;
 constexpr std::int32_t kContinue = 194;
 
-constexpr std::uint8_t kBusy = 32;
-constexpr std::uint8_t kLastingRefusal = 0x50;  // bits of response codes: no access, or no such command
-constexpr std::uint8_t kGuidedMode = 4;         // of calibration: it waits for the engineer's steps
+constexpr std::uint8_t kGuidedMode = 4;  // of calibration: it waits for the engineer's steps
 
 // Operating modes: the sensor measures again, or waits for the next step.
 using Modes = std::initializer_list<std::uint32_t>;
 constexpr std::uint32_t kMeasures = 1;
+constexpr Modes kWaits = {6, 10};
 constexpr Modes kEndsOfStep = {kMeasures, 6, 10};
 
 struct Sensor {
@@ -41,31 +41,20 @@ struct Sensor {
   std::u16string_view when_started;  // texts
   std::u16string_view while_started;
   std::u16string_view while_continued;
+  std::u16string_view next_step;  // the button's label, and the view where it stands
+  std::u16string_view view;
 };
 constexpr Sensor kSensors[] = {
     {0, ids::VAR_sensorValue_1, ids::VAR_sensorUnits_1, ids::VAR_sensorType_1, ids::VAR_sensorOperMode_1,
-     ids::VAR_sensorCalMode_1, u"METHOD_Calibrate_Start1_1", u"METHOD_Calibrate_Start1_2", u"METHOD_Calibrate_Step1_1"},
+     ids::VAR_sensorCalMode_1, u"METHOD_Calibrate_Start1_1", u"METHOD_Calibrate_Start1_2", u"METHOD_Calibrate_Step1_1",
+     u"METHOD_Calibrate_Step1_Label", u"MENU_userCalibration_1_Label"},
     {1, ids::VAR_sensorValue_2, ids::VAR_sensorUnits_2, ids::VAR_sensorType_2, ids::VAR_sensorOperMode_2,
-     ids::VAR_sensorCalMode_2, u"METHOD_Calibrate_Start2_1", u"METHOD_Calibrate_Start2_2", u"METHOD_Calibrate_Step2_1"},
+     ids::VAR_sensorCalMode_2, u"METHOD_Calibrate_Start2_1", u"METHOD_Calibrate_Start2_2", u"METHOD_Calibrate_Step2_1",
+     u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
 };
 
 CCommandIdentifier StartIn(const Sensor& sensor, std::uint8_t calibration_mode) {
   return {kStart, sensor.code, {{sensor.calibration_mode, {calibration_mode}}}};
-}
-
-void TellThatItMayNotMeasure(const CMethodRun& run, const Sensor& sensor) {
-  run.TellUser(FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), sensor.code + 1,
-                          Translate(u"METHOD_Calibrate_Abort_Label")));
-}
-
-// Begins a calibration, or goes on with it. Gives the response code.
-std::uint8_t Calibrate(CMethodRun& run, const Sensor& sensor, const CCommandIdentifier& command) try {
-  return run.Send(command).code;
-} catch (const MethodEnd&) {
-  throw;  // nothing was sent
-} catch (...) {
-  TellThatItMayNotMeasure(run, sensor);  // the detector may have done it, although its answer was lost
-  throw;
 }
 
 // The operating mode as the detector told it last, or none when it did not.
@@ -73,6 +62,10 @@ std::optional<std::uint32_t> GetMode(const CMethodRun& run, const Sensor& sensor
   const auto image = run.GetImage();
   const auto& mode = image->GetPrimitiveParameter(sensor.operating_mode);
   return mode.IsUpToDate() ? std::optional(mode.GetValueWrapper().GetUInt32()) : std::nullopt;
+}
+
+bool IsIn(std::optional<std::uint32_t> mode, Modes modes) {
+  return mode && std::ranges::find(modes, *mode) != modes.end();
 }
 
 // Asks the detector. Without an answer, the sensor does not count as one that measures.
@@ -84,10 +77,53 @@ bool Measures(CMethodRun& run, const Sensor& sensor) try {
   return false;
 }
 
-// For a detector that does not do what it is told. It may refuse that because the sensor is in calibration already.
-[[noreturn]] void EndRefused(CMethodRun& run, const Sensor& sensor, std::int32_t command, std::uint8_t code) {
-  if (!Measures(run, sensor)) TellThatItMayNotMeasure(run, sensor);
-  run.AbortRefused(command, code);
+// Asks the detector, also after a cancel, and tells the user when the sensor does not measure.
+void TellWhenBlind(CMethodRun& run, const Sensor& sensor) {
+  const CCancellableWork impatient([] { return true; });
+  run.RunToEnd();
+  run.IgnoreDeviceStatus();
+  if (Measures(run, sensor)) {
+    run.GetUnfinishedWork().erase(sensor.code);
+    return;
+  }
+  const auto number = sensor.code + 1;
+  const auto view = Translate(sensor.view);
+  const auto abort = Translate(u"METHOD_Calibrate_Abort_Label");
+  run.TellUser(IsIn(GetMode(run, sensor), kWaits)
+                   ? FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view)
+                   : FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view));
+  run.GetUnfinishedWork()[sensor.code] = Clock::Elapsed();
+}
+
+// A command that the detector did not carry out, with the response code.
+struct Refusal {
+  std::int32_t command;
+  std::uint8_t code;
+};
+
+// Does these steps of a calibration, which may raise a Refusal. That ends the method, and tells why.
+template <typename Steps>
+void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
+  run.GetUnfinishedWork()[sensor.code] = std::nullopt;
+  steps();
+  if (GetMode(run, sensor) == kMeasures) run.GetUnfinishedWork().erase(sensor.code);
+} catch (const Refusal& refusal) {
+  TellWhenBlind(run, sensor);
+  run.AbortRefused(refusal.command, refusal.code);
+} catch (...) {
+  TellWhenBlind(run, sensor);
+  throw;
+}
+
+// Begins a calibration, or goes on with it.
+void Order(CMethodRun& run, const CCommandIdentifier& command) {
+  if (const auto code = run.Send(command).code; code != 0) throw Refusal{command.command, code};
+}
+
+// What it does not answer now, it may the next time.
+void Ask(CMethodRun& run, const CCommandIdentifier& command) {
+  const auto code = run.Send(command).code;
+  if ((code & CMethodRun::kLastingRefusal) != 0) throw Refusal{command.command, code};
 }
 
 // The text with what the detector has just told of the sensor.
@@ -108,34 +144,18 @@ std::u16string Describe(const CMethodRun& run, const Sensor& sensor, std::u16str
 }
 
 void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
-  run.Send({9, 0, {{ids::device_variable_code_1, {sensor.code}}}});
+  Ask(run, {9, 0, {{ids::device_variable_code_1, {sensor.code}}}});
   run.Delay(seconds(5), Describe(run, sensor, text));
 }
 
-// Shows what the sensor does until it is in one of these operating modes. Gives the response code of a detector that
-// does not tell the mode, and will not the next time, or 0.
-std::uint8_t Watch(CMethodRun& run, const Sensor& sensor, std::u16string_view text, Modes ends) {
-  for (;;) {
-    const auto code = run.Send({kReadMode, sensor.code}).code;
-    if ((code & kLastingRefusal) != 0) return code;
-    const auto mode = GetMode(run, sensor);
+// Shows what the sensor does until it is in one of these operating modes.
+void Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text, Modes ends) {
+  std::optional<std::uint32_t> mode;
+  while (!IsIn(mode, ends)) {
+    Ask(run, {kReadMode, sensor.code});
+    mode = GetMode(run, sensor);
     ShowSensor(run, sensor, text);
-    if (mode && std::ranges::find(ends, *mode) != ends.end()) return 0;
   }
-}
-
-// Follows a calibration that goes on. The first text shows once, unless it is empty.
-void Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view first_text, std::u16string_view text,
-            Modes ends) {
-  std::uint8_t refusal = 0;
-  try {
-    if (!first_text.empty()) ShowSensor(run, sensor, first_text);
-    refusal = Watch(run, sensor, text, ends);
-  } catch (...) {
-    if (GetMode(run, sensor) != kMeasures) TellThatItMayNotMeasure(run, sensor);
-    throw;
-  }
-  if (refusal != 0) EndRefused(run, sensor, kReadMode, refusal);
 }
 
 // Tries three times. When the sensor does not measure even then, gives the reason.
@@ -161,27 +181,34 @@ void CalibrateSensor(CMethodRun& run) {
   run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
   const auto& sensor =
       kSensors[run.Select(Translate(u"METHOD_Calibrate_Sensor_1"), Translate(u"METHOD_Calibrate_Sensor_2"), 2)];
-  std::uint8_t code = kBusy;
-  while (code == kBusy) {
-    const auto choice = run.Select(Translate(u"METHOD_Calibrate_Sensor_3"), Translate(u"METHOD_Calibrate_Sensor_4"), 4);
-    code = Calibrate(run, sensor, StartIn(sensor, static_cast<std::uint8_t>(choice + 1)));
-  }
-  if (code != 0) EndRefused(run, sensor, kStart, code);
-  Follow(run, sensor, u"METHOD_Calibrate_Sensor_5", u"METHOD_Calibrate_Sensor_6", {kMeasures});
+  Calibrate(run, sensor, [&] {
+    std::uint8_t code = CMethodRun::kBusy;
+    for (auto question = Translate(u"METHOD_Calibrate_Sensor_3"); code == CMethodRun::kBusy;) {
+      const auto mode = run.Select(question, Translate(u"METHOD_Calibrate_Sensor_4"), 4) + 1;
+      code = run.Send(StartIn(sensor, static_cast<std::uint8_t>(mode))).code;
+      question = Translate(u"METHOD_Calibrate_Sensor_3") + u"\n" + run.Explain(kStart, code);
+    }
+    if (code != 0) throw Refusal{kStart, code};
+    ShowSensor(run, sensor, u"METHOD_Calibrate_Sensor_5");
+    Follow(run, sensor, u"METHOD_Calibrate_Sensor_6", {kMeasures});
+  });
 }
 
 void StartCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
-  const auto code = Calibrate(run, sensor, StartIn(sensor, kGuidedMode));
-  if (code != 0) EndRefused(run, sensor, kStart, code);
-  Follow(run, sensor, sensor.when_started, sensor.while_started, kEndsOfStep);
+  Calibrate(run, sensor, [&] {
+    Order(run, StartIn(sensor, kGuidedMode));
+    ShowSensor(run, sensor, sensor.when_started);
+    Follow(run, sensor, sensor.while_started, kEndsOfStep);
+  });
 }
 
 void ContinueCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
-  const auto code = Calibrate(run, sensor, {kContinue, sensor.code});
-  if (code != 0) EndRefused(run, sensor, kContinue, code);
-  Follow(run, sensor, {}, sensor.while_continued, kEndsOfStep);
+  Calibrate(run, sensor, [&] {
+    Order(run, {kContinue, sensor.code});
+    Follow(run, sensor, sensor.while_continued, kEndsOfStep);
+  });
 }
 
 void AbortCalibrations(CMethodRun& run) {
@@ -190,11 +217,26 @@ void AbortCalibrations(CMethodRun& run) {
   bool has_succeeded = true;
   for (const auto& sensor : kSensors) {
     const auto problem = EndCalibration(run, sensor);
-    if (!problem) continue;
+    if (!problem) {
+      run.GetUnfinishedWork().erase(sensor.code);
+      continue;
+    }
+    run.GetUnfinishedWork()[sensor.code] = Clock::Elapsed();
     run.TellUser(FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
     has_succeeded = false;
   }
   if (!has_succeeded) throw MethodEnd();
+}
+
+void LeaveDetector(CMethodRun& run) {
+  constexpr std::chrono::minutes kFresh(1);  // what he was told in this time, he knows
+  const auto unfinished = run.GetUnfinishedWork();
+  for (const auto& sensor : kSensors) {
+    const auto found = unfinished.find(sensor.code);
+    if (found == unfinished.end()) continue;
+    const auto told_at = found->second;
+    if (!told_at || Clock::Elapsed() - *told_at > kFresh) TellWhenBlind(run, sensor);
+  }
 }
 
 }  // namespace dtm

@@ -47,16 +47,14 @@ std::u16string DescribeRecord(const CVirtualMemory& image, std::uint32_t type) {
                     DescribeCause(image, type, cause.GetValueWrapper().GetUInt32()));
 }
 
-// One that does not come is shown as such, and keeps no other from the user.
-void ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t index) try {
-  run.Send({145,
-            0,
-            {{ids::VAR_logIndex, {static_cast<std::uint8_t>(index)}},
-             {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}});
-} catch (const MethodEnd&) {
-  throw;
-} catch (...) {
-  LogCaught(HERE);
+// One that the detector does not have is shown as such. What it would answer to all others as well, ends the method.
+void ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t index) {
+  const auto code = run.Send({145,
+                              0,
+                              {{ids::VAR_logIndex, {static_cast<std::uint8_t>(index)}},
+                               {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}})
+                        .code;
+  if ((code & CMethodRun::kLastingRefusal) != 0 || code == CMethodRun::kBusy) run.AbortRefused(145, code);
 }
 
 }  // namespace

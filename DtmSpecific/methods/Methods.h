@@ -11,6 +11,8 @@ void CalibrateSensor(CMethodRun& run);
 void StartCalibration(CMethodRun& run);
 void ContinueCalibration(CMethodRun& run);
 void AbortCalibrations(CMethodRun& run);
+// Tells the user of each sensor that a calibration has left blind.
+void LeaveDetector(CMethodRun& run);
 
 void AcknowledgeAlarms(CMethodRun& run);
 // The subject is the parameter with the action.

@@ -124,12 +124,14 @@ class Methods : public testing::Test {
   void CheckThatTheUserKnows() {
     if (std::ranges::none_of(engineer_.passed, IsRequest)) return;
     const auto events = engineer_.TakeEvents();
-    const auto& last_page = engineer_.passed[engineer_.passed.size() - 2];
+    auto pages = engineer_.passed;
+    std::erase_if(pages, IsRequest);
+    const auto& last_page = pages[pages.size() - 2];
     for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
       const auto name = "Sensor " + std::to_string(sensor + 1);
       const auto is_named = Contains(StartsWith("error: " + name + " may not be measuring"));
       const bool measures = engineer_.detector.Exchange(158, std::array{sensor})->data[1] == 1;
-      if (has_succeeded_ || last_page.starts_with(name + ": Operating mode 1\n")) {
+      if (has_succeeded_) {
         EXPECT_THAT(events, Not(is_named));
       } else if (!measures) {
         EXPECT_THAT(events, is_named);
@@ -261,11 +263,12 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
   };
   const std::string kLastError = "The detector did not carry out the command. The method ends here.";
   const std::string kReturn = "The loop may be returned to automatic control.";
-  const auto not_measuring = [](int sensor) {
-    return "error: Sensor " + std::to_string(sensor) +
-           " may not be measuring gas: its calibration has not come to its end. Go on with its next step, or choose "
-           "\"Abort calibration\".";
-  };
+  const std::string kRestricted = "The detector answers: Access is restricted";
+  const std::string kBlind = "error: Sensor 2 may not be measuring gas: its calibration ";
+  const std::string kWaits = kBlind + "waits for the next step. Choose \"Next calibration step of sensor 2\" or " +
+                             "\"Abort calibration\" in the view \"Calibration of sensor 2\".";
+  const std::string kGoesOn =
+      kBlind + "has not come to its end. Choose \"Abort calibration\" in the view " + "\"Calibration of sensor 2\".";
   const Case cases[] = {
       {u"METHOD_Calibrate_Start1",
        192,
@@ -276,7 +279,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
        192,
        7,
        {"192:0104", "158:01", "The detector answers: The device is write-protected", kLastError, "end"},
-       {not_measuring(2)}},
+       {kWaits}},
       {u"METHOD_Calibrate_Step1",
        194,
        2,
@@ -286,18 +289,19 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
        194,
        2,
        {"194:01", "158:01", "The detector answers: The selection is not valid", kLastError, "end"},
-       {not_measuring(2)}},
+       {kWaits}},
       {u"METHOD_Calibrate_Abort",
        193,
        7,
        {"193:00", "193:00", "193:00", "158:00", "193:01", "193:01", "193:01", "158:01", "end"},
        {"error: Sensor 2 may not be measuring gas: its calibration could not be ended (The detector answers: The "
         "device is write-protected). Make sure that the area is watched by other means."}},
-      {u"METHOD_Calibrate_Step2",
-       158,
+      {u"METHOD_Calibrate_Step2", 158, 16, {"194:01", "158:01", "158:01", kRestricted, kLastError, "end"}, {kGoesOn}},
+      {u"METHOD_Calibrate_Start2",
+       9,
        16,
-       {"194:01", "158:01", "158:01", "The detector answers: Access is restricted", kLastError, "end"},
-       {not_measuring(2)}},
+       {"192:0104", "9:01000000", "158:01", kRestricted, kLastError, "end"},
+       {"modified in device", kGoesOn}},
       {u"METHOD_Alarm_Acknowledge",
        139,
        2,
@@ -331,7 +335,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
 
 // What a calibration shows has just come.
 TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
-  engineer_.refused = {{158, 8}, {9, 30}};
+  engineer_.refused = {{158, 8}, {9, 8}};
   engineer_.on_step = [&](std::size_t step) {
     if (step == 20) engineer_.refused.clear();
   };
@@ -454,6 +458,27 @@ TEST_F(Methods, RepeatWhatABusyDetectorDidNotDo) {
   EXPECT_TRUE(has_succeeded_);
 }
 
+// The sensor waits in a calibration that began earlier.
+TEST_F(Methods, TellOfABlindSensorAlsoWhenTheyDidNothing) {
+  PrepareFor(u"METHOD_Calibrate_Step1");
+  engineer_.detector.SetBusy(12);
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back().ends_with("The detector answers: The device is busy")) {
+      engineer_.operations->CancelMethod(u"Online");
+    }
+  };
+  Run(u"METHOD_Calibrate_Sensor");
+  EXPECT_THAT(engineer_.TakeEvents(),
+              ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration waits for the next")));
+}
+
+// Somebody else has changed it since this user did.
+TEST_F(Methods, BeginWithTheActionThatTheDetectorHas) {
+  Run(u"SetAlarmAction1", {"4"});
+  engineer_.detector.Exchange(141, std::array<std::uint8_t, 3>{0, 1, 6});
+  EXPECT_THAT(Run(u"SetAlarmAction1"), ElementsAre("132:0001", _, "141:000106", "end"));
+}
+
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
   struct Case {
     const char* log;
@@ -475,7 +500,7 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
       auto answer = *engineer_.detector.Exchange(command, request);
       if (command == 143) answer.data.assign(6, 25);
       if (command != 145) return answer;
-      if (request[0] == 1) return HartAnswer{request[1] == 0 ? std::uint8_t{0x88} : std::uint8_t{5}, 0, {}};
+      if (request[0] == 1) return HartAnswer{5, 0, {}};
       answer = {0, 0, {request[0], request[1], 14, 3, 126, 8, 5, 9}};
       answer.data.insert(answer.data.end(), cause.begin(), cause.end());
       answer.data.resize(16);
@@ -488,6 +513,28 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
                                        "0 2026-03-14 08:05:09\r/ " + text + "\r/" +                 //
                                        "1 not read\r/" +                                            //
                                        "2 2026-03-14 08:05:09\r/ " + text + "\r/"));
+  }
+}
+
+TEST_F(Methods, EndAnEventLogThatTheDetectorDoesNotGive) {
+  const std::pair<std::optional<std::uint8_t>, const char*> cases[] = {
+      {std::nullopt, "error: Read event log: "},
+      {0x88, "error: Read event log: "},
+      {64, "The detector answers: "},
+      {32, "The detector answers: The device is busy"},
+  };
+  for (const auto& [code, reason] : cases) {
+    engineer_.link = [&, answered = code](std::uint16_t command, std::span<const std::uint8_t> request) {
+      auto answer = engineer_.detector.Exchange(command, request);
+      if (command == 143) answer->data.assign(6, 25);
+      if (command == 145) answer = answered ? std::optional(HartAnswer{*answered, 0, {}}) : std::nullopt;
+      return answer;
+    };
+    auto told = Run(u"METHOD_Read_Event_Logs");
+    EXPECT_FALSE(has_succeeded_);
+    EXPECT_THAT(told, Not(Contains("145:0100"))) << "it asked for the next record";
+    std::ranges::move(engineer_.TakeEvents(), std::back_inserter(told));
+    EXPECT_THAT(told, Contains(StartsWith(reason)));
   }
 }
 
@@ -535,7 +582,8 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
           EXPECT_FALSE(has_succeeded_);
         }
         const bool finishes = method.name == u"METHOD_Calibrate_Abort" && step > 1;
-        EXPECT_TRUE(finishes || std::ranges::none_of(passed.subspan(step), IsRequest));
+        const auto changes = [](const std::string& text) { return IsRequest(text) && !text.starts_with("158:"); };
+        EXPECT_TRUE(finishes || std::ranges::none_of(passed.subspan(step), changes));
         EXPECT_FALSE(engineer_.operations->IsMethodRunning());
         CheckThatTheUserKnows();
       }

@@ -150,6 +150,7 @@ HRESULT CDTMCore::UnregisterActiveXControl(BSTR invoke_id, VARIANT_BOOL unlock_d
     // Its next page would wait for a user, who may soon open another control.
     const auto waiting = core.GetUIManager().UnregisterControl(ViewText(invoke_id));
     if (waiting) CMethodRequest::CancelAll(core, *waiting);
+    core.GetRequests().PushBack(std::make_unique<CLeaveRequest>());
     if (unlock_data_set == VARIANT_TRUE) core.GetPersistenceManager().UnlockDataSet();
     return true;
   });

@@ -10,6 +10,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 
 // A control whose user reads each page, and answers when the test says so.
 class MethodView : public Unknown<IDtmActiveXControl, IUpdateUI> {
@@ -225,6 +226,42 @@ TEST_F(MethodEntries, TellOfASensorThatIsLeftInCalibration) {
       DtmInstance(dtm_, frame_).Connect(channel_.Get());
     }
   }
+  Clock::SetSpeed(1);
+}
+
+// The everyday way: a step has come to its end, and the engineer goes.
+TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenTheUserLeaves) {
+  Clock::SetSpeed(100);
+  VARIANT_BOOL done = VARIANT_FALSE;
+  const auto close = [&] {
+    dtm_->UnregisterActiveXControl(Bstr(u"1").Get(), VARIANT_FALSE, &done);
+    Event served(Event::Reset::kManual);
+    Push([&](auto&) { served.Set(); });
+    Wait::For(served, Clock::kForever, Pump::kMessages);
+  };
+  const auto release = [&] {
+    EXPECT_TRUE(Release());
+    while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
+    }
+  };
+  EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
+  WaitForPage(1);
+  Answer(view_->pages[0]);
+  WaitForEnd(1);
+  const auto is_told = Contains(HasSubstr("Sensor 2 may not be measuring"));
+  EXPECT_THAT(frame_->TakeLines(), Not(is_told));
+  close();
+  EXPECT_THAT(frame_->TakeLines(), is_told);
+  Clock::Sleep(std::chrono::minutes(2));
+  release();
+  EXPECT_THAT(frame_->TakeLines(), is_told);
+
+  dtm_->ReleaseCommunication(&done);
+  DtmInstance(dtm_, frame_).Connect(channel_.Get());
+  detector_.Exchange(193, std::array<std::uint8_t, 1>{1});  // somebody ends it
+  Clock::Sleep(std::chrono::minutes(2));
+  release();
+  EXPECT_THAT(frame_->TakeLines(), Not(is_told));
   Clock::SetSpeed(1);
 }
 

@@ -29,4 +29,6 @@ void CMethodRequest::CancelAll(CDTMCoreImpl& core, std::u16string_view control) 
   });
 }
 
+void CLeaveRequest::Execute(CDTMCoreImpl& core) { core.GetDeviceModel().GetMethods().TellUnfinishedWork(); }
+
 }  // namespace dtm

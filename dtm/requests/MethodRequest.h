@@ -28,4 +28,10 @@ class CMethodRequest : public CRequest {
   bool has_begun_ = false;
 };
 
+// Tells a user who has closed his control what methods have left unfinished at the device.
+class CLeaveRequest : public CRequest {
+ public:
+  void Execute(CDTMCoreImpl& core) override;
+};
+
 }  // namespace dtm

@@ -102,8 +102,8 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
     EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   }
   EXPECT_TRUE(frame_->WaitFor(
-      "OnErrorMessage GD-1 Sensor 1 may not be measuring gas: its calibration has not come to its end. Go on with its "
-      "next step, or choose \"Abort calibration\"."));
+      "OnErrorMessage GD-1 Sensor 1 may not be measuring gas: its calibration has not come to its end. Choose \"Abort "
+      "calibration\" in the view \"Calibration of sensor 1\"."));
   Close();
 }
 
