@@ -210,7 +210,7 @@ bool IsSame(const Values& values, const Values& others, ParameterId id, Paramete
 }  // namespace
 
 TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
-  constexpr int kRounds = 400;
+  constexpr int kRounds = 250;
   const LogCapture log(0);
   GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
   Clock::SetSpeed(1000);

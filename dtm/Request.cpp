@@ -21,6 +21,10 @@ void CRequestQueue::Start(CDTMCoreImpl& core) {
   });
 }
 
+bool CRequestQueue::PushBeforeReadings(std::unique_ptr<CRequest>&& request) {
+  return PushBehind(std::move(request), [](const CRequest& other) { return other.ChangesValues(); });
+}
+
 std::size_t CRequestQueue::Cancel(const std::function<bool(const CRequest&)>& predicate) {
   const auto dropped = RemoveIf(predicate);
   const std::lock_guard lock(running_->mutex);

@@ -12,7 +12,7 @@ namespace {
 
 bool Push(CDTMCoreImpl& core, std::unique_ptr<CRequest> request, bool at_front) {
   auto& requests = core.GetRequests();
-  return at_front ? requests.PushFront(std::move(request)) : requests.PushBack(std::move(request));
+  return at_front ? requests.PushBeforeReadings(std::move(request)) : requests.PushBack(std::move(request));
 }
 
 template <typename Request>

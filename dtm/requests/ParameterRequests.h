@@ -46,6 +46,7 @@ class CWriteRequest : public CParameterRequest {
   ~CWriteRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
+  bool ChangesValues() const override { return true; }
 
  private:
   // Whether no other entry has taken the place of this one.

@@ -50,7 +50,7 @@ std::u16string PrintOnline(CDTMCoreImpl& core, const PrintRequest& wanted) {
   const auto printout = std::make_shared<Printout>();
   // In an event of the worker, or while the frame saves, the worker may wait for this call.
   const bool may_wait = !requests.IsWaitingForCaller() && !core.GetPersistenceManager().IsWaitingForCaller();
-  if (may_wait && requests.PushFront(std::make_unique<OnlinePrintRequest>(wanted, printout)) &&
+  if (may_wait && requests.PushBeforeReadings(std::make_unique<OnlinePrintRequest>(wanted, printout)) &&
       WaitForEnd(core, *printout) && printout->document) {
     return std::move(*printout->document);
   }

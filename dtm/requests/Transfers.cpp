@@ -75,6 +75,7 @@ class FrameTransfer : public CRequest {
     }
   }
 
+  bool ChangesValues() const override { return true; }
   bool IsCancelled(CDTMCoreImpl&) const override { return transfer_->is_cancelled; }
   // The frame gets its answer from the call itself.
   void Refuse() { is_refused_ = true; }
@@ -94,7 +95,7 @@ bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view i
   core.StartRequests();
   auto* waiting = new FrameTransfer(core, direction, std::move(transfer));
   std::unique_ptr<CRequest> request(waiting);
-  if (core.GetRequests().PushFront(std::move(request))) return true;
+  if (core.GetRequests().PushBeforeReadings(std::move(request))) return true;
   waiting->Refuse();
   return false;
 }

@@ -43,6 +43,21 @@ class Transfers : public DtmTest {
     const auto image = dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
     EXPECT_TRUE(image->GetPrimitiveParameter(kLimit).SetFromEngineeringValue(text, message)) << ToUtf8(message);
   }
+  void Apply(std::u16string_view text) {
+    Enter(text);
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->ManageEditSession(1, 2, nullptr, &accepted);
+  }
+  // Writes a single value, as the online control does it.
+  void Write(std::u16string_view text) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->SetParameterValue(2, kLimit, Bstr(text).Get(), nullptr);
+    dtm_->WriteParameterToDevice(2, Bstr(kOnlineControl).Get(), kLimit, VARIANT_FALSE, &accepted);
+    EXPECT_EQ(accepted, VARIANT_TRUE);
+  }
+  std::string GetHeldLimit() {
+    return ToUtf8(Truth(detector_).Read().GetPrimitiveParameter(kLimit).GetEngineeringValue());
+  }
   std::string Show(std::int32_t image, ParameterId id) {
     const auto values = dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(image);
     const auto& value = values->GetPrimitiveParameter(id);
@@ -113,13 +128,12 @@ TEST_F(Transfers, BringTheDetectorsValuesIntoBothImagesAndBack) {
   detector_.ChangeUnit();
   EXPECT_TRUE(Upload(u"7"));
   Told();
-  Enter(u"3");
-  dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage)->CommitEdit();
+  Apply(u"3");
   channel_->LoseConnection();
   InTheMiddle([&] { Enter(u"4"); });
   EXPECT_TRUE(Download(u"8"));
   EXPECT_THAT(Told(), ElementsAre(kDownloadClosed, "OnDownloadFinished 8 yes", "500 ", "502 Success"));
-  EXPECT_EQ(ToUtf8(Truth(detector_).Read().GetPrimitiveParameter(kLimit).GetEngineeringValue()), "3.00");
+  EXPECT_EQ(GetHeldLimit(), "3.00");
   EXPECT_EQ(Show(kOnlineImage, kLimit), "3.00") << "not what the user is typing";
   EXPECT_EQ(Show(kOnlineImage, ids::VAR_avgValue_1), "not known") << "an old reading";
   EXPECT_FALSE(dtm_->GetCore()->GetStatus().IsModifiedInDevice());
@@ -168,6 +182,30 @@ TEST_F(Transfers, EndBeforeTheFrameGetsItsChannelBack) {
   EXPECT_THAT(Told(), UnorderedElementsAre(HasSubstr("Closing the connection"), kUploadClosed, "OnUploadFinished 1 no",
                                            kDownloadClosed, "OnDownloadFinished 2 no", "501 ", "500 ", "503 Failed",
                                            "502 Error", "501 ", "503 Failed"));
+}
+
+TEST_F(Transfers, KeepTheirPlaceBehindWhatChangesValues) {
+  EXPECT_TRUE(Upload(u"1"));
+  Settle();
+  Apply(u"35");
+  const auto queue = [this](const std::function<void()>& ask) {
+    Event go_on(Event::Reset::kManual);
+    Occupy(go_on);
+    ask();
+    go_on.Set();
+    Settle();
+  };
+  queue([this] {
+    EXPECT_TRUE(Download(u"2"));
+    EXPECT_TRUE(Upload(u"3"));
+  });
+  EXPECT_EQ(GetHeldLimit(), "35.00");
+  EXPECT_EQ(Show(kOfflineImage, kLimit), "35.00");
+  queue([this] {
+    Write(u"36");
+    EXPECT_TRUE(Upload(u"4"));
+  });
+  EXPECT_EQ(Show(kOfflineImage, kLimit), "36.00");
 }
 
 // A frame that does anything at any time, also inside an event, and a channel that answers or not.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -72,6 +73,14 @@ class CWorkerQueue {
   }
   bool PushBack(std::unique_ptr<Item>&& item) {
     return Push([&](auto& items) { items.push_back(std::move(item)); });
+  }
+  // To the front, but behind the last item that the predicate names.
+  bool PushBehind(std::unique_ptr<Item>&& item, const std::function<bool(const Item&)>& predicate) {
+    return Push([&](auto& items) {
+      const auto last =
+          std::find_if(items.rbegin(), items.rend(), [&](const auto& other) { return predicate(*other); });
+      items.insert(last.base(), std::move(item));
+    });
   }
   std::size_t GetCount() const {
     const std::lock_guard lock(state_->mutex);
