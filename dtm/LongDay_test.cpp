@@ -50,12 +50,6 @@ class LongDay : public DtmTest {
     return accepted == VARIANT_TRUE;
   }
 
-  // On a busy machine, the frame's patience ends early by the fast clock.
-  void WaitFor(std::string_view line) {
-    while (!frame_->WaitFor(line)) {
-    }
-  }
-
   void OpenControls() {
     for (const auto& [name, id, control] : {std::tuple(u"Online", u"1", online_), {u"Offline", u"2", offline_}}) {
       Ask(&IDTMBaseServices::RegisterActiveXControl, Bstr(name).Get(), Bstr(id).Get(), control.Get(), VARIANT_FALSE);
@@ -67,7 +61,7 @@ class LongDay : public DtmTest {
     const auto watched = Watch();
     // It is refused while the user has something to read.
     if (!OneIn(3) && Ask(&IDtm::PrepareToReleaseCommunication)) {
-      WaitFor("OnPreparedToReleaseCommunication GD-1");
+      EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
       EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
       DtmInstance(dtm_, frame_).End();
     }
@@ -198,7 +192,7 @@ TEST_F(LongDay, EndsWithADetectorThatHoldsWhatWasAskedFor) {
   LookAtDetector();
   Reopen();
   EXPECT_TRUE(Ask(&IDtmOnlineParameter::UploadRequest, Bstr(u"last").Get(), nullptr));
-  WaitFor("OnUploadFinished last yes");
+  EXPECT_TRUE(frame_->WaitFor("OnUploadFinished last yes"));
   LookAtDetector();
   const auto stored = dtm_->GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
   int changed = 0;

@@ -8,7 +8,7 @@ namespace dtm {
 
 namespace {
 
-constexpr Clock::milliseconds kLongTime = std::chrono::minutes(1);  // only a fault reaches it
+constexpr auto kLongTime = std::chrono::minutes(1);  // on any machine; only a fault reaches it
 
 std::string Write(BSTR text) { return ToUtf8(ViewText(text)); }
 std::string Write(VARIANT_BOOL flag) { return flag == VARIANT_TRUE ? "yes" : "no"; }
@@ -46,8 +46,9 @@ std::vector<std::string> FrameApplication::TakeLines() {
 }
 
 bool FrameApplication::WaitFor(std::string_view line) {
-  const auto begin = Clock::Elapsed();
-  while (Clock::Elapsed() - begin < kLongTime) {
+  // However fast the clock of a test runs.
+  const auto end = std::chrono::steady_clock::now() + kLongTime;
+  while (std::chrono::steady_clock::now() < end) {
     {
       const std::lock_guard lock(mutex_);
       if (std::find(lines_.begin(), lines_.end(), line) != lines_.end()) return true;

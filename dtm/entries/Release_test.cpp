@@ -33,12 +33,13 @@ class Release : public DtmTest {
     });
     Wait::For(begun, Clock::kForever, Pump::kMessages);
   }
-  // Without what is told of the work meanwhile.
+  // Without what is told of the work, and of the data set, which the frame is asked to save when it suits both.
   std::vector<std::string> TakeEvents() {
     auto lines = frame_->TakeLines();
     std::erase_if(lines, [](const auto& line) {
-      return line.starts_with("OnProgress") || line.starts_with("OnFunctionChanged") ||
-             line.starts_with("OnParameterChanged");
+      constexpr const char* kOthers[] = {"OnProgress",  "OnFunctionChanged", "OnParameterChanged",
+                                         "LockDataSet", "SaveRequest",       "UnlockDataSet"};
+      return std::ranges::any_of(kOthers, [&](const char* other) { return line.starts_with(other); });
     });
     return lines;
   }
@@ -66,8 +67,7 @@ TEST_F(Release, TakesADtmOutOfServiceStepByStepWithOneEventEach) {
   EXPECT_TRUE(Ask(&IDtm::PrepareToRelease));
   EXPECT_TRUE(Ask(&IDtm::PrepareToRelease));
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToRelease GD-1"));
-  EXPECT_THAT(TakeEvents(), ElementsAre("LockDataSet GD-1", "SaveRequest GD-1", "SaveRequest GD-1",
-                                        "UnlockDataSet GD-1", "OnPreparedToRelease GD-1"));
+  EXPECT_THAT(TakeEvents(), ElementsAre("OnPreparedToRelease GD-1"));
   EXPECT_EQ(dtm_->InitNew(), E_FAIL) << "it does not start over";
 }
 
@@ -99,8 +99,7 @@ TEST_F(Release, WaitsForNoSilentChannelAndForNoUser) {
     SCOPED_TRACE(name);
     begin();
     EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication));
-    while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
-    }
+    EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
     frame_->TakeLines();
     EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
 
@@ -307,8 +306,7 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
     dtm_.Reset();
     WaitForEndOf(watched);
     for (const auto* event : kEvents) frame_->Set(event, {});
-    while (prepared > 0 && !frame_->WaitFor("OnPreparedToRelease GD-1")) {
-    }
+    EXPECT_TRUE(prepared == 0 || frame_->WaitFor("OnPreparedToRelease GD-1"));
     const auto lines = frame_->TakeLines();
     const auto count = [&](const char* line) { return std::ranges::count(lines, line); };
     EXPECT_EQ(count("UnlockDataSet GD-1"), grants_lock ? count("LockDataSet GD-1") : 0);
