@@ -245,7 +245,8 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
   };
   const auto get_offline_text = [&] {
     const auto text = persistence.GetValue();
-    return text.substr(text.find(u"<OfflineData>"));
+    const auto begin = text.find(u"<OfflineData>");
+    return text.substr(begin, text.find(u"<Checksum>") - begin);
   };
   // The values in the messages of a transfer.
   const auto get_named = [&] {

@@ -1,5 +1,7 @@
 #include "DeviceModel/storage/PersistenceService.h"
 
+#include <algorithm>
+
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
@@ -11,26 +13,41 @@ namespace {
 
 constexpr std::uint32_t kVersion = 1;
 constexpr std::u16string_view kMissing = u"MissingValue";  // only after an upload that did not bring all
+constexpr std::u16string_view kChecksum = u"Checksum";     // earlier versions wrote none
+
+struct StoredValues {
+  std::vector<std::uint8_t> online;
+  std::vector<std::uint8_t> offline;
+  std::vector<ParameterId> missing;  // in the offline image
+
+  // Any change of a single byte gives another one.
+  std::u16string GetChecksum() const {
+    std::uint32_t sum = 2166136261;
+    const auto add = [&sum](std::uint32_t value) { sum = (sum ^ value) * 16777619; };
+    std::ranges::for_each(online, add);
+    std::ranges::for_each(offline, add);
+    std::ranges::for_each(missing, add);
+    return CConversions::ToString(sum);
+  }
+};
 
 }  // namespace
 
 std::u16string CPersistenceService::GetValue() const try {
-  std::vector<std::uint8_t> online, offline;
-  std::vector<ParameterId> missing;
+  StoredValues values;
   {
     const auto image = parameters_.GetVirtualMemory(kOfflineImage);
-    online = parameters_.GetVirtualMemory(kOnlineImage)->SaveBytes();
-    offline = image->SaveBytes();
-    missing = image->GetMissingIds();
+    values = {parameters_.GetVirtualMemory(kOnlineImage)->SaveBytes(), image->SaveBytes(), image->GetMissingIds()};
   }
   XmlDocument document;
   auto model = document.AddElement(u"DeviceModel");
   model.SetAttribute(u"version", CConversions::ToString(kVersion));
-  model.AddElement(u"OnlineData").SetText(CConversions::ByteArrayToString(online));
-  model.AddElement(u"OfflineData").SetText(CConversions::ByteArrayToString(offline));
+  model.AddElement(u"OnlineData").SetText(CConversions::ByteArrayToString(values.online));
+  model.AddElement(u"OfflineData").SetText(CConversions::ByteArrayToString(values.offline));
   model.AddElement(u"TestData");
   auto additional = model.AddElement(u"AdditionalData");
-  for (const auto id : missing) additional.AddElement(kMissing).SetAttribute(u"id", CConversions::ToString(id));
+  for (const auto id : values.missing) additional.AddElement(kMissing).SetAttribute(u"id", CConversions::ToString(id));
+  additional.AddElement(kChecksum).SetText(values.GetChecksum());
   return document.Xml();
 } catch (...) {
   Report(u"Error during saving Device Model data.", u"PERSISTENCE_SERVICE_ERROR_SAVING_DATA",
@@ -47,21 +64,21 @@ void CPersistenceService::SetValue(std::u16string_view value) try {
   const auto read = [&](std::u16string_view query) {
     return CConversions::to_byte_array(CXMLUtilities::GetNodeValueChecked(document, query));
   };
-  const auto online_bytes = read(u"//OnlineData");
-  const auto offline_bytes = read(u"//OfflineData");
-  std::vector<ParameterId> missing;
+  StoredValues values{read(u"//OnlineData"), read(u"//OfflineData"), {}};
   for (const auto& entry : document.SelectAll(u"//" + std::u16string(kMissing))) {
-    missing.push_back(CConversions::ToULong(CXMLUtilities::GetAttributeValue(entry, u"id"), 10));
+    values.missing.push_back(CConversions::ToULong(CXMLUtilities::GetAttributeValue(entry, u"id"), 10));
   }
+  const auto checksum = document.Select(u"//" + std::u16string(kChecksum));
+  if (checksum && checksum.Text() != values.GetChecksum()) throw CBaseException(HERE, u"The data are damaged");
 
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);
   const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
-  if (online_bytes.size() != online->GetBuffer(false).GetSize() ||
-      offline_bytes.size() != offline->GetBuffer(false).GetSize()) {
+  if (values.online.size() != online->GetBuffer(false).GetSize() ||
+      values.offline.size() != offline->GetBuffer(false).GetSize()) {
     throw CBaseException(HERE, u"The data belong to another device model");
   }
-  online->RestoreBytes(online_bytes);
-  offline->RestoreBytes(offline_bytes, missing);
+  online->RestoreBytes(values.online);
+  offline->RestoreBytes(values.offline, values.missing);
   offline->ResetModified();
 } catch (...) {
   Report(u"Error during loading Device Model data.", u"PERSISTENCE_SERVICE_ERROR_LOADING_DATA",

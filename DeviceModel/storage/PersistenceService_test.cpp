@@ -39,8 +39,10 @@ TEST_F(PersistenceService, BringsBackWhatItSaved) {
   SetLevels(kOfflineImage, 0x2B);
   const auto online = Bytes(kOnlineImage), offline = Bytes(kOfflineImage);
   const auto text = service_.GetValue();
-  EXPECT_EQ(ToUtf8(text), "<DeviceModel version=\"1\"><OnlineData>" + online + "</OnlineData><OfflineData>" + offline +
-                              "</OfflineData><TestData/><AdditionalData/></DeviceModel>");
+  EXPECT_EQ(
+      ToUtf8(text),
+      "<DeviceModel version=\"1\"><OnlineData>" + online + "</OnlineData><OfflineData>" + offline +
+          "</OfflineData><TestData/><AdditionalData><Checksum>2404646325</Checksum></AdditionalData></DeviceModel>");
 
   SetLevels(kOnlineImage, 3);
   SetLevels(kOfflineImage, 4);
@@ -81,6 +83,7 @@ TEST_F(PersistenceService, TakesADamagedTextAsAWholeOrNotAtAll) {
       replace("2B2B", "2B"),
       replace("2B2B", "2B2B00"),
       replace("2B2B", "2B G"),
+      replace("2B2B", "2B3B"),
   };
   for (const auto& text : texts) {
     EXPECT_THROW(service_.SetValue(FromUtf8(text)), CBaseException) << text;
@@ -88,6 +91,12 @@ TEST_F(PersistenceService, TakesADamagedTextAsAWholeOrNotAtAll) {
     EXPECT_EQ(Bytes(kOfflineImage), offline) << text;
     EXPECT_EQ(small_.TakeMessages(), "error ") << text;
   }
+  // Earlier versions wrote no checksum.
+  const auto checksum = good.find("<Checksum>");
+  const auto without = std::string(good).erase(checksum, good.find("</AdditionalData>") - checksum);
+  service_.SetValue(FromUtf8(without));
+  EXPECT_EQ(FromUtf8(good), service_.GetValue());
+  SetLevels(kOfflineImage, 9);
   auto small_letters = good;
   for (auto& letter : small_letters) {
     if (letter == 'B') letter = 'b';
