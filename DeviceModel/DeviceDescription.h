@@ -19,6 +19,12 @@ struct DeviceIdentity {
   bool operator==(const DeviceIdentity&) const = default;
 };
 
+// The settings that are made for one type of sensor.
+struct SensorSettings {
+  ParameterId sensor_type;
+  std::span<const ParameterId> settings;
+};
+
 // Everything that makes a HART device model the model of one device. All of it is constant, and shared by all models.
 struct DeviceDescription {
   const ParameterTable& parameters;
@@ -27,6 +33,7 @@ struct DeviceDescription {
   std::span<const DeviceIdentity> identities;  // the accepted ones; messages name the first
   std::span<const ParameterId> upload;         // what a transfer reads from the device, in this order
   std::span<const ParameterId> download;       // what it writes
+  std::span<const SensorSettings> sensors = {};
   std::span<const MethodDefinition> methods = {};
   // Runs when a user leaves the device while there may be unfinished work of its methods. Shows no page.
   void (*leave)(CMethodRun&) = nullptr;

@@ -258,6 +258,10 @@ constexpr ParameterId kDownload[] = {
     ids::final_assembly_number,
 };
 
+constexpr ParameterId kOfSensor1[] = {ids::VAR_gasTable_1, ids::VAR_warnSetpoint_1, ids::VAR_alarmSetpoint_1};
+constexpr ParameterId kOfSensor2[] = {ids::VAR_gasTable_2, ids::VAR_warnSetpoint_2, ids::VAR_alarmSetpoint_2};
+constexpr SensorSettings kSensors[] = {{ids::VAR_sensorType_1, kOfSensor1}, {ids::VAR_sensorType_2, kOfSensor2}};
+
 }  // namespace
 
 const DeviceDescription& GetDetectorDescription() {
@@ -268,6 +272,7 @@ const DeviceDescription& GetDetectorDescription() {
       .identities = kIdentities,
       .upload = kUpload,
       .download = kDownload,
+      .sensors = kSensors,
       .methods = kDetectorMethods,
       .leave = LeaveDetector,
       .menus = kDetectorMenus,

@@ -134,7 +134,7 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
   line_.requests.clear();
   const auto result = Download();
   EXPECT_EQ(result.end, End::kSuccess);
-  EXPECT_THAT(Told(), ElementsAre("data set: allDataLoaded", "data set: published"));
+  EXPECT_THAT(Told(), ElementsAre("data set: validModified", "data set: allDataLoaded", "data set: published"));
   EXPECT_EQ(Offline()->SaveBytes(), settings);
   EXPECT_EQ(line_.CountOf("159:"), 0) << "what only it has written is not read again";
   EXPECT_THAT(line_.requests, Not(Contains(AnyOf(StartsWith("149:"), StartsWith("192:"), StartsWith("171:03")))));
@@ -229,6 +229,25 @@ TEST_F(Transfer, ADownloadWritesEachValueInItsUnitOrNot) {
   EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_1));
   EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "30.00");
   EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+}
+
+// The next one measures another gas with its first sensor.
+TEST_F(Transfer, ADownloadSparesTheLimitsOfAnotherSensor) {
+  Upload();
+  Enter(ids::VAR_alarmSetpoint_1, u"30");
+  Enter(ids::VAR_alarmSetpoint_2, u"31");
+  Offline()->CommitEdit();
+  line_.detector.SetDeviceId(77);
+  line_.change = [](std::uint16_t command, HartAnswer& answer) {
+    if (command == 129 && answer.data.at(0) == 0) answer.data.at(1) ^= 1;
+  };
+  Told();
+  Download();
+  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "40.00");
+  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_2), "31.00");
+  EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("came from another device"),
+                                     HasSubstr("Sensor 1 alarm setpoint (the device has another type of sensor)"),
+                                     Not(HasSubstr("Sensor 2")))));
 }
 
 TEST_F(Transfer, ANewDataSetHasTheUnitThatItShows) {
@@ -410,6 +429,7 @@ TEST_F(Transfer, FailsWithTheReason) {
       const auto result = is_upload ? Upload() : Download();
       EXPECT_EQ(result.end, End::kFailed) << reason;
       auto told = Told();
+      EXPECT_EQ(std::erase(told, "data set: validModified"), is_upload ? 0 : 1) << "the device may have a part";
       ASSERT_FALSE(told.empty());
       EXPECT_THAT(told.front(), AllOf(StartsWith("error: "), HasSubstr(reason)));
       EXPECT_EQ(told.size(), is_upload ? 3 : 2) << "with what is published";

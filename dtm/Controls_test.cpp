@@ -311,6 +311,24 @@ TEST_F(Controls, LearnOnceWhyTheDeviceRefusesAValue) {
               ElementsAre(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("write-protected"))));
 }
 
+TEST_F(Controls, LearnThatTheDeviceTookAnotherValue) {
+  Connect();
+  Read(ids::VAR_alarmSetpoint_1);
+  Finish();
+  frame_->TakeLines();
+  Enter(kOnline, ids::VAR_alarmSetpoint_1, u"35");
+  channel_->SetDamage([](std::u16string& answer) {
+    const auto at = answer.find(u"420C0000");
+    if (at != answer.npos) answer.replace(at, 8, u"42480000");
+  });
+  Write(ids::VAR_alarmSetpoint_1);
+  Finish();
+  FinishEvents();
+  EXPECT_EQ(Show(kOnline, ids::VAR_alarmSetpoint_1), "50.00 % LEL");
+  EXPECT_THAT(frame_->TakeLines(),
+              ElementsAre(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("another value"))));
+}
+
 // Wherever the detector is exchanged between typing and the last telegram, the new one keeps its limit.
 TEST_F(Controls, WriteToTheDetectorThatTheUserSawAndToNoOther) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;

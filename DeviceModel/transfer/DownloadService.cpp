@@ -1,6 +1,7 @@
 #include "DeviceModel/transfer/DownloadService.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/LanguageSupport.h"
 
@@ -9,6 +10,7 @@ namespace dtm {
 namespace {
 
 constexpr std::u16string_view kOtherUnit = u"TRANSFER_OTHER_UNIT";
+constexpr std::u16string_view kOtherSensor = u"TRANSFER_OTHER_SENSOR";
 constexpr std::u16string_view kOtherValue = u"TRANSFER_OTHER_VALUE";
 
 }  // namespace
@@ -45,12 +47,19 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
     settings.RestoreBytes(offline->SaveBytes(), offline->GetMissingIds());
   }
   std::vector<Refusal> refusals;
-  const auto writes = ListWrites(settings, refusals);
+  const bool is_from_other =
+      !IsNew(device, settings) &&
+      settings.GetPrimitiveParameter(device.device_id).GetValueWrapper().GetUInt32() != identification->GetDeviceId();
+  const auto unfit = is_from_other ? ListUnfit(settings) : std::vector<ParameterId>();
+  const auto writes = ListWrites(settings, unfit, refusals);
   std::vector<ParameterId> accepted;
   int changes = 0;
+  bool has_begun = false;
   const bool is_complete = TakeSteps(request, device.download.size(), [&](std::size_t i) {
     const auto write = std::ranges::find(writes, device.download[i], [](const auto& ids) { return ids.front(); });
     if (write == writes.end()) return;
+    // Until the device has everything.
+    if (!std::exchange(has_begun, true)) SetDataSetState(DataSetState::kValidModified);
     const auto result = communication.DownloadParameters(*write, settings);
     EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
     EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
@@ -66,7 +75,11 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
       }
     }
   });
-  if (!is_complete) return {kCanceled, accepted};
+  const auto cancel = [&]() -> CTransferResult {
+    if (has_begun) TellFailure(Translate(u"TRANSFER_CANCELLED"));
+    return {kCanceled, accepted};
+  };
+  if (!is_complete) return cancel();
   CheckHeld(settings, false, accepted, refusals);
   CheckDeviceAgain();
   // Somebody else may have changed a setting that was written before. A device that does not count a write of what it
@@ -77,13 +90,21 @@ CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
     CheckHeld(settings, true, accepted, refusals);
     CheckDeviceAgain();
   }
-  if (request.is_cancelled) return {kCanceled, accepted};
-  Complete(settings, refusals);
+  if (request.is_cancelled) return cancel();
+  {
+    // Somebody may have edited the data set meanwhile. Who does it from now on sets its state after this.
+    const auto offline = parameters.GetVirtualMemory(kOfflineImage);
+    const bool is_same =
+        offline->SaveBytes() == settings.SaveBytes() && offline->GetMissingIds() == settings.GetMissingIds();
+    if (is_same && refusals.empty()) SetDataSetState(DataSetState::kAllDataLoaded);
+  }
+  Complete(settings, refusals, is_from_other ? u"DOWNLOAD_SERVICE_OTHER_DEVICE" : u"");
   return {kSuccess, accepted};
 }
 
 // The settings that go out together, as one command carries them, in the same unit.
 std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(const CVirtualMemory& settings,
+                                                                   const std::vector<ParameterId>& unfit,
                                                                    std::vector<Refusal>& refusals) const {
   const auto& device = environment_.device;
   const bool is_new = IsNew(device, settings);
@@ -99,6 +120,10 @@ std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(const CVirtua
       if (!is_new) refusals.push_back({id, u"TRANSFER_NO_VALUE"});
       continue;
     }
+    if (std::ranges::find(unfit, id) != unfit.end()) {
+      refusals.push_back({id, kOtherSensor});
+      continue;
+    }
     const auto goes_with = [&](const std::vector<ParameterId>& ids) {
       const auto command = [&](ParameterId other) {
         return device.selector.GetCommandIdentifierForParameterWrite(other);
@@ -109,6 +134,19 @@ std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(const CVirtua
     (write == writes.end() ? writes.emplace_back() : *write).push_back(id);
   }
   return writes;
+}
+
+// What was set for another type of sensor than the device has.
+std::vector<ParameterId> CDownloadService::ListUnfit(const CVirtualMemory& settings) const {
+  std::vector<ParameterId> unfit;
+  for (const auto& [type, of_sensor] : environment_.device.sensors) {
+    const auto result = environment_.communication.UploadParameter(type);
+    const auto wanted = GetRequestValue(settings.GetPrimitiveParameter(type));
+    if (std::ranges::find(result.brought, wanted) == result.brought.end()) {
+      unfit.insert(unfit.end(), of_sensor.begin(), of_sensor.end());
+    }
+  }
+  return unfit;
 }
 
 void CDownloadService::CheckDeviceAgain() const {

@@ -20,7 +20,9 @@ class CDownloadService final : public CTransferService {
   CTransferResult Transfer(const CTransferRequest& request) override;
   bool MayDropEdits() const;
   std::vector<std::vector<ParameterId>> ListWrites(const CVirtualMemory& settings,
+                                                   const std::vector<ParameterId>& unfit,
                                                    std::vector<Refusal>& refusals) const;
+  std::vector<ParameterId> ListUnfit(const CVirtualMemory& settings) const;
   void CheckDeviceAgain() const;
   void CheckHeld(const CVirtualMemory& settings, bool compares_values, std::vector<ParameterId>& accepted,
                  std::vector<Refusal>& refusals) const;

@@ -1,5 +1,7 @@
 #include "DeviceModel/transfer/TransferService.h"
 
+#include <algorithm>
+
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Clock.h"
@@ -38,6 +40,11 @@ bool CTransferService::Cancel(std::u16string_view invoke_id) {
   return is_there;
 }
 
+bool CTransferService::IsBusy() {
+  const std::lock_guard lock(mutex_);
+  return !std::ranges::all_of(requests_, [](const auto& request) { return request.expired(); });
+}
+
 CTransferResult CTransferService::Run(const CTransferRequest& request) {
   constexpr Clock::milliseconds kPauseBeforeFirstExchange(20);
   CTransferResult result;
@@ -50,10 +57,8 @@ CTransferResult CTransferService::Run(const CTransferRequest& request) {
       Clock::Sleep(kPauseBeforeFirstExchange);
       result = Transfer(request);
     } catch (...) {
-      const auto reason = Caught(HERE).GetErrorText();
       LogCaught(HERE);
-      environment_.services.logger.Log(kLogError, kind_.log_title, reason);
-      SignalError(FormatText(Translate(kind_.failed_text), reason));
+      TellFailure(Caught(HERE).GetErrorText());
     }
     Publish(result.end);
   } else {
@@ -89,20 +94,33 @@ void CTransferService::CheckDevice(std::uint32_t device_id) const {
   if (device_id != device_id_) throw CBaseException(HERE, Translate(u"TRANSFER_OTHER_DEVICE"));
 }
 
-void CTransferService::Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals) {
+void CTransferService::Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals,
+                                std::u16string_view remark) {
   ReportProgress(100);
-  if (environment_.interfaces.data_set) {
-    environment_.interfaces.data_set->SetDataSetState(DataSetState::kAllDataLoaded);
+  auto text = remark.empty() ? std::u16string() : Translate(remark);
+  if (refusals.empty()) {
+    if (!text.empty()) SignalError(text);
+    return;
   }
-  if (environment_.interfaces.status) environment_.interfaces.status->SetIsModifiedInDevice(false);
-  if (refusals.empty()) return;
   std::u16string names;
   for (const auto& [id, reason] : refusals) {
     names += (names.empty() ? u"" : u"; ") + Translate(image.GetPrimitiveParameter(id).GetLabel());
     if (!reason.empty()) names += u" (" + Translate(reason) + u")";
   }
   environment_.services.logger.Log(kLogError, kind_.log_title, names);
-  SignalError(FormatText(Translate(kind_.refused_text), names));
+  if (!text.empty()) text += u" ";
+  SignalError(text + FormatText(Translate(kind_.refused_text), names));
+}
+
+void CTransferService::TellFailure(std::u16string_view reason) const {
+  environment_.services.logger.Log(kLogError, kind_.log_title, reason);
+  SignalError(FormatText(Translate(kind_.failed_text), reason));
+}
+
+void CTransferService::SetDataSetState(DataSetState state) const {
+  if (environment_.interfaces.data_set) environment_.interfaces.data_set->SetDataSetState(state);
+  const bool agrees = state == DataSetState::kAllDataLoaded;
+  if (agrees && environment_.interfaces.status) environment_.interfaces.status->SetIsModifiedInDevice(false);
 }
 
 // A failed upload leaves the data set as it was, and a frame that waits for it to be saved may go on.

@@ -59,6 +59,8 @@ class CTransferService {
   // Ends the living request of this id before the next value is transferred, or before it begins. False when there is
   // none.
   bool Cancel(std::u16string_view invoke_id);
+  // Whether a request lives.
+  bool IsBusy();
 
  protected:
   struct Kind {
@@ -93,8 +95,12 @@ class CTransferService {
   std::uint16_t CountChanges(std::uint32_t change_counter) const {
     return static_cast<std::uint16_t>(change_counter - change_counter_);
   }
-  // The transfer has done its work but for these values.
-  void Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals);
+  // The transfer has done its work but for these values. The user learns of them, and of a remark, a language key.
+  void Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals, std::u16string_view remark = {});
+  // The transfer ends before, for this reason.
+  void TellFailure(std::u16string_view reason) const;
+  // Whether the data set has the device's values.
+  void SetDataSetState(DataSetState state) const;
   void ReportProgress(std::uint16_t percent) const;
 
   const CUpDownLoadEnvironment environment_;

@@ -98,6 +98,7 @@ CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
   for (const auto id : device.upload) {
     if (missing.contains(id) && image.GetPrimitiveParameter(id).IsVisible()) refusals.push_back({id});
   }
+  SetDataSetState(DataSetState::kAllDataLoaded);
   Complete(image, refusals);
   return {kSuccess, confirmed};
 }

@@ -5,6 +5,7 @@
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/requests/MethodRequest.h"
+#include "dtm/requests/Transfers.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/text/Conversions.h"
@@ -52,6 +53,7 @@ constexpr TextItem kTextItems[] = {
     {u"IsIdentityCheckNeeded", [](auto& core) { return CConversions::ToString(IsIdentityCheckNeeded(core)); }},
     {u"IsConsistencyUploadNeeded",
      [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
+    {u"IsTransferring", [](auto& core) { return CConversions::ToString(IsTransferring(core)); }},
     {u"ConnectedDevice",
      [](auto& core) { return CConversions::ToString(core.GetDeviceModel().GetCommandService().GetDeviceId()); }},
     {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},

@@ -15,6 +15,10 @@ void COfflineEdits::Publish(Change change) {
     core_.GetFrame().SignalError(CBaseException(HERE, kErrorCannotLockDataSet).GetErrorText());
     return;
   }
+  if (core_.GetDeviceModel().GetUploadService().IsBusy()) {  // which would replace what is applied now
+    core_.GetFrame().SignalError(Translate(u"OFFLINEUI_CANNOT_APPLY_DATA"));
+    return;
+  }
   std::u16string tag;
   bool is_new_tag = false;
   {

@@ -1,5 +1,7 @@
 #include "dtm/requests/ParameterRequests.h"
 
+#include <algorithm>
+
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/requests/OnlineValues.h"
 #include "dtm/requests/RefreshRequest.h"
@@ -120,6 +122,7 @@ void CWriteRequest::Tell(const CParameterResult& result) const {
   const auto remark = result.remark.empty() ? std::u16string() : Translate(result.remark);
   switch (result.end) {
     case kDone:
+      if (HasOtherValue(result)) return TellUser(u"WRITING_PARAM_OTHER_VALUE", remark);
       if (!remark.empty()) TellUser(u"WRITING_PARAM_REMARK", remark);
       break;
     case kNotPossible:
@@ -130,6 +133,11 @@ void CWriteRequest::Tell(const CParameterResult& result) const {
     case kNoData:
       return TellUser(u"ERROR_WRITING_NOT_CONFIRMED");
   }
+}
+
+bool CWriteRequest::HasOtherValue(const CParameterResult& result) const {
+  const auto taken = std::ranges::find(result.brought, parameter_, &RequestValue::parameter);
+  return taken != result.brought.end() && taken->value != entry_->value;
 }
 
 bool CWriteRequest::IsWaiting() const {

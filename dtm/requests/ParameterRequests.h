@@ -54,6 +54,8 @@ class CWriteRequest : public CParameterRequest {
   // Without effect, and false, otherwise.
   bool EndEntry(bool is_written) const;
   void Tell(const CParameterResult& result) const;
+  // Whether the device answers that it took another value than the entered one.
+  bool HasOtherValue(const CParameterResult& result) const;
   // The key's text names the value, and may go on with a remark.
   void TellUser(std::u16string_view key, std::u16string_view remark = {}) const;
 

@@ -52,16 +52,17 @@ class FrameTransfer : public CRequest {
   ~FrameTransfer() override {
     const bool is_cancelled = end_ == End::kCanceled || (end_ == End::kFailed && transfer_->is_cancelled);
     const bool has_succeeded = end_ == End::kSuccess;
+    const auto invoke_id = transfer_->invoke_id;
+    transfer_.reset();  // who is told of the end may ask whether another one goes on
     core_.GetUIManager().NotifyAllControls(direction_.ended, is_cancelled    ? u"Canceled"
                                                              : has_succeeded ? u"Success"
                                                                              : direction_.failed);
     if (is_refused_) return;
-    core_.GetFrameEvents().Push(
-        [is_cancelled, has_succeeded, &direction = direction_, frame = frame_, transfer = transfer_] {
-          const auto progress = is_cancelled ? direction.cancelled_progress : direction.progress;
-          frame->SignalProgress(progress.empty() ? std::u16string() : Translate(progress), 100, false);
-          if (!is_cancelled) ((*frame).*direction.tell_end)(transfer->invoke_id, has_succeeded);
-        });
+    core_.GetFrameEvents().Push([is_cancelled, has_succeeded, &direction = direction_, frame = frame_, invoke_id] {
+      const auto progress = is_cancelled ? direction.cancelled_progress : direction.progress;
+      frame->SignalProgress(progress.empty() ? std::u16string() : Translate(progress), 100, false);
+      if (!is_cancelled) ((*frame).*direction.tell_end)(invoke_id, has_succeeded);
+    });
   }
 
   void Execute(CDTMCoreImpl& core) override {
@@ -84,12 +85,16 @@ class FrameTransfer : public CRequest {
   CDTMCoreImpl& core_;
   const Direction& direction_;
   const std::shared_ptr<CFrame> frame_;
-  const std::shared_ptr<const CTransferRequest> transfer_;
+  std::shared_ptr<const CTransferRequest> transfer_;
   End end_ = End::kFailed;
   bool is_refused_ = false;
 };
 
 bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view invoke_id) {
+  if (core.GetDeviceModel().GetMethods().IsMethodRunning()) {
+    core.GetFrame().SignalError(Translate(u"NO_TRANSFER_METHOD_RUNNING"));
+    return false;
+  }
   auto transfer = direction.prepare(core.GetDeviceModel(), invoke_id);
   if (!transfer) return false;
   core.StartRequests();
@@ -104,6 +109,10 @@ bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view i
 
 bool QueueUpload(CDTMCoreImpl& core, std::u16string_view invoke_id) { return Queue(core, kUpload, invoke_id); }
 bool QueueDownload(CDTMCoreImpl& core, std::u16string_view invoke_id) { return Queue(core, kDownload, invoke_id); }
+
+bool IsTransferring(CDTMCoreImpl& core) {
+  return core.GetDeviceModel().GetUploadService().IsBusy() || core.GetDeviceModel().GetDownloadService().IsBusy();
+}
 
 void CancelTransfer(CDTMCoreImpl& core, std::u16string_view invoke_id) {
   core.GetDeviceModel().GetUploadService().Cancel(invoke_id);

@@ -10,6 +10,7 @@ namespace dtm {
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -206,6 +207,55 @@ TEST_F(Transfers, KeepTheirPlaceBehindWhatChangesValues) {
     EXPECT_TRUE(Upload(u"4"));
   });
   EXPECT_EQ(Show(kOfflineImage, kLimit), "36.00");
+}
+
+TEST_F(Transfers, TellWhetherTheDetectorHasTheDataSet) {
+  const auto state = [this] { return ToUtf8(DataSetStateToString(Core().GetStatus().GetDataSetState())); };
+  EXPECT_TRUE(Upload(u"1"));
+  Settle();
+  EXPECT_EQ(state(), "allDataLoaded");
+  const std::function<void()> obstacles[] = {[this] { Apply(u"31"); }, [this] { detector_.ChangeUnit(); },
+                                             [this] { Cancel(u"2"); }};
+  for (const auto& happen : obstacles) {
+    Apply(u"30");
+    InTheMiddle(happen);
+    EXPECT_TRUE(Download(u"2"));
+    Settle();
+    EXPECT_EQ(state(), "validModified");
+    EXPECT_TRUE(Core().GetStatus().IsModifiedInDevice());
+  }
+  EXPECT_THAT(Told(), Contains(HasSubstr("cancelled"))) << "the detector has only a part";
+  detector_.ChangeUnit();
+  EXPECT_TRUE(Upload(u"3"));
+  Settle();
+  EXPECT_TRUE(Download(u"4"));
+  Settle();
+  EXPECT_EQ(state(), "allDataLoaded");
+}
+
+TEST_F(Transfers, LetNobodyApplyWhatAnUploadWouldReplace) {
+  Event go_on(Event::Reset::kManual);
+  Occupy(go_on);
+  EXPECT_TRUE(Upload(u"1"));
+  EXPECT_TRUE(Upload(u"2"));
+  Cancel(u"1");
+  frame_->TakeLines();
+  Apply(u"35");
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("can't be entered now")));
+  go_on.Set();
+  Settle();
+  Apply(u"35");
+  EXPECT_EQ(Show(kOfflineImage, kLimit), "35.00");
+}
+
+TEST_F(Transfers, AreRefusedWhileAMethodRuns) {
+  constexpr MethodId kCalibration = 20000;
+  Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, kOnlineControl); });
+  control_->WaitFor("5000");
+  control_->lines.clear();
+  EXPECT_FALSE(Upload(u"1"));
+  EXPECT_FALSE(Download(u"2"));
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("while a method of the device runs")).Times(2));
 }
 
 // A frame that does anything at any time, also inside an event, and a channel that answers or not.

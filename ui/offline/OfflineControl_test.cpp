@@ -292,6 +292,17 @@ TEST_F(OfflineControl, KeepsWhatIsTypedUntilATransferHasEnded) {
   Close();
 }
 
+TEST_F(OfflineControl, OpensInTheMiddleOfATransfer) {
+  workplace_.GetDetector().SetAnswerDelay(Clock::milliseconds(3000));
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
+  Open();
+  EXPECT_TRUE(FindField(widget_, kMessage)->isReadOnly());
+  workplace_.GetDetector().SetAnswerDelay({});
+  EXPECT_TRUE(WaitUntil([&] { return !FindField(widget_, kMessage)->isReadOnly(); }));
+  Close();
+}
+
 TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
   frame_->Set("LockDataSet", {.accepts = false});
   Open();

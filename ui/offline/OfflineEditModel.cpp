@@ -9,6 +9,7 @@ constexpr std::size_t kMostViews = 7;
 }  // namespace
 
 void COfflineEditModel::BuildUI() {
+  RefreshTransferring();
   ShowAreas();
   ShowTree();
   // A single view needs no tree to be found.
@@ -81,10 +82,10 @@ void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_vie
       return;
     case NotificationCode::kDownloadAccepted:
     case NotificationCode::kUploadAccepted:
-      return SetTransferring(true);
+      return RefreshTransferring();
     case NotificationCode::kDownloadEnded:
     case NotificationCode::kUploadEnded:
-      SetTransferring(false);
+      RefreshTransferring();
       // A new view forgets the refusal of what was entered meanwhile.
       if (controller_.GetState() == DisplayState::kInvalid) controller_.RemoveView(controller_.GetCurrentViewId());
       return Rebuild();
@@ -102,8 +103,8 @@ void COfflineEditModel::OnState(const XmlNode& info) {
   }
 }
 
-void COfflineEditModel::SetTransferring(bool is_transferring) {
-  is_transferring_ = is_transferring;
+void COfflineEditModel::RefreshTransferring() {
+  is_transferring_ = dtm_.GetItem(u"IsTransferring") == u"1";
   controller_.RefreshEditState();
   RefreshButtons();
 }

@@ -31,7 +31,8 @@ class COfflineEditModel : public CEditModelBase {
   // Fills what stands around the views, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);
-  void SetTransferring(bool is_transferring);
+  // Asks the DTM: the window may open in the middle of a transfer, and another one may wait behind it.
+  void RefreshTransferring();
   void RefreshView();
   // Asks the DTM: what it told may be older than the last entry.
   void RefreshChanges();
