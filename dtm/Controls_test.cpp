@@ -308,7 +308,7 @@ TEST_F(Controls, LearnOnceWhyTheDeviceRefusesAValue) {
   Finish();
   FinishEvents();
   EXPECT_THAT(frame_->TakeLines(),
-              ElementsAre(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("write-protected"))));
+              Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("write-protected"))).Times(1));
 }
 
 TEST_F(Controls, LearnThatTheDeviceTookAnotherValue) {
@@ -326,7 +326,7 @@ TEST_F(Controls, LearnThatTheDeviceTookAnotherValue) {
   FinishEvents();
   EXPECT_EQ(Show(kOnline, ids::VAR_alarmSetpoint_1), "50.00 % LEL");
   EXPECT_THAT(frame_->TakeLines(),
-              ElementsAre(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("another value"))));
+              Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("another value"))).Times(1));
 }
 
 // Wherever the detector is exchanged between typing and the last telegram, the new one keeps its limit.

@@ -22,7 +22,9 @@ void CRequestQueue::Start(CDTMCoreImpl& core) {
 }
 
 bool CRequestQueue::PushBeforeReadings(std::unique_ptr<CRequest>&& request) {
-  return PushBehind(std::move(request), [](const CRequest& other) { return other.ChangesValues(); });
+  return PushBehind(
+      std::move(request), [](const CRequest& other) { return other.ChangesValues(); },
+      [](const CRequest& other) { return other.WaitsForUser(); });
 }
 
 std::size_t CRequestQueue::Cancel(const std::function<bool(const CRequest&)>& predicate) {

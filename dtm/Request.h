@@ -23,6 +23,9 @@ class CRequest {
   // Whether it changes values of the device or the data set. Then it keeps its place before what may depend on them.
   virtual bool ChangesValues() const { return false; }
 
+  // Whether it may wait for its user, who must not hold up anybody else.
+  virtual bool WaitsForUser() const { return false; }
+
   // Whether nobody wants it any more: then it does not wait for a channel that stays silent.
   virtual bool IsCancelled(CDTMCoreImpl&) const { return is_cancelled_; }
   void Cancel() { is_cancelled_ = true; }
@@ -34,7 +37,7 @@ class CRequest {
 class CRequestQueue : public Threading::CWorkerQueue<CRequest> {
  public:
   void Start(CDTMCoreImpl& core);
-  // Ahead of the readings that wait, and behind all that changes values. False as for PushBack.
+  // Ahead of the readings and methods that wait, and behind what changes values before them. False as for PushBack.
   bool PushBeforeReadings(std::unique_ptr<CRequest>&& request);
   // Drops the requests that the predicate names, and cancels one that runs. Tells how many there were.
   std::size_t Cancel(const std::function<bool(const CRequest&)>& predicate);

@@ -16,6 +16,7 @@ class CMethodRequest : public CRequest {
   ~CMethodRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
+  bool WaitsForUser() const override { return true; }
 
   // Ends the method that runs for the control, and drops those that wait.
   static void CancelAll(CDTMCoreImpl& core, std::u16string_view control);

@@ -74,11 +74,14 @@ class CWorkerQueue {
   bool PushBack(std::unique_ptr<Item>&& item) {
     return Push([&](auto& items) { items.push_back(std::move(item)); });
   }
-  // To the front, but behind the last item that the predicate names.
-  bool PushBehind(std::unique_ptr<Item>&& item, const std::function<bool(const Item&)>& predicate) {
+  // To the front, but behind the last item that the predicate names, unless a barrier stands before that.
+  bool PushBehind(std::unique_ptr<Item>&& item, const std::function<bool(const Item&)>& predicate,
+                  const std::function<bool(const Item&)>& is_barrier) {
     return Push([&](auto& items) {
-      const auto last =
-          std::find_if(items.rbegin(), items.rend(), [&](const auto& other) { return predicate(*other); });
+      const auto barrier =
+          std::find_if(items.begin(), items.end(), [&](const auto& other) { return is_barrier(*other); });
+      const auto last = std::find_if(std::make_reverse_iterator(barrier), items.rend(),
+                                     [&](const auto& other) { return predicate(*other); });
       items.insert(last.base(), std::move(item));
     });
   }
