@@ -21,8 +21,15 @@ void ResetDatasheet(CMethodRun& run) {
                                                 Translate(u"METHOD_Reset_Datasheet_2"), std::size(kDatasheets))];
   run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
   run.SetAbortMethod(kReturnToNormal);
-  if (const auto code = run.Send({kReset, datasheet}).code; code != 0) run.AbortRefused(kReset, code);
-  run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Reset_Datasheet_3"));
+  std::uint8_t code = 0;
+  try {
+    code = run.Send({kReset, datasheet}).code;
+    if (code == 0) run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Reset_Datasheet_3"));
+  } catch (...) {
+    run.TellUser(Translate(u"METHOD_DATASHEET_MAY_BE_RESET"));
+    throw;
+  }
+  if (code != 0) run.AbortRefused(kReset, code);
   run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
 }
 

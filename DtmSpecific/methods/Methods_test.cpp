@@ -472,6 +472,22 @@ TEST_F(Methods, TellOfABlindSensorAlsoWhenTheyDidNothing) {
               ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration waits for the next")));
 }
 
+TEST_F(Methods, TellOfDataSheetsThatMayBeReset) {
+  const auto is_told = Contains(StartsWith("error: Sensor data sheets may have been reset"));
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back().starts_with("The data sheet is reset")) engineer_.operations->CancelMethod(u"Online");
+  };
+  Run(u"METHOD_Reset_Datasheet", {"2"});
+  EXPECT_THAT(engineer_.TakeEvents(), is_told);
+
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = engineer_.detector.Exchange(command, request);
+    return command == 179 ? std::nullopt : answer;
+  };
+  Run(u"METHOD_Reset_Datasheet", {"2"});
+  EXPECT_THAT(engineer_.TakeEvents(), is_told);
+}
+
 // Somebody else has changed it since this user did.
 TEST_F(Methods, BeginWithTheActionThatTheDetectorHas) {
   Run(u"SetAlarmAction1", {"4"});

@@ -9,6 +9,11 @@ namespace dtm {
 
 HRESULT CDTMCore::RunMethod(BSTR control, BSTR method, VARIANT_BOOL* accepted) {
   return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
+    // It would wait behind a page of the other user, who may be away.
+    if (core.GetUIManager().IsMethodOfOtherRunning(ViewText(control))) {
+      core.GetFrame().SignalError(Translate(u"METHOD_OTHER_RUNS"));
+      return false;
+    }
     if (core.GetRequests().PushBack(std::make_unique<CMethodRequest>(core, ViewText(control), ViewText(method)))) {
       return true;
     }

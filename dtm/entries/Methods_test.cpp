@@ -134,20 +134,18 @@ TEST_F(MethodEntries, CancelWhatWasStarted) {
   WaitForEnd(3);
 }
 
-TEST_F(MethodEntries, EndOnlyWhatTheControlStarted) {
+// The second user learns at once that he has to wait.
+TEST_F(MethodEntries, BelongToTheControlThatStartedThem) {
   const auto other = MakeCom<MethodView>();
-  const auto run = [&] {
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    dtm_->RunMethod(Bstr(u"Other").Get(), Bstr(u"return_to_normal").Get(), &accepted);
-  };
   Core().GetUIManager().RegisterControl(u"Other", u"2", other.Get());
   EXPECT_TRUE(Run(u"warning_message"));
   WaitForPage(1);
-  run();
-  VARIANT_BOOL done = VARIANT_FALSE;
+  frame_->TakeLines();
+  VARIANT_BOOL done = VARIANT_TRUE;
+  dtm_->RunMethod(Bstr(u"Other").Get(), Bstr(u"METHOD_Calibrate_Abort").Get(), &done);
+  EXPECT_EQ(done, VARIANT_FALSE);
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Another window runs a method")));
   dtm_->CancelMethod(Bstr(u"Other").Get(), &done);
-  while (other->ended == 0) Wait::For(other->told, Clock::kForever, Pump::kMessages);
-  run();
   dtm_->UnregisterActiveXControl(Bstr(u"2").Get(), VARIANT_FALSE, &done);
   Answer(view_->pages[0]);
   WaitForPage(2);
@@ -364,6 +362,7 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
     link.is_bad = true;
     std::string started;
     lines.clear();
+    std::ranges::shuffle(users, random);  // the first one gets his method
     for (auto& user : users) {
       user.view->pages.clear();
       const auto& method = methods[random() % methods.size()];
@@ -411,7 +410,7 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
       EXPECT_TRUE(measures || is_known[sensor]) << name << " " << started;
     }
   }
-  EXPECT_GT(users[0].accepted, kRounds / 2);
+  EXPECT_GT(users[0].accepted + users[1].accepted, kRounds / 2);
   Clock::SetSpeed(1);
 }
 

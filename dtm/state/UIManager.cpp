@@ -110,6 +110,12 @@ void CUIManager::BeginMethod(std::u16string_view control) {
   if (const auto* found = FindControl(control)) found->gate->BeginMethod();
 }
 
+bool CUIManager::IsMethodOfOtherRunning(std::u16string_view name) const {
+  const std::lock_guard lock(mutex_);
+  return std::ranges::any_of(
+      controls_, [&](const auto& control) { return control.name != name && control.gate->IsMethodRunning(); });
+}
+
 void CUIManager::NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) {
   const std::lock_guard lock(mutex_);
   if (const auto* found = FindControl(control)) Notify(*found, code, text);

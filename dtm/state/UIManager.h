@@ -34,6 +34,8 @@ class CUIManager : public IUIManager {
 
   // The control asks for a method, and waits for its end (5001).
   void BeginMethod(std::u16string_view control);
+  // Whether another control than this one waits for a method.
+  bool IsMethodOfOtherRunning(std::u16string_view control) const;
   void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override;
   bool HasControl(std::u16string_view name) const override;
