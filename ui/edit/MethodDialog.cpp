@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::uint32_t kPage = 999999;  // the view of all pages; no other one has this id
 constexpr std::u16string_view kCancel = u"cancel";
+constexpr Clock::milliseconds kPatience = std::chrono::seconds(20);
 
 }  // namespace
 
@@ -20,15 +21,27 @@ CMethodDialog::~CMethodDialog() { Apartment::Current()->Withdraw(this); }
 void CMethodDialog::Start(std::u16string_view method) {
   if (!dtm_.RunMethod(method)) return;
   // The first page comes when the DTM has done what others asked of it.
+  ShowWaitingPage(u"DTMCOREIMPL_EDITACTION_RUN");
+}
+
+void CMethodDialog::ShowWaitingPage(std::u16string_view text) {
   const auto& texts = window_.GetTexts();
   XmlDocument page;
   auto view = page.AddElement(u"ApplicationArea").AddElement(u"GenericView");
   view.SetAttribute(u"layoutManager", u"SingleColumnLayout");
-  view.AddElement(u"FdtCaptionControl").SetAttribute(u"label", texts.GetTextByKey(u"DTMCOREIMPL_EDITACTION_RUN"));
+  view.AddElement(u"FdtCaptionControl").SetAttribute(u"label", texts.GetTextByKey(text));
   auto cancel = view.AddElement(u"FdtButtonControl");
   cancel.SetAttribute(u"tag", kCancel);
   cancel.SetAttribute(u"label", texts.GetTextByKey(u"METHOD_LABEL_CANCEL"));
   ShowPage(page);
+}
+
+void CMethodDialog::ExpectPage() {
+  const auto tell = [this] {
+    if (window_.IsHandlingEvent() || is_cancelled_) return;
+    window_.Handle([this] { ShowWaitingPage(u"METHOD_NO_ANSWER"); });
+  };
+  Apartment::Current()->Post(tell, kPatience, this);
 }
 
 void CMethodDialog::ShowPage(XmlDocument page) {
@@ -52,11 +65,14 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   };
   Apartment::Current()->Withdraw(this);
   Apartment::Current()->Post(see, double_click, this);
+  const auto first_button = page_->Select(u"//@clicked").Text();
+  if (first_button == kCancel) ExpectPage();  // it counts the seconds, and the next one comes by itself
   if (view != earlier) view->GetWidget()->setFocus();
 }
 
 void CMethodDialog::Close() {
   if (!page_) return;
+  Apartment::Current()->Withdraw(this);
   page_.reset();
   is_cancelled_ = false;
   window_.ShowInFront(0);
@@ -75,7 +91,10 @@ void CMethodDialog::SetValue(const ValueEdit& edit) {
 void CMethodDialog::Press(std::u16string_view button) {
   const bool is_cancel = button == kCancel;
   if (!page_ || (is_cancel ? is_cancelled_ : is_answered_)) return;
-  if (!is_cancel) answered_at_ = Clock::Elapsed();
+  if (!is_cancel) {
+    answered_at_ = Clock::Elapsed();
+    ExpectPage();
+  }
   is_answered_ = true;
   is_cancelled_ |= is_cancel;
   if (auto clicked = page_->Select(u"//@clicked")) {

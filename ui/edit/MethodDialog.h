@@ -36,6 +36,11 @@ class CMethodDialog {
   void RefreshButtons();
 
  private:
+  // Has no answer but "cancel".
+  void ShowWaitingPage(std::u16string_view text);
+  // When the next page does not come for a while, the user learns that the device is silent.
+  void ExpectPage();
+
   CUIController& window_;
   const CDtmAccess& dtm_;
   std::optional<XmlDocument> page_;  // goes back with the answer

@@ -107,6 +107,19 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
   Close();
 }
 
+TEST_F(Methods, TellThatTheDetectorIsSilent) {
+  Open();
+  StartCalibration();
+  ASSERT_TRUE(WaitFor("Starts the calibration"));
+  workplace_.GetChannel().SetAnswers(CommunicationChannel::Answers::kNever);
+  Press("OK");
+  EXPECT_TRUE(WaitFor("There has been no answer"));
+  Press("Cancel");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  workplace_.GetChannel().SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+  Close();
+}
+
 TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   Open();
   StartCalibration();
