@@ -78,7 +78,8 @@ void CValueControl::Update(const XmlNode& data) {
 
 void CValueControl::RefreshEditState() {
   // Who began an entry may finish it, also while the device is read again.
-  is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && GetController().IsEditingAllowed());
+  is_editable_ =
+      IsEdited() || (settings_.is_enabled && is_enabled_ && IsOpenForEntries() && GetController().IsEditingAllowed());
   SetEditable(is_editable_);
 }
 

@@ -42,6 +42,8 @@ class CValueControl : public CFdtControl {
   virtual std::u16string FindError() const { return {}; }
   // Whether the field shows something else than what the device model has.
   virtual bool IsEdited() const { return false; }
+  // Whether the user may begin an entry where the device model allows it.
+  virtual bool IsOpenForEntries() const { return true; }
 
   // Before the first change of an entry that takes a while.
   void BeginEntry();

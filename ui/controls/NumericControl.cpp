@@ -28,6 +28,8 @@ CNumericControl::CNumericControl(IControlView& view, ControlSettings settings)
   ReadFormat(settings_.element.Attribute(u"editFormat").value_or(u""));
   SetFilter([this](const QString& earlier, QString& text) {
     const auto number = text.trimmed();
+    // Nobody can tell what a pasted 1,000 means.
+    if (text.contains(QRegularExpression(",\\d{3}"))) return false;
     const bool is_blank_typed = number != text && (number.isEmpty() || number == earlier);
     text = number;
     if (notation_ == Notation::kFloating) text.replace(',', '.');

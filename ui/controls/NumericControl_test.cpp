@@ -77,6 +77,17 @@ TEST_F(NumericControlTest, LetsNothingElseHappenThanTheKeySays) {
   }
 }
 
+TEST_F(NumericControlTest, TakesNoPastedNumberWithACommaForThousands) {
+  Open("<FdtNumericControl tag='5'/>");
+  Update("<ControlData tag='5' value='20'/>");
+  auto* field = Find<QLineEdit>();
+  for (const auto& [pasted, result] : {std::pair("1,000", "20"), {"2,5", "2.5"}}) {
+    field->selectAll();
+    field->insert(pasted);
+    EXPECT_EQ(field->text(), result);
+  }
+}
+
 // A limit that is emptied by mistake must not become 0.
 TEST_F(NumericControlTest, AnEmptyEntryIsNoNumber) {
   Open("<FdtNumericControl tag='5' editFormat='%X'/>");

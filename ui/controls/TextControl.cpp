@@ -7,7 +7,7 @@
 
 #include "foundation/text/Conversions.h"
 #include "gui/Text.h"
-#include "platform/Clock.h"
+#include "platform/com/Apartment.h"
 #include "ui/base/Choice.h"
 
 namespace dtm {
@@ -47,20 +47,11 @@ class CTextControl::Field : public QLineEdit {
  private:
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() == Qt::Key_Escape && control_.GiveUp()) return;
-    if (!event->text().isEmpty() && event->text().front().isPrint() && IsTooEarly()) return;
+    if (isReadOnly() && !event->text().isEmpty()) control_.WaitForPause();
     QLineEdit::keyPressEvent(event);
   }
 
-  // Who types 34 while the field is locked, and goes on when it is not, does not mean 4.
-  bool IsTooEarly() {
-    const auto now = Clock::Elapsed();
-    if (!isReadOnly() && now >= opens_at_) return false;
-    opens_at_ = now + std::chrono::seconds(2);
-    return true;
-  }
-
   CTextControl& control_;
-  Clock::milliseconds opens_at_{0};
 };
 
 // Judges what the user adds. Knows no half valid text: Qt would not tell when such an entry is finished.
@@ -91,6 +82,18 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   });
   QObject::connect(field_, &QLineEdit::editingFinished, [this] { Send(); });
   SetField(field_, GetFieldWidth(settings_, field_->font()));
+}
+
+CTextControl::~CTextControl() { Apartment::Current()->Withdraw(this); }
+
+void CTextControl::WaitForPause() {
+  is_typed_too_early_ = true;
+  const auto go_on = [this] {
+    is_typed_too_early_ = false;
+    RefreshEditState();
+  };
+  Apartment::Current()->Withdraw(this);
+  Apartment::Current()->Post(go_on, std::chrono::seconds(1), this);
 }
 
 void CTextControl::SetFilter(Filter accepts) {

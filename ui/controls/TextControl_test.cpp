@@ -71,10 +71,14 @@ TEST_F(TextControlTest, TakesNoPartOfWhatIsTypedTooEarly) {
   Clock::SetSpeed(0.001);
   Type("3");
   Update("<ControlData tag='2' value='20'/>");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Backspace);
+  EXPECT_TRUE(Find<QLineEdit>()->isReadOnly()) << "he sees that his keys do not count";
+  Clock::SetSpeed(1000000);
   Type("4");
   EXPECT_EQ(GetText(), "20");
-  Clock::SetSpeed(1000000);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return Type("5"), GetText() == "5"; }, 60000));
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !Find<QLineEdit>()->isReadOnly(); }, 60000));
+  Type("5");
+  EXPECT_EQ(GetText(), "5");
   Clock::SetSpeed(1);
 }
 
