@@ -13,6 +13,8 @@
 #include "frame/Workplace.h"
 #include "gui/WindowTest.h"
 #include "platform/Text.h"
+#include "platform/fdt/SatelliteInterfaces.h"
+#include "platform/xml/XmlDocument.h"
 
 namespace dtm {
 
@@ -77,6 +79,15 @@ class ControlTest : public WindowTest {
   QLineEdit* FindTag() const {
     const auto fields = FindInView<QLineEdit>();
     return *std::ranges::find(fields, 8, &QLineEdit::maxLength);
+  }
+  // Whether the device has taken the last entry of the first warning setpoint, which shows at once.
+  bool IsLimitWritten() const {
+    constexpr std::int32_t kOnline = 2;
+    constexpr std::uint32_t kWarningSetpoint = 51;
+    std::int32_t type = 0;
+    Bstr data;
+    workplace_.GetDtm().As<IParameterAccess>()->GetParameterDescription(kOnline, kWarningSetpoint, &type, data.Out());
+    return XmlDocument::FromText(data.View()).Root().Attribute(u"modified") == u"0";
   }
   // What the first display of the view shows; 0 when that is no number.
   double GetReading() const {

@@ -136,15 +136,7 @@ TEST_F(OnlineControl, ShowsTheOldLimitWhenTheDeviceRefusesANewOne) {
   ASSERT_TRUE(shows("20.00"));
   enter("25");
   EXPECT_TRUE(shows("25.00"));
-  // It shows at once, and reaches the device later.
-  EXPECT_TRUE(WaitUntil([&] {
-    constexpr std::int32_t kOnline = 2;
-    constexpr std::uint32_t kWarningSetpoint = 51;
-    std::int32_t type = 0;
-    Bstr data;
-    workplace_.GetDtm().As<IParameterAccess>()->GetParameterDescription(kOnline, kWarningSetpoint, &type, data.Out());
-    return XmlDocument::FromText(data.View()).Root().Attribute(u"modified") == u"0";
-  }));
+  EXPECT_TRUE(WaitUntil([&] { return IsLimitWritten(); }));
   enter("1e9");
   EXPECT_TRUE(WaitUntil([&] {
     return std::ranges::any_of(frame_->TakeLines(), [](const std::string& line) {

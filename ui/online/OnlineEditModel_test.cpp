@@ -38,6 +38,7 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   EXPECT_EQ(limit->text(), "20.00");
   Enter(limit, "25");
   EXPECT_TRUE(Shows(limit, "25.00"));
+  EXPECT_TRUE(WaitUntil([&] { return IsLimitWritten(); }));
 
   workplace_.GetDetector().SetWriteProtected(true);
   frame_->TakeLines();
@@ -73,8 +74,14 @@ TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
 
   Type(limit, "3");
   workplace_.GetDetector().SetDeviceId(4711);
+  const auto get_device = [&] {
+    Variant device;
+    workplace_.GetDtm().As<IDTMBaseServices>()->GetItem(Bstr(u"ConnectedDevice").Get(), &device);
+    return device.text.value_or(u"");
+  };
+  const auto first = get_device();
   workplace_.GetChannel().LoseConnection();
-  ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text().isEmpty(); }));
+  ASSERT_TRUE(WaitUntil([&] { return !get_device().empty() && get_device() != first; }));
   ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
   QTest::keyClick(limit, Qt::Key_Return);
   EXPECT_TRUE(Shows(limit, "1.00"));
