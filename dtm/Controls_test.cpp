@@ -276,7 +276,7 @@ TEST_F(Controls, LearnWhenAValueWasNotWritten) {
     Finish();
     frame_->TakeLines();
     Event go_on(Event::Reset::kManual);
-    Push([&](auto&) { Wait::For(go_on, Clock::kForever); });
+    Occupy(go_on);
     EXPECT_EQ(Enter(kOnline, kLimit, u"12.5"), "");
     if (name.starts_with("the queue")) {
       go_on.Set();
@@ -381,7 +381,7 @@ TEST_F(Controls, LearnOnceHowARefreshEnds) {
   };
   Connect();
   Event go_on(Event::Reset::kManual);
-  Push([&](auto&) { Wait::For(go_on, Clock::kForever); });
+  Occupy(go_on);
   EXPECT_TRUE(Manage(kOnline, 0));
   close();
   Variant is_needed;
@@ -616,12 +616,8 @@ TEST_F(Controls, AreUnlockedAfterEachEditAction) {
   WaitUntilTold("The device is not connected.");
 
   // The queue is full, does not run, or ends.
-  Event begun(Event::Reset::kManual), go_on(Event::Reset::kManual);
-  Push([&](auto&) {
-    begun.Set();
-    Wait::For(go_on, Clock::kForever);
-  });
-  Wait::For(begun, Clock::kForever);
+  Event go_on(Event::Reset::kManual);
+  Occupy(go_on);
   int accepted = 0;
   while (ask()) ++accepted;
   EXPECT_EQ(accepted, 20);

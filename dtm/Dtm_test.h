@@ -117,6 +117,15 @@ class DtmTest : public testing::Test {
   bool Push(std::function<void(CDTMCoreImpl&)> work) {
     return Core().GetRequests().PushBack(std::make_unique<TestRequest>(std::move(work)));
   }
+  // Keeps the worker busy until `go_on` is set.
+  void Occupy(Event& go_on) {
+    Event begun(Event::Reset::kManual);
+    Push([&begun, &go_on](auto&) {
+      begun.Set();
+      Wait::For(go_on, Clock::kForever);
+    });
+    Wait::For(begun, Clock::kForever, Pump::kMessages);
+  }
   // What a DTM knows of its frame is among the last that end.
   std::weak_ptr<CFrame> Watch() { return dtm_->GetCore()->GetFrame().weak_from_this(); }
   static void WaitForEndOf(const std::weak_ptr<CFrame>& frame) {

@@ -65,15 +65,6 @@ class Transfers : public DtmTest {
     return value.IsUpToDate() ? ToUtf8(value.GetEngineeringValue()) : "not known";
   }
 
-  // Keeps the worker busy until `go_on` is set.
-  void Occupy(Event& go_on) {
-    Event begun(Event::Reset::kManual);
-    Push([&begun, &go_on](auto&) {
-      begun.Set();
-      Wait::For(go_on, Clock::kForever);
-    });
-    Wait::For(begun, Clock::kForever, Pump::kMessages);
-  }
   // Until the worker has done what is queued, and everybody was told.
   void Settle() {
     Event done(Event::Reset::kManual);
