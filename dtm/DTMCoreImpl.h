@@ -102,8 +102,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   bool EndMethods();
   void CloseCommunication();
 
-  // Each member uses only those before it, but for the device model, which does nothing by itself: the worker is the
-  // first to end.
+  // Each member uses only those before it: the worker is the first to end. Only the device model's place is there
+  // before what the model uses.
   CDTMLanguage language_;
   const std::filesystem::path library_folder_;
   const DTMSettings settings_;
@@ -122,6 +122,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
   CConnectedDevice connected_device_{frame_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms),
                                      [this] { return !IsClosing(); }};
+  const std::unique_ptr<CDeviceModelSlot, void (*)(CDeviceModelSlot*)> end_of_model_{
+      &device_model_, [](CDeviceModelSlot* slot) { slot->Start(nullptr); }};
   ComPtr<IFdtChannelCollection> channels_;
   std::atomic<bool> is_closing_ = false;  // the connection
   std::atomic<bool> is_ending_ = false;
