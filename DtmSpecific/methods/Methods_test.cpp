@@ -259,7 +259,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
     std::uint16_t command;
     std::uint8_t code;
     std::vector<std::string> passed;
-    std::vector<std::string> events;  // of the frame
+    std::vector<std::string> events;  // of the frame, as they begin
   };
   const std::string kLastError = "The detector did not carry out the command. The method ends here.";
   const std::string kReturn = "The loop may be returned to automatic control.";
@@ -301,7 +301,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
        9,
        16,
        {"192:0104", "9:01000000", "158:01", kRestricted, kLastError, "end"},
-       {"modified in device", kGoesOn}},
+       {"modified in device", kBlind}},  // what comes next depends on the time
       {u"METHOD_Alarm_Acknowledge",
        139,
        2,
@@ -329,7 +329,9 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
     engineer_.refused = {{command, code}};
     EXPECT_EQ(Run(method), passed) << ToUtf8(method);
     EXPECT_FALSE(has_succeeded_) << ToUtf8(method);
-    EXPECT_EQ(engineer_.TakeEvents(), events) << ToUtf8(method);
+    const auto told = engineer_.TakeEvents();
+    const auto begins = [](const std::string& event, const std::string& begin) { return event.starts_with(begin); };
+    EXPECT_TRUE(std::ranges::equal(told, events, begins)) << ToUtf8(method) << testing::PrintToString(told);
   }
 }
 
