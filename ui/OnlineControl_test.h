@@ -80,6 +80,13 @@ class ControlTest : public WindowTest {
     const auto fields = FindInView<QLineEdit>();
     return *std::ranges::find(fields, 8, &QLineEdit::maxLength);
   }
+  // Until the frame hears a message with this part.
+  bool WaitUntilTold(const char* part) {
+    return WaitUntil([&] {
+      const auto lines = frame_->TakeLines();
+      return std::ranges::any_of(lines, [&](const auto& line) { return line.find(part) != line.npos; });
+    });
+  }
   // Whether the device has taken the last entry of the first warning setpoint, which shows at once.
   bool IsLimitWritten() const {
     constexpr std::int32_t kOnline = 2;

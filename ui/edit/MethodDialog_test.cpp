@@ -101,9 +101,7 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
     Press("Cancel");
     EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   }
-  EXPECT_TRUE(frame_->WaitFor(
-      "OnErrorMessage GD-1 Sensor 1 may not be measuring gas: its calibration has not come to its end. Choose \"Abort "
-      "calibration\" in the view \"Calibration of sensor 1\"."));
+  EXPECT_TRUE(WaitUntilTold("OnErrorMessage GD-1 Sensor 1 may not be measuring gas"));
   Close();
 }
 

@@ -43,10 +43,7 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   workplace_.GetDetector().SetWriteProtected(true);
   frame_->TakeLines();
   Enter(limit, "30");
-  EXPECT_TRUE(WaitUntil([&] {
-    const auto lines = frame_->TakeLines();
-    return std::ranges::any_of(lines, [](const auto& line) { return line.find("write-protected") != line.npos; });
-  }));
+  EXPECT_TRUE(WaitUntilTold("write-protected"));
   EXPECT_TRUE(Shows(limit, "25.00"));
 
   // A window that closes at once leaves nothing that looks like the device's value.
@@ -100,10 +97,7 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   VARIANT_BOOL accepted = VARIANT_TRUE;
   EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
   EXPECT_EQ(accepted, VARIANT_FALSE);
-  EXPECT_TRUE(WaitUntil([&] {
-    const auto lines = frame_->TakeLines();
-    return std::ranges::any_of(lines, [](const auto& line) { return line.find("was not written") != line.npos; });
-  }));
+  EXPECT_TRUE(WaitUntilTold("was not written"));
   Close();
 }
 
