@@ -50,7 +50,7 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Enter(limit, "35");
   Close();
   Open();
-  EXPECT_EQ(OpenLimit()->text(), "25.00");
+  EXPECT_TRUE(Shows(OpenLimit(), "25.00"));
   Close();
 }
 
