@@ -215,8 +215,7 @@ TEST_F(MethodEntries, TellOfASensorThatIsLeftInCalibration) {
         WaitForEnd(ended + 1);
       }
       EXPECT_TRUE(Release());
-      while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
-      }
+      EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
       EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 may not be measuring")));
       WaitForEnd(++ended);
       VARIANT_BOOL released = VARIANT_FALSE;
@@ -239,8 +238,7 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenTheUserLeaves) {
   };
   const auto release = [&] {
     EXPECT_TRUE(Release());
-    while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
-    }
+    EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
   };
   EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
   WaitForPage(1);
@@ -309,8 +307,7 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
   const auto change_channel = [&] {
     listen();
     if (!Release()) return;  // a notice is to be read
-    while (!frame_->WaitFor("OnPreparedToReleaseCommunication GD-1")) {
-    }
+    EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
     VARIANT_BOOL released = VARIANT_FALSE;
     dtm_->ReleaseCommunication(&released);
     DtmInstance(dtm_, frame_).Connect(channel.Get());
