@@ -20,17 +20,19 @@ namespace {
 constexpr int kMost = 255;
 constexpr int kDigits = 3;
 
-bool IsNumber(const QString& text) {
+bool HasOnlyDigits(const QString& text) {
   const auto is_digit = [](QChar letter) { return letter >= u'0' && letter <= u'9'; };
-  return std::ranges::all_of(text, is_digit) && text.size() <= kDigits && text.toInt() <= kMost;
+  return std::ranges::all_of(text, is_digit) && text.size() <= kDigits;
 }
+
+bool IsNumber(const QString& text) { return !text.isEmpty() && HasOnlyDigits(text) && text.toInt() <= kMost; }
 
 class NumberFilter : public QValidator {
  public:
   using QValidator::QValidator;
 
  private:
-  State validate(QString& text, int&) const override { return IsNumber(text) ? Acceptable : Invalid; }
+  State validate(QString& text, int&) const override { return HasOnlyDigits(text) ? Acceptable : Invalid; }
 };
 
 }  // namespace
@@ -87,12 +89,12 @@ void CIPAddressControl::ShowValue(const XmlNode& data) {
   const auto value = data.Attribute(u"value");
   if (is_typed_ || !value) return;
   auto parts = ToQt(*value).split('.');
-  const bool is_address = parts.size() == 4 && std::ranges::all_of(parts, [](const QString& part) {
-                            return !part.isEmpty() && IsNumber(part);
-                          });
+  const bool is_address = parts.size() == 4 && std::ranges::all_of(parts, IsNumber);
   if (!is_address) parts = {"0", "0", "0", "0"};
   for (std::size_t i = 0; i < fields_.size(); ++i) {
-    fields_[i]->setText(IsKnown() ? QString::number(parts[static_cast<int>(i)].toInt()) : QString());
+    const auto number = IsKnown() ? QString::number(parts[static_cast<int>(i)].toInt()) : QString();
+    // The same one again would end its selection.
+    if (fields_[i]->text() != number) fields_[i]->setText(number);
   }
 }
 
@@ -102,7 +104,7 @@ void CIPAddressControl::SetEditable(bool is_editable) {
 }
 
 std::u16string CIPAddressControl::FindError() const {
-  const bool is_whole = std::ranges::none_of(fields_, [](const auto* field) { return field->text().isEmpty(); });
+  const bool is_whole = std::ranges::all_of(fields_, [](const auto* field) { return IsNumber(field->text()); });
   return !is_typed_ || is_whole ? std::u16string() : TellRange(GetController().GetTexts(), u"0", u"255");
 }
 

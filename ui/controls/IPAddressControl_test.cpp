@@ -55,8 +55,11 @@ TEST_F(IPAddressControlTest, SendsAWholeAddressOnce) {
     sent.clear();
   }
   Show("192.168.0.1");
-  Type("25610.");
-  EXPECT_EQ(GetText(), "251.0.0.1") << "256 is too much";
+  Type("256.10.");
+  Leave();
+  EXPECT_EQ(GetText(), "256.10.0.1");
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+  EXPECT_THAT(sent, IsEmpty());
 }
 
 TEST_F(IPAddressControlTest, HalfAnAddressStaysToBeMended) {

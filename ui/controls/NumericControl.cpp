@@ -28,12 +28,9 @@ CNumericControl::CNumericControl(IControlView& view, ControlSettings settings)
   ReadFormat(settings_.element.Attribute(u"editFormat").value_or(u""));
   SetFilter([this](const QString& earlier, QString& text) {
     const auto number = text.trimmed();
-    // Nobody can tell what a pasted 1,000 means.
-    if (text.contains(QRegularExpression(",\\d{3}"))) return false;
     const bool is_blank_typed = number != text && (number.isEmpty() || number == earlier);
     text = number;
-    if (notation_ == Notation::kFloating) text.replace(',', '.');
-    return !is_blank_typed && Match(GetPattern(), text) != Completeness::kNone;
+    return !is_blank_typed && (IsAmbiguous(text) || Match(GetPattern(), WithPoint(text)) != Completeness::kNone);
   });
 }
 
@@ -84,13 +81,24 @@ std::u16string CNumericControl::FindError() const {
   auto error = CTextControl::FindError();
   // What the device tells is for the device model to judge.
   if (!error.empty() || !GetField()->isModified()) return error;
-  if (Match(GetPattern(), GetField()->text()) == Completeness::kWhole) return {};
+  const auto text = GetField()->text();
+  if (!IsAmbiguous(text) && Match(GetPattern(), WithPoint(text)) == Completeness::kWhole) return {};
   const auto reason = notation_ == Notation::kFloating ? UIText::kNoNumber : UIText::kNoWholeNumber;
   return GetController().GetTexts().GetText(reason);
 }
 
+bool CNumericControl::IsAmbiguous(const QString& text) const {
+  return notation_ == Notation::kFloating && QRegularExpression("^-?\\d+,\\d{3}$").match(text).hasMatch();
+}
+
+QString CNumericControl::WithPoint(QString text) const {
+  return notation_ == Notation::kFloating ? text.replace(',', '.') : text;
+}
+
+std::u16string CNumericControl::GetEntry() const { return FromQt(WithPoint(GetField()->text())); }
+
 std::u16string CNumericControl::GetValue() const {
-  const auto text = CTextControl::GetValue();
+  const auto text = GetEntry();
   if (notation_ != Notation::kHexadecimal || !FindError().empty()) return text;
   return CConversions::ToString(CConversions::ToULong(text, 16));
 }

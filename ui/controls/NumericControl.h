@@ -16,11 +16,16 @@ class CNumericControl : public CTextControl {
   void ShowValue(const XmlNode& data) override;
   std::u16string ReadText(const XmlNode& data) const override;
   std::u16string FindError() const override;
+  std::u16string GetEntry() const override;
   std::u16string GetValue() const override;
 
   void ReadType(std::u16string_view type);
   void ReadFormat(std::u16string_view format);
   QString GetPattern() const;
+  // Nobody can tell whether 1,000 is one or a thousand.
+  bool IsAmbiguous(const QString& text) const;
+  // A comma is taken for a decimal point.
+  QString WithPoint(QString text) const;
 
   Notation notation_ = Notation::kFloating;
   bool is_signed_ = true;

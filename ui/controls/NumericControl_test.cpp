@@ -43,7 +43,8 @@ TEST_F(NumericControlTest, LetsOnlyNumbersOfItsFormatIn) {
       {"valueType='EInt16'", "-", "-", "5: - (invalid)"},
       {"valueType='EFloat'", "1.5e-3x", "1.5e-3", "5: 1.5e-3"},
       {"valueType='EFloat'", "1.5e", "1.5e", "5: 1.5e (invalid)"},
-      {"valueType='EFloat'", " 2,5", "2.5", "5: 2.5"},
+      {"valueType='EFloat'", " 2,5", "2,5", "5: 2.5"},
+      {"valueType='EFloat' editFormat='%4.2f'", "1,000", "1,000", "5: 1.000 (invalid)"},
       {"valueType='EFloat' editFormat='%4.2f'", "12345.678", "1234.67", "5: 1234.67"},
       {"valueType='EFloat' editFormat='%4.2f'", ".5", ".5", "5: .5"},
       {"valueType='EUInt16' editFormat='%04X'", "-fFg00", "fF00", "5: 65280"},
@@ -81,10 +82,10 @@ TEST_F(NumericControlTest, TakesNoPastedNumberWithACommaForThousands) {
   Open("<FdtNumericControl tag='5'/>");
   Update("<ControlData tag='5' value='20'/>");
   auto* field = Find<QLineEdit>();
-  for (const auto& [pasted, result] : {std::pair("1,000", "20"), {"2,5", "2.5"}}) {
+  for (const auto& [pasted, state] : {std::pair("1,000", DisplayState::kInvalid), {"2,5", DisplayState::kModified}}) {
     field->selectAll();
     field->insert(pasted);
-    EXPECT_EQ(field->text(), result);
+    EXPECT_EQ(view->GetState(), state) << pasted;
   }
 }
 

@@ -50,6 +50,8 @@ class CTextControl::Field : public QLineEdit {
     if (isReadOnly() && !event->text().isEmpty()) control_.WaitForPause();
     QLineEdit::keyPressEvent(event);
   }
+  // A value is replaced as a whole: half of a number is no word.
+  void mouseDoubleClickEvent(QMouseEvent*) override { selectAll(); }
 
   CTextControl& control_;
 };
@@ -87,13 +89,14 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
 CTextControl::~CTextControl() { Apartment::Current()->Withdraw(this); }
 
 void CTextControl::WaitForPause() {
+  constexpr auto kPause = std::chrono::seconds(3);  // for who looks for each key
   is_typed_too_early_ = true;
   const auto go_on = [this] {
     is_typed_too_early_ = false;
     RefreshEditState();
   };
   Apartment::Current()->Withdraw(this);
-  Apartment::Current()->Post(go_on, std::chrono::seconds(1), this);
+  Apartment::Current()->Post(go_on, kPause, this);
 }
 
 void CTextControl::SetFilter(Filter accepts) {
@@ -138,11 +141,9 @@ void CTextControl::SetEditable(bool is_editable) {
   SetFieldLook(field_);
 }
 
-std::u16string CTextControl::FindError() const {
-  return validator_.FindError(FromQt(field_->text()), GetController().GetTexts());
-}
+std::u16string CTextControl::FindError() const { return validator_.FindError(GetEntry(), GetController().GetTexts()); }
 
-std::u16string CTextControl::GetValue() const { return FromQt(field_->text()); }
+std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 
 void CTextControl::Send() {
   if (!std::exchange(is_typed_, false)) return;

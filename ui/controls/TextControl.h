@@ -25,8 +25,10 @@ class CTextControl : public CValueControl {
   bool IsOpenForEntries() const override { return !is_typed_too_early_; }
   // What the field shows of a ControlData element.
   virtual std::u16string ReadText(const XmlNode& data) const;
-  // What is sent for the text in the field.
-  virtual std::u16string GetValue() const;
+  // The entry as the device writes it.
+  virtual std::u16string GetEntry() const;
+  // What is sent for it.
+  virtual std::u16string GetValue() const { return GetEntry(); }
 
   QLineEdit* GetField() const { return field_; }
   // Whether the user may make this text of the earlier one. It may be put right.
