@@ -34,9 +34,15 @@ void CPickerControl::ShowValue(const XmlNode& data) {
 void CPickerControl::ShowLatest() {
   if (latest_) Show(latest_);
   shown_ = sent_ = GetPicked();
+  has_begun_ = false;
+}
+
+void CPickerControl::OnLooking() {
+  if (!std::exchange(has_begun_, true)) BeginEntry();
 }
 
 void CPickerControl::OnChanged() {
+  OnLooking();
   if (!IsEditable()) ShowLatest();
   RefreshState();
 }
@@ -50,6 +56,7 @@ void CPickerControl::OnPicked() {
     return RefreshState();
   }
   sent_ = picked;
+  has_begun_ = false;
   SetValue(picked);
 }
 
@@ -73,6 +80,10 @@ class CChoiceControl::List : public QComboBox {
   }
 
  private:
+  void showPopup() override {
+    control_.OnLooking();
+    QComboBox::showPopup();
+  }
   // With the keys, the user goes through the choices one by one.
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return control_.OnPicked();

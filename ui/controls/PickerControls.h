@@ -19,6 +19,8 @@ class CPickerControl : public CValueControl {
   // What the field shows, as it is sent; empty for nothing.
   virtual std::u16string GetPicked() const = 0;
 
+  // The user begins to look for a value: it is meant for what he sees now.
+  void OnLooking();
   // The user changed the field. One that may not be changed gets its value back.
   void OnChanged();
   // The user has settled on what the field shows, or left it.
@@ -31,8 +33,9 @@ class CPickerControl : public CValueControl {
   bool IsOpen() const;
 
   XmlNode latest_;
-  std::u16string shown_;  // the last value from the device model in the field
-  std::u16string sent_;   // or what was sent since
+  std::u16string shown_;    // the last value from the device model in the field
+  std::u16string sent_;     // or what was sent since
+  bool has_begun_ = false;  // to look for another one
 };
 
 // A list of choices.

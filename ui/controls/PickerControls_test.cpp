@@ -95,6 +95,18 @@ TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
   EXPECT_THAT(sent, ElementsAre("6: 2"));
 }
 
+TEST_F(ChoiceControlTest, IsMeantForTheDeviceThatShowedWhenItBegan) {
+  Press(Qt::Key_Down);
+  device = "B";
+  Press(Qt::Key_Down);
+  Leave();
+  OpenList();
+  device = "C";
+  ShowGas("1");
+  Pick(1);
+  EXPECT_THAT(sent, ElementsAre("6: 3 (for A)", "6: 2 (for B)"));
+}
+
 // As on the pages of a method.
 TEST_F(ChoiceControlTest, ChoicesOfTheLayoutPickNothing) {
   Open(std::string("<FdtComboBoxControl tag='6'>") + kGases + "</FdtComboBoxControl>");

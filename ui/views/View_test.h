@@ -48,18 +48,21 @@ class ViewTest : public WindowTest, public IUIController {
   std::unique_ptr<CApplicationView> view;
   std::vector<std::string> sent;  // "tag: value", with the control's doubts
   std::string refusal;            // of the next values
+  std::string device = "A";       // behind the view
   bool is_editing_allowed = true;
 
  private:
   std::u16string SetValue(const ValueEdit& edit) override {
-    sent.push_back(ToUtf8(edit.tag + u": " + edit.value) + (edit.is_valid ? "" : " (invalid)"));
+    const auto meant_for = edit.seen ? ToUtf8(edit.seen->device) : device;
+    sent.push_back(ToUtf8(edit.tag + u": " + edit.value) + (edit.is_valid ? "" : " (invalid)") +
+                   (meant_for == device ? "" : " (for " + meant_for + ")"));
     return FromUtf8(refusal);
   }
   void DoAction(const UIAction& action) override {
     sent.push_back(std::to_string(action.id) + ": " + ToUtf8(action.text));
   }
   void ShowView(std::uint32_t) override {}
-  std::u16string GetDevice() override { return {}; }
+  std::u16string GetDevice() override { return FromUtf8(device); }
   bool IsEditingAllowed() const override { return is_editing_allowed; }
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override {}
