@@ -4,6 +4,7 @@
 
 #include "ui/controls/AnalogDisplayControl.h"
 #include "ui/controls/ButtonControl.h"
+#include "ui/controls/DateControl.h"
 #include "ui/controls/FlagControls.h"
 #include "ui/controls/FloatBarControl.h"
 #include "ui/controls/HeadingControls.h"

@@ -2,14 +2,8 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
-#include <QCalendarWidget>
 #include <QComboBox>
-#include <QDateEdit>
 #include <QKeyEvent>
-#include <QLineEdit>
-#include <QMouseEvent>
-#include <QRegularExpression>
-#include <QSignalBlocker>
 #include <QStylePainter>
 #include <algorithm>
 
@@ -150,101 +144,5 @@ std::u16string CChoiceControl::GetPicked() const {
 }
 
 void CChoiceControl::SetEditable(bool) { SetFieldLook(list_); }
-
-class CDateControl::Field : public QDateEdit {
- public:
-  Field(QWidget* parent, CDateControl& control) : QDateEdit(parent), control_(control) {
-    auto format = locale().dateFormat(QLocale::ShortFormat);
-    if (!format.contains("yyyy")) format.replace("yy", "yyyy");
-    setDisplayFormat(format);
-    // The device's days begin in 1900. The one before stands for none.
-    setMinimumDate(QDate(1899, 12, 31));
-    setSpecialValueText(ToQt(kNoValue));
-    setDate(minimumDate());
-    setCalendarPopup(true);
-    setKeyboardTracking(false);
-    setCorrectionMode(CorrectToNearestValue);
-    connect(this, &QDateEdit::userDateChanged, [this] { control_.OnChanged(); });
-    connect(this, &QDateEdit::editingFinished, [this] { control_.OnPicked(); });
-    connect(lineEdit(), &QLineEdit::textEdited, [this] { control_.OnChanged(); });
-    for (const auto picked : {&QCalendarWidget::clicked, &QCalendarWidget::activated}) {
-      connect(calendarWidget(), picked, [this] { control_.OnPicked(); });
-    }
-  }
-
-  bool IsEmpty() const { return text() == specialValueText(); }
-  // The date that the text tells, if it does.
-  QDate Read() const { return Read(text()); }
-
- private:
-  QDate Read(const QString& text) const {
-    if (const auto date = locale().toDate(text, displayFormat()); date.isValid()) {
-      return date > minimumDate() ? date : QDate();
-    }
-    static const QRegularExpression kSeparator("\\W+");
-    const auto names = displayFormat().split(kSeparator);
-    auto parts = text.split(kSeparator);
-    const auto year = names.indexOf("yyyy");
-    if (year < 0 || parts.size() != names.size() || parts[year].size() != 2) return {};
-    parts[year].prepend("20");
-    return locale().toDate(parts.join(' '), names.join(' '));
-  }
-
-  // Qt asks for this before it takes a text that is no whole date.
-  void fixup(QString& text) const override {
-    const auto date = Read(text);
-    text = textFromDateTime(date.isValid() ? date.startOfDay() : dateTime());
-  }
-
-  // Leaving the field would bring the earlier date back.
-  bool KeepsText() const { return !IsEmpty() && !Read().isValid(); }
-  void focusOutEvent(QFocusEvent* event) override {
-    KeepsText() ? QWidget::focusOutEvent(event) : QDateEdit::focusOutEvent(event);
-  }
-  void keyPressEvent(QKeyEvent* event) override {
-    const bool opens_calendar =
-        event->key() == Qt::Key_F4 || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
-    if (opens_calendar) return OpenCalendar();
-    const bool is_return = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!is_return || !KeepsText()) QDateEdit::keyPressEvent(event);
-  }
-  // Qt knows only the mouse.
-  void OpenCalendar() {
-    const QPointF arrow(width() - kArrow / 4, height() / 2);
-    QMouseEvent press(QEvent::MouseButtonPress, arrow, mapToGlobal(arrow), Qt::LeftButton, Qt::LeftButton, {});
-    mousePressEvent(&press);
-  }
-
-  CDateControl& control_;
-};
-
-CDateControl::CDateControl(IControlView& view, ControlSettings settings)
-    : CPickerControl(view, std::move(settings)), date_(new Field(GetWidget(), *this)) {
-  SetField(date_);
-}
-
-void CDateControl::Show(const XmlNode& data) {
-  const auto date = QDate::fromString(ToQt(data.Attribute(u"value").value_or(u"")), "yyyy-M-d");
-  const QSignalBlocker is_no_choice(date_);
-  date_->setDate(IsKnown() && date.isValid() ? date : date_->minimumDate());
-}
-
-std::u16string CDateControl::GetPicked() const {
-  if (date_->IsEmpty()) return {};
-  const auto date = date_->Read();
-  return FromQt(date.isValid() ? date.toString("yyyy-MM-dd") : date_->text());
-}
-
-std::u16string CDateControl::FindError() const {
-  if (date_->IsEmpty() || date_->Read().isValid()) return {};
-  return GetController().GetTexts().GetTextByKey(u"DATEPARAMETER_INVALID_DATE_FORMAT");
-}
-
-void CDateControl::SetEditable(bool is_editable) {
-  date_->setCalendarPopup(is_editable);
-  date_->setButtonSymbols(is_editable ? QDateEdit::UpDownArrows : QDateEdit::NoButtons);
-  date_->setReadOnly(!is_editable);
-  SetFieldLook(date_);
-}
 
 }  // namespace dtm

@@ -54,20 +54,4 @@ class CChoiceControl : public CPickerControl {
   std::vector<Choice> choices_;
 };
 
-// A date, with a calendar that Alt and Down or F4 open. The year may be typed with its last two digits. What is no date
-// stays, to be mended.
-class CDateControl : public CPickerControl {
- public:
-  CDateControl(IControlView& view, ControlSettings settings);
-
- private:
-  void Show(const XmlNode& data) override;
-  std::u16string GetPicked() const override;
-  void SetEditable(bool is_editable) override;
-  std::u16string FindError() const override;
-
-  class Field;
-  Field* const date_;
-};
-
 }  // namespace dtm

@@ -1,4 +1,3 @@
-#include <QDateEdit>
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
@@ -23,7 +22,7 @@ constexpr char16_t kOk[] = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resu
 constexpr char16_t kNo[] = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>";
 
 // In the order of the view.
-enum Field { kTag, kLongTag, kMessage };
+enum Field { kTag, kLongTag, kMessage, kDescriptor, kDate };
 
 QPushButton* FindButton(const QWidget* widget, const QString& text) {
   for (auto* button : widget->findChildren<QPushButton*>()) {
@@ -32,11 +31,7 @@ QPushButton* FindButton(const QWidget* widget, const QString& text) {
   return nullptr;
 }
 
-QLineEdit* FindField(const QWidget* widget, int position) {
-  auto fields = widget->findChildren<QLineEdit*>();
-  fields.removeIf([](const auto* field) { return qobject_cast<QDateEdit*>(field->parentWidget()) != nullptr; });
-  return fields.at(position);
-}
+QLineEdit* FindField(const QWidget* widget, int position) { return widget->findChildren<QLineEdit*>().at(position); }
 
 void Type(QLineEdit* field, const char* text) {
   QTest::mouseClick(field, Qt::LeftButton);
@@ -128,17 +123,13 @@ TEST_F(OfflineParameters, AreThereAgainAfterOk) {
   Press("Apply");
   EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
 
-  auto* date = GetControl()->findChild<QDateEdit*>();
-  date->setFocus();
-  QTest::keyClick(date, Qt::Key_Up);
-  const auto chosen = date->date();
-  EXPECT_NE(chosen, QDate(2000, 1, 1));
+  Type(FindField(GetControl(), kDate), "7 Feb 2028");
   Press("OK");
   ASSERT_TRUE(WaitUntilClosed());
 
   Open();
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "GD-30");
-  EXPECT_EQ(GetControl()->findChild<QDateEdit*>()->date(), chosen);
+  EXPECT_EQ(FindField(GetControl(), kDate)->text(), "7 Feb 2028");
   EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
 }
 
@@ -181,10 +172,7 @@ TEST_F(OfflineParameters, ReturnLosesNothing) {
     QTest::keyClick(dialog, Qt::Key_Return);
   });
   look.start(1);
-  auto* date = GetControl()->findChild<QDateEdit*>();
-  date->setFocus();
-  date->setSelectedSection(QDateEdit::YearSection);
-  QTest::keyClicks(date, "202");
+  Type(FindField(GetControl(), kDate), "7 Feb 202");
   PressCross();
   EXPECT_TRUE(is_asked);
   EXPECT_TRUE(IsOpen());

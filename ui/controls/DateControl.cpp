@@ -1,0 +1,96 @@
+#include "ui/controls/DateControl.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QCalendarWidget>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QRegularExpression>
+#include <QStyle>
+
+#include "gui/Look.h"
+#include "gui/Text.h"
+
+namespace dtm {
+
+namespace {
+
+constexpr char kDeviceFormat[] = "yyyy-MM-dd";
+const QDate kFirstDay(1900, 1, 1);  // of the device
+
+}  // namespace
+
+CDateControl::CDateControl(IControlView& view, ControlSettings settings)
+    : CTextControl(view, std::move(settings)),
+      format_(QLocale().dateFormat(QLocale::ShortFormat)),
+      arrow_(
+          GetField()->addAction(GetField()->style()->standardIcon(QStyle::SP_ArrowDown), QLineEdit::TrailingPosition)) {
+  if (!format_.contains("yyyy")) format_.replace("yy", "yyyy");
+  arrow_->setShortcuts({Qt::Key_F4, Qt::ALT | Qt::Key_Down});
+  arrow_->setShortcutContext(Qt::WidgetShortcut);
+  QObject::connect(arrow_, &QAction::triggered, [this] { OpenCalendar(); });
+  RefreshEditState();
+}
+
+void CDateControl::ShowValue(const XmlNode& data) {
+  CTextControl::ShowValue(data);
+  GetField()->setPlaceholderText(ToQt(kNoValue));
+}
+
+std::u16string CDateControl::ReadText(const XmlNode& data) const {
+  return FromQt(QDate::fromString(ToQt(CTextControl::ReadText(data)), "yyyy-M-d").toString(format_));
+}
+
+void CDateControl::SetEditable(bool is_editable) {
+  CTextControl::SetEditable(is_editable);
+  arrow_->setVisible(is_editable);
+}
+
+QDate CDateControl::Read() const {
+  const auto text = GetField()->text().trimmed();
+  auto format = format_;
+  format.replace(QRegularExpression("\\bdd\\b"), "d").replace(QRegularExpression("\\bMM\\b"), "M");
+  auto date = QDate::fromString(text, format);
+  if (!date.isValid()) date = QDate::fromString(text, kDeviceFormat);
+  // Qt takes two digits for a year of the last century.
+  if (!date.isValid()) date = QDate::fromString(text, format.replace("yyyy", "yy")).addYears(100);
+  return date >= kFirstDay ? date : QDate();
+}
+
+std::u16string CDateControl::FindError() const {
+  if (!GetField()->isModified() || Read().isValid()) return {};
+  return GetController().GetTexts().GetTextByKey(u"DATEPARAMETER_INVALID_DATE_FORMAT");
+}
+
+std::u16string CDateControl::GetEntry() const {
+  const auto date = Read();
+  return date.isValid() ? FromQt(date.toString(kDeviceFormat)) : CTextControl::GetEntry();
+}
+
+void CDateControl::OpenCalendar() {
+  if (!IsEdited()) BeginEntry();
+  auto* calendar = new QCalendarWidget(GetField());
+  calendar->setWindowFlag(Qt::Popup);
+  calendar->setAttribute(Qt::WA_DeleteOnClose);
+  SetLook(calendar);
+  if (const auto date = Read(); date.isValid()) calendar->setSelectedDate(date);
+  for (const auto picked : {&QCalendarWidget::clicked, &QCalendarWidget::activated}) {
+    QObject::connect(calendar, picked, [this, calendar](QDate date) {
+      if (calendar->close()) Pick(date);
+    });
+  }
+  calendar->move(GetField()->mapToGlobal(GetField()->rect().bottomLeft()));
+  calendar->setFocus();
+  calendar->show();
+}
+
+void CDateControl::Pick(QDate date) {
+  if (IsEdited()) {
+    QKeyEvent give_up(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QApplication::sendEvent(GetField(), &give_up);
+  }
+  GetField()->setText(date.toString(format_));
+  SetValue(GetEntry(), FromQt(GetField()->text()));
+}
+
+}  // namespace dtm

@@ -1,0 +1,129 @@
+#include "ui/controls/DateControl.h"
+
+#include <QAbstractItemView>
+#include <QCalendarWidget>
+#include <QLineEdit>
+#include <gmock/gmock.h>
+
+#include "ui/views/View_test.h"
+
+namespace dtm {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class DateControlTest : public ViewTest {
+ protected:
+  DateControlTest() { Open("C"); }
+  ~DateControlTest() override { QLocale::setDefault(QLocale::c()); }
+
+  void Open(const char* locale) {
+    QLocale::setDefault(QLocale(locale));
+    ViewTest::Open("<FdtDatePickerControl tag='8'/><FdtTextControl tag='7'/>");
+  }
+  void ShowDate(const std::string& value, const std::string& attributes = "") {
+    Update("<ControlData tag='8' value='" + value + "' " + attributes + "/>");
+  }
+  std::string GetText() { return Find<QLineEdit>()->text().toStdString(); }
+  void Press(Qt::Key key, Qt::KeyboardModifiers with = {}) { QTest::keyClick(Find<QLineEdit>(), key, with); }
+  void Leave() { Find<QLineEdit>(1)->setFocus(); }
+  QAbstractItemView* OpenCalendar() {
+    Press(Qt::Key_Down, Qt::AltModifier);
+    Settle();
+    return Find<QCalendarWidget>()->findChild<QAbstractItemView*>();
+  }
+};
+
+}  // namespace
+
+TEST_F(DateControlTest, ShowsOnlyADayThatExists) {
+  Open("sv_SE");
+  ShowDate("2024-2-5");
+  EXPECT_EQ(GetText(), "2024-02-05");
+  for (const auto* text : {"2023-02-29", "1900-00-00", "today", ""}) {
+    ShowDate(text);
+    EXPECT_EQ(GetText(), "") << text;
+    EXPECT_EQ(Find<QLineEdit>()->placeholderText(), "- - -");
+    EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+  }
+  ShowDate("2024-02-29", "available='0' refreshing='1'");
+  EXPECT_EQ(GetText(), "");
+  Find<QLineEdit>()->setFocus();
+  Leave();
+  EXPECT_THAT(sent, IsEmpty());
+}
+
+TEST_F(DateControlTest, SendsTheDateThatIsTypedAndNoOther) {
+  const struct {
+    const char* locale;
+    const char* typed;
+    const char* sent;  // nothing for what is no date, or could be two
+  } kCases[] = {
+      {"C", "7 Feb 2028", "2028-02-07"},
+      {"C", "12 apr 25", "2025-04-12"},
+      {"C", "2028-02-07", "2028-02-07"},
+      {"C", "29 Feb 2000", "2000-02-29"},
+      {"C", "31 Feb 2000", nullptr},
+      {"C", "12 J 2000", nullptr},
+      {"C", "12 Jan 202", nullptr},
+      {"C", "12 Jan 20255", nullptr},
+      {"C", "12 Jan 1850", nullptr},
+      {"C", "8 4 2025", nullptr},
+      {"C", "", nullptr},
+      {"en_US", "2/7/2028", "2028-02-07"},
+      {"en_US", "02/07/28", "2028-02-07"},
+      {"en_US", "7.2.2028", nullptr},
+      {"en_GB", "07/02/2028", "2028-02-07"},
+      {"de_DE", "7.2.2028", "2028-02-07"},
+      {"sv_SE", "2028-02-07", "2028-02-07"},
+  };
+  for (const auto& [locale, typed, expected] : kCases) {
+    SCOPED_TRACE(std::string(locale) + ": " + typed);
+    Open(locale);
+    ShowDate("2027-01-23");
+    const auto before = GetText();
+    const auto type = [&, typed = typed] {
+      Find<QLineEdit>()->setFocus();
+      Press(Qt::Key_A, Qt::ControlModifier);
+      Press(Qt::Key_Delete);
+      QTest::keyClicks(Find<QLineEdit>(), typed);
+    };
+    type();
+    EXPECT_EQ(view->GetState(), expected ? DisplayState::kModified : DisplayState::kInvalid);
+    Press(Qt::Key_Escape);
+    EXPECT_EQ(GetText(), before);
+    EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+    type();
+    Leave();
+    EXPECT_THAT(sent,
+                ElementsAre(expected ? std::string("8: ") + expected : std::string("8: ") + typed + " (invalid)"));
+    sent.clear();
+  }
+}
+
+TEST_F(DateControlTest, SendsTheDayThatIsPicked) {
+  ShowDate("2027-12-11");
+  Find<QLineEdit>()->setFocus();
+  Find<QLineEdit>()->selectAll();
+  QTest::keyClicks(Find<QLineEdit>(), "23 Dec 2027");
+  auto* days = OpenCalendar();
+  const auto today = days->currentIndex();
+  const auto tomorrow = days->visualRect(today.siblingAtColumn(today.column() + 1)).center();
+  QTest::mouseClick(days->viewport(), Qt::LeftButton, {}, tomorrow);
+  Settle();
+  EXPECT_THAT(sent, ElementsAre("8: 2027-12-24"));
+  ShowDate("2027-12-24");
+
+  days = OpenCalendar();
+  device = "B";
+  ShowDate("2027-01-01");
+  QTest::keyClick(days, Qt::Key_Right);
+  QTest::keyClick(days, Qt::Key_Return);
+  Settle();
+  Leave();
+  EXPECT_THAT(sent, ElementsAre("8: 2027-12-24", "8: 2027-12-25 (for A)"));
+}
+
+}  // namespace dtm
