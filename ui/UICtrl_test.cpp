@@ -44,6 +44,12 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   workplace_.GetChannel().LoseConnection();
   workplace_.GetDetector().SetGasPresent(true);
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 70; }));
+
+  // Here nothing moves that would miss the device.
+  ShowView("Current output levels");
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && !FindInView<QLineEdit>()[0]->isReadOnly(); }));
+  workplace_.GetDetector().SetGone(true);
+  EXPECT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>()[0]->isReadOnly(); }));
   Close();
 }
 

@@ -222,20 +222,30 @@ void COnlineEditModel::RefreshView() {
   for (const auto& id : data.SelectAll(u"//*[@refreshing='1']/@parameterID")) {
     if (const auto parameter = ToParameterId(id.Text())) refreshing_.push_back(*parameter);
   }
+  // Where nothing moves, one value tells when the device is gone.
+  if (const auto ids = GetDeviceValues(DisplayState::kNormal); refreshing_.empty() && !ids.empty()) {
+    refreshing_.push_back(ids.front());
+  }
   LockUntilRead(data, *view);
   view->Update(data);
   ReadView(DisplayState::kNormal);
   ReadAgainLater();
 }
 
-void COnlineEditModel::ReadView(DisplayState least) {
+std::vector<std::uint32_t> COnlineEditModel::GetDeviceValues(DisplayState least) const {
+  std::vector<std::uint32_t> ids;
   const auto* view = controller_.GetCurrentView();
-  if (!view) return;
+  if (!view) return ids;
   for (const auto& control : view->GetControls()) {
     const auto id = ToParameterId(control->GetSettings().tag);
     const bool is_device_value = id && !control->GetSettings().is_data_set_value;
-    if (is_device_value && control->GetState() >= least) dtm_.ReadFromDevice(*id);
+    if (is_device_value && control->GetState() >= least) ids.push_back(*id);
   }
+  return ids;
+}
+
+void COnlineEditModel::ReadView(DisplayState least) {
+  for (const auto id : GetDeviceValues(least)) dtm_.ReadFromDevice(id);
 }
 
 void COnlineEditModel::ShowValue(std::uint32_t id, bool is_news) {

@@ -45,7 +45,9 @@ class COnlineEditModel : public CEditModelBase {
   // Shows what the DTM has of a value of the view. One that is missing can't be changed. What is no news shows only
   // when it is missing: since the device had to do something else, a reading can be too old.
   void ShowValue(std::uint32_t id, bool is_news);
-  // Has those values read whose state is at least as grave.
+  // The view's values whose state is at least as grave.
+  std::vector<std::uint32_t> GetDeviceValues(DisplayState least) const;
+  // Has them read.
   void ReadView(DisplayState least);
   void ReadAgainLater();
   // Why a value that was typed may mean something else by now; empty when it does not.
@@ -57,7 +59,7 @@ class COnlineEditModel : public CEditModelBase {
   std::uint32_t visited_view_ = 0;
   bool is_online_ = false;
   Clock::milliseconds reading_interval_{5000};
-  std::vector<std::uint32_t> refreshing_;  // parameters of the view that change by themselves
+  std::vector<std::uint32_t> refreshing_;  // values that change by themselves, or the only one that is asked for
 };
 
 }  // namespace dtm
