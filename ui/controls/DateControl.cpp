@@ -23,8 +23,8 @@ const QDate kFirstDay(1900, 1, 1);  // of the device
 CDateControl::CDateControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)),
       format_(QLocale().dateFormat(QLocale::ShortFormat)),
-      arrow_(
-          GetField()->addAction(GetField()->style()->standardIcon(QStyle::SP_ArrowDown), QLineEdit::TrailingPosition)) {
+      arrow_(GetField()->addAction(GetField()->style()->standardIcon(QStyle::SP_TitleBarUnshadeButton),
+                                   QLineEdit::TrailingPosition)) {
   if (!format_.contains("yyyy")) format_.replace("yy", "yyyy");
   arrow_->setShortcuts({Qt::Key_F4, Qt::ALT | Qt::Key_Down});
   arrow_->setShortcutContext(Qt::WidgetShortcut);

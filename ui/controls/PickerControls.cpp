@@ -133,8 +133,9 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
 void CChoiceControl::Show(const XmlNode& data) {
   if (data.Select(u".//ChoiceCollection")) Fill(ReadChoices(data));
   const auto value = data.Attribute(u"value").value_or(u"");
-  list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, value) : -1);
+  // First: with an empty one, Qt takes the first choice for none.
   list_->setPlaceholderText(ToQt(IsKnown() ? value : kNoValue));
+  list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, value) : -1);
   ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
 }
 

@@ -130,6 +130,8 @@ TEST_F(ChoiceControlTest, ShowsNoChoiceForAValueThatIsOldOrHasNone) {
   ShowGas("9");
   EXPECT_EQ(Find<QComboBox>()->currentIndex(), -1);
   EXPECT_EQ(Find<QComboBox>()->placeholderText(), "9");
+  ShowGas("");
+  EXPECT_EQ(Find<QComboBox>()->currentIndex(), -1);
   Leave();
   EXPECT_THAT(sent, IsEmpty());
 }
