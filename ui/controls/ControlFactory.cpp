@@ -4,6 +4,7 @@
 
 #include "ui/controls/AnalogDisplayControl.h"
 #include "ui/controls/ButtonControl.h"
+#include "ui/controls/ChoiceControl.h"
 #include "ui/controls/DateControl.h"
 #include "ui/controls/FlagControls.h"
 #include "ui/controls/FloatBarControl.h"
@@ -11,7 +12,6 @@
 #include "ui/controls/IPAddressControl.h"
 #include "ui/controls/NumericControl.h"
 #include "ui/controls/OptionControl.h"
-#include "ui/controls/PickerControls.h"
 #include "ui/controls/PictureControl.h"
 #include "ui/controls/TextControl.h"
 

@@ -1,4 +1,4 @@
-#include "ui/controls/PickerControls.h"
+#include "ui/controls/ChoiceControl.h"
 
 #include <QAbstractItemView>
 #include <QComboBox>

@@ -1,4 +1,4 @@
-#include "ui/controls/PickerControls.h"
+#include "ui/controls/ChoiceControl.h"
 
 #include <QAbstractItemView>
 #include <QApplication>
@@ -18,47 +18,6 @@ constexpr int kMargin = 2;
 constexpr int kArrow = 30;  // and the frame of a list
 
 }  // namespace
-
-void CPickerControl::ShowValue(const XmlNode& data) {
-  latest_ = data;
-  const bool is_looking = IsOpen() || GetPicked() != sent_;
-  if (!is_looking) ShowLatest();
-}
-
-void CPickerControl::ShowLatest() {
-  if (latest_) Show(latest_);
-  shown_ = sent_ = GetPicked();
-  has_begun_ = false;
-}
-
-void CPickerControl::OnLooking() {
-  if (!std::exchange(has_begun_, true)) BeginEntry();
-}
-
-void CPickerControl::OnChanged() {
-  OnLooking();
-  if (!IsEditable()) ShowLatest();
-  RefreshState();
-}
-
-void CPickerControl::OnPicked() {
-  if (IsOpen()) return;
-  const auto picked = GetPicked();
-  if (picked.empty() || (picked == shown_ && picked == sent_)) {
-    ShowLatest();
-    RefreshEditState();
-    return RefreshState();
-  }
-  sent_ = picked;
-  has_begun_ = false;
-  SetValue(picked);
-}
-
-bool CPickerControl::IsOpen() const {
-  const auto* popup = QApplication::activePopupWidget();
-  const auto* field = popup ? popup->parentWidget() : nullptr;
-  return field && field->parentWidget() == GetWidget();
-}
 
 // Looks like the other fields.
 class CChoiceControl::List : public QComboBox {
@@ -111,7 +70,7 @@ class CChoiceControl::List : public QComboBox {
 };
 
 CChoiceControl::CChoiceControl(IControlView& view, ControlSettings settings)
-    : CPickerControl(view, std::move(settings)), list_(new List(GetWidget(), *this)) {
+    : CValueControl(view, std::move(settings)), list_(new List(GetWidget(), *this)) {
   constexpr int kUnitWidth = 70;
   Fill(ReadChoices(settings_.element));
   SetField(list_, 150, 24, kUnitWidth);
@@ -130,13 +89,52 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
   list_->setCurrentIndex(-1);
 }
 
-void CChoiceControl::Show(const XmlNode& data) {
-  if (data.Select(u".//ChoiceCollection")) Fill(ReadChoices(data));
-  const auto value = data.Attribute(u"value").value_or(u"");
-  // First: with an empty one, Qt takes the first choice for none.
-  list_->setPlaceholderText(ToQt(IsKnown() ? value : kNoValue));
-  list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, value) : -1);
-  ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
+void CChoiceControl::ShowValue(const XmlNode& data) {
+  latest_ = data;
+  const bool is_looking = IsOpen() || GetPicked() != sent_;
+  if (!is_looking) ShowLatest();
+}
+
+void CChoiceControl::ShowLatest() {
+  if (latest_) {
+    if (latest_.Select(u".//ChoiceCollection")) Fill(ReadChoices(latest_));
+    const auto value = latest_.Attribute(u"value").value_or(u"");
+    // First: with an empty one, Qt takes the first choice for none.
+    list_->setPlaceholderText(ToQt(IsKnown() ? value : kNoValue));
+    list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, value) : -1);
+    ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
+  }
+  shown_ = sent_ = GetPicked();
+  has_begun_ = false;
+}
+
+void CChoiceControl::OnLooking() {
+  if (!std::exchange(has_begun_, true)) BeginEntry();
+}
+
+void CChoiceControl::OnChanged() {
+  OnLooking();
+  if (!IsEditable()) ShowLatest();
+  RefreshState();
+}
+
+void CChoiceControl::OnPicked() {
+  if (IsOpen()) return;
+  const auto picked = GetPicked();
+  if (picked.empty() || (picked == shown_ && picked == sent_)) {
+    ShowLatest();
+    RefreshEditState();
+    return RefreshState();
+  }
+  sent_ = picked;
+  has_begun_ = false;
+  SetValue(picked);
+}
+
+bool CChoiceControl::IsOpen() const {
+  const auto* popup = QApplication::activePopupWidget();
+  const auto* field = popup ? popup->parentWidget() : nullptr;
+  return field && field->parentWidget() == GetWidget();
 }
 
 std::u16string CChoiceControl::GetPicked() const {
