@@ -1,23 +1,18 @@
 #include "frame/DtmStandIn.h"
 
 #include "foundation/documents/FdtEnumerations.h"
+#include "frame/OwnClassRegistry.h"
 #include "platform/System.h"
-#include "platform/TestFolder.h"
 #include "platform/Text.h"
 #include "platform/com/ClassObjects.h"
-#include "platform/com/ClassRegistry.h"
 
 namespace dtm {
 
 namespace {
 
-// What the frame's installation registers, in a registry of this process alone.
+// What the frame's installation registers.
 struct Installation {
-  Installation() {
-    ClassRegistry::SetFile(folder.Path() / "classes.txt");
-    Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so"));
-  }
-  TestFolder folder;
+  Installation() { Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so")); }
 };
 
 std::string Name(DtmState state) {
@@ -54,6 +49,7 @@ bool CanFollow(DtmState old, DtmState next) {
 
 DtmStandIn::DtmStandIn(IHartDevice& device)
     : channel_(MakeCom<CommunicationChannel>(device)), lent_channel_(channel_.Get()) {
+  UseOwnClassRegistry();
   static const Installation installation;
   provider_.Initialize(*this, *this);
   access_.SetCommunicationProvider(&provider_);
