@@ -32,7 +32,7 @@ void FrameApplication::Set(std::string_view operation, Behaviour behaviour) {
 
 void FrameApplication::AddDtm(std::u16string_view system_tag, IDtm* dtm) {
   const std::lock_guard lock(mutex_);
-  dtms_.emplace(system_tag, dtm);
+  dtms_.insert_or_assign(std::u16string(system_tag), dtm);
 }
 
 void FrameApplication::AddControl(std::u16string_view invoke_id, IDtmActiveXControl* control) {

@@ -30,6 +30,7 @@ class FrameApplication : public Unknown<IFdtContainer, IDtmEvents, IDtmEvents2, 
   // How an operation behaves from now on, by its name.
   void Set(std::string_view operation, Behaviour behaviour);
 
+  // Takes the place of an earlier one with this tag.
   void AddDtm(std::u16string_view system_tag, IDtm* dtm);
   // The frame closes the control when the DTM asks for it and the control agrees.
   void AddControl(std::u16string_view invoke_id, IDtmActiveXControl* control);

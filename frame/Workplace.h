@@ -18,14 +18,19 @@ class Workplace {
          {"libCommunicationEvents_library.so", "libVelmor_Zemla_DTM_OnlineUI.so", "libVelmor_Zemla_DTM_OfflineUI.so"}) {
       Check(RegisterLibrary(installation_.Library().parent_path() / library));
     }
-    Start({});
+    const auto dtm = Create();
+    DtmInstance(dtm, frame_).SetUp();
+    Start(dtm);
   }
   ~Workplace() { Stop(); }
 
-  // Opens the project with another data set, in a new DTM. All controls are closed before.
+  // Opens the project with another data set, in a new DTM. All controls are closed before. What is no data
+  // set raises a ComError, and the old DTM goes on.
   void Load(const DataSet& stored) {
+    const auto dtm = Create();
+    DtmInstance(dtm, frame_).Load(stored);
     Stop();
-    Start(stored);
+    Start(dtm);
   }
 
   const InstalledDtm& GetInstallation() const { return installation_; }
@@ -35,14 +40,14 @@ class Workplace {
   DtmInstance& GetInstance() { return *instance_; }
 
  private:
-  void Start(const std::optional<DataSet>& stored) {
-    Check(InstalledDtm::CreateDtm(dtm_));
+  static ComPtr<IDtm> Create() {
+    ComPtr<IDtm> dtm;
+    Check(InstalledDtm::CreateDtm(dtm));
+    return dtm;
+  }
+  void Start(const ComPtr<IDtm>& dtm) {
+    dtm_ = dtm;
     instance_.emplace(dtm_, frame_);
-    if (stored) {
-      instance_->Load(*stored);
-    } else {
-      instance_->SetUp();
-    }
     frame_->AddDtm(u"GD-1", dtm_.Get());
     instance_->Connect(channel_.Get());
   }
