@@ -58,9 +58,9 @@ void DtmInstance::Connect(IFdtCommunication* channel) {
   Demand([&](auto* accepted) { return dtm_->SetCommunication(channel, accepted); });
 }
 
-DataSet DtmInstance::Save() {
+DataSet DtmInstance::Save(bool is_kept) {
   const auto stream = CreateMemoryStream();
-  Check(dtm_.As<IPersistStreamInit>()->Save(stream.Get(), true));
+  Check(dtm_.As<IPersistStreamInit>()->Save(stream.Get(), is_kept));
   std::uint64_t size = 0;
   Check(stream->Seek(0, SeekOrigin::kEnd, &size));
   Check(stream->Seek(0, SeekOrigin::kStart, nullptr));

@@ -25,7 +25,8 @@ class DtmInstance {
   void SetUp();
   void Load(const DataSet& stored);
   void Connect(IFdtCommunication* channel);
-  DataSet Save();
+  // The DTM takes its data set for saved unless told otherwise.
+  DataSet Save(bool is_kept = true);
   // Both return when the DTM has told that it is ready: to live without its channel, and to go.
   void Disconnect();
   void End();

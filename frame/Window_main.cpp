@@ -8,6 +8,7 @@
 #include <QMessageBox>
 #include <QPdfWriter>
 #include <QProgressBar>
+#include <QSaveFile>
 #include <QSplitter>
 #include <QStatusBar>
 #include <QTabWidget>
@@ -45,7 +46,8 @@ class IFrameWindow {
   virtual void OpenFunction(std::u16string_view function_call) = 0;
   virtual bool CloseFunction(std::u16string_view invoke_id) = 0;
   virtual void Print(std::u16string_view function_call) = 0;
-  virtual void SaveDataSet() = 0;
+  // False when the project has no file yet, or it can't be written.
+  virtual bool SaveDataSet() = 0;
 
  protected:
   ~IFrameWindow() = default;
@@ -71,8 +73,8 @@ class Frame : public FrameApplication {
     return Later([call = std::u16string(ViewText(function_call))](auto& window) { window.Print(call); });
   }
   HRESULT SaveRequest(BSTR, VARIANT_BOOL* accepted) override {
-    *accepted = VARIANT_TRUE;
-    return Later([](auto& window) { window.SaveDataSet(); });
+    *accepted = VARIANT_FALSE;
+    return Tell([&](auto& window) { *accepted = window.SaveDataSet() ? VARIANT_TRUE : VARIANT_FALSE; });
   }
   HRESULT OpenActiveXControlRequest(BSTR, BSTR function_call, VARIANT_BOOL* accepted) override {
     *accepted = VARIANT_TRUE;
@@ -130,6 +132,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     statusBar()->addPermanentWidget(progress_ = new QProgressBar);
     progress_->hide();
     FillMenus();
+    workplace_.GetInstance().Save();  // nothing of a new data set is worth a file
     Try([this] { OpenFunction(MakeFunctionCall(kOnlineParameters)); });
   }
   ~FrameWindow() {
@@ -140,7 +143,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
  private:
-  void closeEvent(QCloseEvent* event) override { event->setAccepted(CloseControls()); }
+  void closeEvent(QCloseEvent* event) override { event->setAccepted(CloseControls() && KeepChanges()); }
 
   struct Control {
     std::u16string invoke_id;
@@ -312,19 +315,49 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (file.isEmpty()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));
-    QPdfWriter pages(file);
-    text.print(&pages);
+    Write(file, [&](QIODevice& target) {
+      QPdfWriter pages(&target);
+      text.print(&pages);
+    });
   }
 
-  void SaveDataSet() override { workplace_.GetInstance().Save(); }
+  // What can't be written is told to the user, and leaves the old file as it was.
+  bool Write(const QString& name, const std::function<void(QIODevice&)>& write) {
+    QSaveFile file(name);
+    if (file.open(QIODevice::WriteOnly)) {
+      write(file);
+      if (file.commit()) return true;
+    }
+    ShowMessage(u"The file could not be written");
+    return false;
+  }
 
-  void SaveFile() {
-    const auto file = QFileDialog::getSaveFileName(this, "Save the data set", "GD-1.data");
-    if (file.isEmpty()) return;
-    const auto stored = workplace_.GetInstance().Save();
-    std::ofstream stream(file.toStdString(), std::ios::binary);
-    stream.write(reinterpret_cast<const char*>(stored.data()), static_cast<std::streamsize>(stored.size()));
-    if (!stream.flush()) ShowMessage(u"The file could not be written");
+  bool SaveDataSet() override {
+    has_changes_ = true;
+    if (file_.isEmpty()) return false;
+    const auto stored = workplace_.GetInstance().Save(false);
+    const bool is_written = Write(file_, [&](QIODevice& target) {
+      target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
+    });
+    if (!is_written) return false;
+    workplace_.GetInstance().Save();
+    has_changes_ = false;
+    return true;
+  }
+
+  bool SaveFile() {
+    const auto file = QFileDialog::getSaveFileName(this, "Save the data set", file_.isEmpty() ? "GD-1.data" : file_);
+    if (file.isEmpty()) return false;
+    file_ = file;
+    return SaveDataSet();
+  }
+
+  // False when the user wants to go on with the data set.
+  bool KeepChanges() {
+    if (!has_changes_) return true;
+    const auto answer = QMessageBox::question(this, "Plant", "Save the changed data set to a file?",
+                                              QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel);
+    return answer == QMessageBox::Save ? SaveFile() : answer == QMessageBox::Discard;
   }
 
   void LoadFile() {
@@ -332,8 +365,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (file.isEmpty()) return;
     std::ifstream stream(file.toStdString(), std::ios::binary);
     const DataSet stored{std::istreambuf_iterator<char>(stream), {}};
-    if (!CloseControls()) return;
-    workplace_.Load(stored);
+    if (!CloseControls() || !KeepChanges()) return;
+    Try([&] {
+      workplace_.Load(stored);
+      file_ = file;
+      has_changes_ = false;
+    });
     OpenFunction(MakeFunctionCall(kOnlineParameters));
   }
 
@@ -346,6 +383,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   QProgressBar* progress_;
   std::map<QWidget*, Control> open_;
   int last_invoke_id_ = 0;
+  QString file_;              // of the data set, when the user has told one
+  bool has_changes_ = false;  // that the DTM wanted to be saved, and no file holds
 };
 
 }  // namespace
@@ -363,7 +402,7 @@ void ShowWindow(std::optional<Clock::milliseconds> duration) {
   window->show();
   const auto end = [&window] {
     if (const auto* folder = std::getenv("PICTURES")) window->grab().save(QString(folder) + "/frame.png");
-    window->close();
+    QApplication::exit();  // nobody may be there to answer questions
   };
   if (duration) Apartment::Current()->Post(end, *duration);
   QApplication::exec();
