@@ -147,6 +147,15 @@ std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) cons
          (meaning ? Translate(meaning->description) : CConversions::ToString(std::int32_t{code}));
 }
 
+void CMethodRun::SetUnfinished(std::uint32_t number, std::optional<Clock::milliseconds> told_at) {
+  unfinished_work_[{device_id_, number}] = told_at;
+}
+
+void CMethodRun::SetFinished(std::uint32_t number) {
+  std::erase_if(unfinished_work_,
+                [&](const auto& entry) { return entry.first.number == number && IsAtDevice(entry.first.device_id); });
+}
+
 void CMethodRun::TellUser(std::u16string_view text) const {
   if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
 }

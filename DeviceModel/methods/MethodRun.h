@@ -26,9 +26,15 @@ struct CMethodEnvironment {
   CHARTCommunicationService& commands;
 };
 
-// What methods have begun at the device and not ended, by numbers of the device's own, and when the user was told of
-// it. It outlives them, and is for the thread that runs them.
-using UnfinishedWork = std::map<std::uint32_t, std::optional<Clock::milliseconds>>;
+// Something that a method has begun at a device: a number of the device's own.
+struct BegunWork {
+  std::uint32_t device_id;  // 0 until the device has answered
+  std::uint32_t number;
+  auto operator<=>(const BegunWork&) const = default;
+};
+// What methods have begun and not ended, and when the user was told of it. It outlives them, and is for the thread that
+// runs them.
+using UnfinishedWork = std::map<BegunWork, std::optional<Clock::milliseconds>>;
 
 // Ends a method early: the user wants it, or was told why. A body may catch it, but has to throw it again.
 struct MethodEnd {};
@@ -85,7 +91,11 @@ class CMethodRun {
   // The row of the methods' table says what the method is about.
   std::uint32_t GetSubject() const { return method_.subject; }
 
+  // Keeps what may have to be ended at this device, and when the user was told so.
+  void SetUnfinished(std::uint32_t number, std::optional<Clock::milliseconds> told_at);
+  void SetFinished(std::uint32_t number);
   UnfinishedWork& GetUnfinishedWork() { return unfinished_work_; }
+  bool IsAtDevice(std::uint32_t device_id) const { return device_id == 0 || device_id == device_id_; }
 
   // An error message of the frame. It reaches the user also without a control.
   void TellUser(std::u16string_view text) const;

@@ -83,7 +83,7 @@ void TellWhenBlind(CMethodRun& run, const Sensor& sensor) {
   run.RunToEnd();
   run.IgnoreDeviceStatus();
   if (Measures(run, sensor)) {
-    run.GetUnfinishedWork().erase(sensor.code);
+    run.SetFinished(sensor.code);
     return;
   }
   const auto number = sensor.code + 1;
@@ -92,7 +92,7 @@ void TellWhenBlind(CMethodRun& run, const Sensor& sensor) {
   run.TellUser(IsIn(GetMode(run, sensor), kWaits)
                    ? FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view)
                    : FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view));
-  run.GetUnfinishedWork()[sensor.code] = Clock::Elapsed();
+  run.SetUnfinished(sensor.code, Clock::Elapsed());
 }
 
 // A command that the detector did not carry out, with the response code.
@@ -104,9 +104,9 @@ struct Refusal {
 // Does these steps of a calibration, which may raise a Refusal. That ends the method, and tells why.
 template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
-  run.GetUnfinishedWork()[sensor.code] = std::nullopt;
+  run.SetUnfinished(sensor.code, std::nullopt);
   steps();
-  if (GetMode(run, sensor) == kMeasures) run.GetUnfinishedWork().erase(sensor.code);
+  if (GetMode(run, sensor) == kMeasures) run.SetFinished(sensor.code);
 } catch (const Refusal& refusal) {
   TellWhenBlind(run, sensor);
   run.AbortRefused(refusal.command, refusal.code);
@@ -218,10 +218,10 @@ void AbortCalibrations(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     const auto problem = EndCalibration(run, sensor);
     if (!problem) {
-      run.GetUnfinishedWork().erase(sensor.code);
+      run.SetFinished(sensor.code);
       continue;
     }
-    run.GetUnfinishedWork()[sensor.code] = Clock::Elapsed();
+    run.SetUnfinished(sensor.code, Clock::Elapsed());
     run.TellUser(FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
     has_succeeded = false;
   }
@@ -231,11 +231,14 @@ void AbortCalibrations(CMethodRun& run) {
 void LeaveDetector(CMethodRun& run) {
   constexpr std::chrono::minutes kFresh(1);  // what he was told in this time, he knows
   const auto unfinished = run.GetUnfinishedWork();
-  for (const auto& sensor : kSensors) {
-    const auto found = unfinished.find(sensor.code);
-    if (found == unfinished.end()) continue;
-    const auto told_at = found->second;
-    if (!told_at || Clock::Elapsed() - *told_at > kFresh) TellWhenBlind(run, sensor);
+  for (const auto& [work, told_at] : unfinished) {
+    if (told_at && Clock::Elapsed() - *told_at <= kFresh) continue;
+    if (run.IsAtDevice(work.device_id)) {
+      TellWhenBlind(run, kSensors[work.number]);
+    } else {
+      run.TellUser(FormatText(Translate(u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE"), work.number + 1, work.device_id));
+      run.GetUnfinishedWork().erase(work);
+    }
   }
 }
 

@@ -474,6 +474,27 @@ TEST_F(Methods, TellOfABlindSensorAlsoWhenTheyDidNothing) {
               ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration waits for the next")));
 }
 
+// The engineer takes his modem to the next detector, and ends a calibration there.
+TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
+  const auto tell = [&] {
+    engineer_.TakeEvents();
+    engineer_.operations->TellUnfinishedWork();
+    return engineer_.TakeEvents();
+  };
+  const auto* first = "error: Sensor 1 of the detector with the device id 7 may not be measuring gas";
+  const auto connect_to = [&](std::uint32_t device_id) {
+    engineer_.detector.SetDeviceId(device_id);
+    engineer_.Channel().LoseConnection();
+    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+  };
+  connect_to(7);
+  Run(u"METHOD_Calibrate_Start1");
+  connect_to(8);
+  Run(u"METHOD_Calibrate_Abort");
+  EXPECT_THAT(tell(), ElementsAre(StartsWith(first)));
+  EXPECT_THAT(tell(), ElementsAre());
+}
+
 TEST_F(Methods, TellOfDataSheetsThatMayBeReset) {
   const auto is_told = Contains(StartsWith("error: Sensor data sheets may have been reset"));
   engineer_.on_step = [&](std::size_t) {

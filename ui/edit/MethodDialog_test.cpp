@@ -96,7 +96,10 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
   for (const auto* page : {"Please wait", "Starts the calibration", "begins"}) {
     SCOPED_TRACE(page);
     StartCalibration();
-    if (std::string("begins") == page) Press("OK");
+    if (std::string("begins") == page) {
+      Clock::SetSpeed(1);  // the step may not end before he cancels it
+      Press("OK");
+    }
     ASSERT_TRUE(WaitFor(page));
     Press("Cancel");
     EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
