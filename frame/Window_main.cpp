@@ -335,14 +335,16 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool SaveDataSet() override {
     has_changes_ = true;
     if (file_.isEmpty()) return false;
-    const auto stored = workplace_.GetInstance().Save(false);
-    const bool is_written = Write(file_, [&](QIODevice& target) {
-      target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
+    Try([this] {
+      const auto stored = workplace_.GetInstance().Save(false);
+      const bool is_written = Write(file_, [&](QIODevice& target) {
+        target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
+      });
+      if (!is_written) return;
+      workplace_.GetInstance().Save();
+      has_changes_ = false;
     });
-    if (!is_written) return false;
-    workplace_.GetInstance().Save();
-    has_changes_ = false;
-    return true;
+    return !has_changes_;
   }
 
   bool SaveFile() {
