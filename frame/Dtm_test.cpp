@@ -7,7 +7,6 @@
 #include "frame/InstalledDtm.h"
 #include "frame/PrintedPage.h"
 #include "frame/SimulatedDetector.h"
-#include "frame/Workplace.h"
 #include "platform/Text.h"
 #include "platform/com/Apartment.h"
 #include "platform/com/Stream.h"
@@ -96,21 +95,6 @@ TEST_F(Dtm, IsTheSameTomorrow) {
   tomorrow.Load(saved);
   EXPECT_EQ(ToUtf8(tomorrow.GetParameters()), ToUtf8(parameters));
   EXPECT_EQ(tomorrow.Save(), saved);
-}
-
-TEST(Workplace, KeepsItsDtmWhenAFileIsNoDataSet) {
-  const Apartment::Scope apartment;
-  const auto frame = MakeCom<FrameApplication>();
-  Workplace workplace(frame);
-  EXPECT_TRUE(workplace.GetInstance().SetParameters(u"PUMP 7", u"5"));
-  const auto stored = workplace.GetInstance().Save();
-  EXPECT_THROW(workplace.Load({'n', 'o'}), ComError);
-  EXPECT_EQ(workplace.GetInstance().Save(), stored);
-
-  workplace.Load(stored);
-  ComPtr<IDtm> found;
-  EXPECT_EQ(frame->GetDtmForSystemTag(Bstr(u"GD-1").Get(), found.Out()), S_OK);
-  EXPECT_EQ(found.Get(), workplace.GetDtm().Get());
 }
 
 TEST_F(Dtm, GivesItsFrameAPageToPrint) {

@@ -70,6 +70,19 @@ TEST_F(OnlineControl, GoesOnWhileTheFramePrints) {
   Close();
 }
 
+// The frame opens a file, and another one.
+TEST_F(OnlineControl, KeepsItsDtmWhenAFileIsNoDataSet) {
+  EXPECT_TRUE(workplace_.GetInstance().SetParameters(u"PUMP 7", u"5"));
+  const auto stored = workplace_.GetInstance().Save();
+  EXPECT_THROW(workplace_.Load({'n', 'o'}), ComError);
+  EXPECT_EQ(workplace_.GetInstance().Save(), stored);
+
+  workplace_.Load(stored);
+  ComPtr<IDtm> found;
+  EXPECT_EQ(frame_->GetDtmForSystemTag(Bstr(u"GD-1").Get(), found.Out()), S_OK);
+  EXPECT_EQ(found.Get(), workplace_.GetDtm().Get());
+}
+
 // A transfer keeps the device from telling its readings: the last ones may hide an alarm.
 TEST_F(OnlineControl, ShowsNoOldReadingDuringAnUpload) {
   Open();

@@ -102,7 +102,7 @@ class ViewPrinter {
     std::vector<ParameterId> units, values;
     for (const auto id : ids) {
       const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(id));
-      if (!value || !value->GetStateFlag()) continue;
+      if (!value) continue;
       values.push_back(id);
       if (value->Attributes().unit_parameter != kNoParameter) units.push_back(value->Attributes().unit_parameter);
     }

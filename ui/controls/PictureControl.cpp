@@ -2,6 +2,7 @@
 
 #include <QBitmap>
 #include <QLabel>
+#include <QMouseEvent>
 
 #include "foundation/errors/BaseException.h"
 #include "gui/Text.h"
@@ -13,7 +14,9 @@ class CPictureControl::Picture : public QLabel {
   Picture(QWidget* parent, CPictureControl& control) : QLabel(parent), control_(control) {}
 
  private:
-  void mouseReleaseEvent(QMouseEvent*) override { control_.OnClicked(); }
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    if (event->button() == Qt::LeftButton && rect().contains(event->pos())) control_.OnClicked();
+  }
 
   CPictureControl& control_;
 };

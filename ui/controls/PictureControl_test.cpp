@@ -34,6 +34,7 @@ TEST_F(PictureControlTest, ShowsAFileWithoutItsBackground) {
   EXPECT_EQ(shown.pixel(0, 0), colours::kWindow);
   EXPECT_EQ(shown.pixelColor(20, 10), QColor(Qt::red));
 
+  QTest::mouseClick(picture->childAt(1, 1), Qt::RightButton);
   QTest::mouseClick(picture->childAt(1, 1), Qt::LeftButton);
   QTest::mouseClick(view->GetControls().back()->GetWidget()->childAt(1, 1), Qt::LeftButton);
   EXPECT_THAT(sent, ElementsAre("7: "));
