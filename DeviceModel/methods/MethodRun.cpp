@@ -148,6 +148,7 @@ std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) cons
 }
 
 void CMethodRun::SetUnfinished(std::uint32_t number, std::optional<Clock::milliseconds> told_at) {
+  SetFinished(number);  // also what was noted before the device was known
   unfinished_work_[{device_id_, number}] = told_at;
 }
 

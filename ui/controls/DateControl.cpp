@@ -1,9 +1,7 @@
 #include "ui/controls/DateControl.h"
 
 #include <QAction>
-#include <QApplication>
 #include <QCalendarWidget>
-#include <QKeyEvent>
 #include <QLineEdit>
 #include <QRegularExpression>
 #include <QStyle>
@@ -76,21 +74,12 @@ void CDateControl::OpenCalendar() {
   if (const auto date = Read(); date.isValid()) calendar->setSelectedDate(date);
   for (const auto picked : {&QCalendarWidget::clicked, &QCalendarWidget::activated}) {
     QObject::connect(calendar, picked, [this, calendar](QDate date) {
-      if (calendar->close()) Pick(date);
+      if (calendar->close()) Enter(date.toString(format_));
     });
   }
   calendar->move(GetField()->mapToGlobal(GetField()->rect().bottomLeft()));
   calendar->setFocus();
   calendar->show();
-}
-
-void CDateControl::Pick(QDate date) {
-  if (IsEdited()) {
-    QKeyEvent give_up(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-    QApplication::sendEvent(GetField(), &give_up);
-  }
-  GetField()->setText(date.toString(format_));
-  SetValue(GetEntry(), FromQt(GetField()->text()));
 }
 
 }  // namespace dtm

@@ -24,7 +24,6 @@ class CDateControl : public CTextControl {
   // The date that the text in the field tells without doubt, if it does.
   QDate Read() const;
   void OpenCalendar();
-  void Pick(QDate date);
 
   QString format_;
   QAction* const arrow_;

@@ -145,6 +145,12 @@ std::u16string CTextControl::FindError() const { return validator_.FindError(Get
 
 std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 
+void CTextControl::Enter(const QString& text) {
+  field_->setText(text);
+  is_typed_ = true;
+  Send();
+}
+
 void CTextControl::Send() {
   if (!std::exchange(is_typed_, false)) return;
   told_ = field_->text();

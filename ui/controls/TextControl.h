@@ -31,6 +31,8 @@ class CTextControl : public CValueControl {
   virtual std::u16string GetValue() const { return GetEntry(); }
 
   QLineEdit* GetField() const { return field_; }
+  // Sends the text as if the user had typed it.
+  void Enter(const QString& text);
   // Whether the user may make this text of the earlier one. It may be put right.
   using Filter = std::function<bool(const QString& earlier, QString& text)>;
   // Judges what he adds; he may take away what he likes.
