@@ -46,7 +46,8 @@ function(add_room room)
       target_link_libraries(${name} PRIVATE ${room})
       add_dependencies(${room}_test ${name})
     endforeach()
-    set(properties TIMEOUT 300)
+    # The leak check may misread where a library that was loaded at run time keeps the variables of a thread, and crash.
+    set(properties TIMEOUT 300 ENVIRONMENT_MODIFICATION ASAN_OPTIONS=set:intercept_tls_get_addr=0)
     if(room MATCHES "^(gui|ui)$")
       # The thread sanitizer can't see how Qt, which is built without it, guards its data.
       list(APPEND properties ENVIRONMENT TSAN_OPTIONS=ignore_noninstrumented_modules=1)

@@ -66,6 +66,7 @@ TEST_F(Methods, LeadThroughACalibration) {
   TakePicture("2");
   ASSERT_TRUE(WaitFor("begins"));
   TakePicture("3");
+  Clock::SetSpeed(10);  // a slow machine is no detector that does not answer
   // A waiting page counts the seconds, and stays the same otherwise: a press on its button is not lost.
   auto* cancel = FindButton("Cancel");
   ASSERT_TRUE(WaitFor("Only in operating mode"));
