@@ -243,7 +243,7 @@ void CUIController::ShowView(std::uint32_t view_id) {
     if (auto* left = GetCurrentView(); left && view_id != current_view_) left->OnLeft();
     current_view_ = view_id;
     RefreshStage();
-    if (model_ && GetCurrentView()) model_->OnViewShown(view_id);
+    if (const auto* shown = GetCurrentView(); shown && model_) model_->OnViewShown(shown->GetId());
   });
 }
 

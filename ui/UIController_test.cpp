@@ -24,7 +24,7 @@ class Model : public IUIEditModel {
  public:
   std::u16string OnValueSet(const ValueEdit& edit) override {
     Tell("value " + ToUtf8(edit.value));
-    return {};
+    return refusal;
   }
   void OnAction(const UIAction& action) override { Tell("action " + std::to_string(action.id)); }
   void OnViewMissing(std::uint32_t id) override { Tell("missing " + std::to_string(id)); }
@@ -35,6 +35,7 @@ class Model : public IUIEditModel {
 
   std::vector<std::string> told;
   std::function<void()> meanwhile;
+  std::u16string refusal;  // of all values
 
  private:
   void Tell(std::string event) {
@@ -87,27 +88,39 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
         XmlDocument::FromText(FromUtf8("<ApplicationArea><TabbedContainer viewId='7'>"
                                        "<GenericView viewId='71' label='Sensor 1' "
                                        "layoutManager='SingleColumnLayout'><FdtTextControl tag='1'/></GenericView>"
-                                       "<GenericView viewId='72' label='Sensor 2' layoutManager='SingleColumnLayout'>" +
+                                       "<GenericView viewId='72' layoutManager='SingleColumnLayout'>" +
                                        second + "</GenericView></TabbedContainer></ApplicationArea>")));
   };
   set_pages("<FdtTextControl tag='2' label='Name'/>");
   controller_.ShowView(7);
   auto* tabs = window_.findChild<QTabBar*>();
+  EXPECT_EQ(tabs->tabText(1), "GenericView");
+  const auto go_to = [tabs](int page) { QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabRect(page).center()); };
   QTest::mouseClick(Find<QLineEdit>(), Qt::LeftButton);
   QTest::keyClicks(Find<QLineEdit>(), "A");
-  QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabRect(1).center());
-  EXPECT_THAT(model_.told, ElementsAre("shown 7", "value A", "shown 7"));
+  go_to(1);
+  EXPECT_THAT(model_.told, ElementsAre("shown 71", "value A", "shown 72"));
   EXPECT_EQ(controller_.GetCurrentView()->GetId(), 72u);
   EXPECT_TRUE(Find<QLineEdit>()->hasFocus());
   TakePicture("Second");
 
+  // A refusal that he has seen there ends when he leaves the page.
+  model_.refusal = u"Too long";
+  QTest::keyClicks(Find<QLineEdit>(), "B");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return);
+  controller_.GetCurrentView()->Update(XmlDocument::FromText(u"<ControlData tag='2' value=''/>"));
+  EXPECT_EQ(controller_.GetState(), DisplayState::kInvalid);
+  go_to(0);
+  EXPECT_EQ(controller_.GetState(), DisplayState::kNormal);
+
+  go_to(1);
+  model_.told.clear();
   set_pages("<FdtTextControl tag='3'/>");
   Settle();
   EXPECT_EQ(controller_.GetCurrentView()->GetId(), 72u) << "the user stays on his page";
-  EXPECT_EQ(model_.told.size(), 3u);
   controller_.RemoveView(7);
   Settle();
-  EXPECT_EQ(model_.told.size(), 3u);
+  EXPECT_THAT(model_.told, IsEmpty());
 }
 
 TEST_F(UIControllerTest, AnEntryWithoutPagesShowsNoneOfAnother) {

@@ -46,7 +46,7 @@ class CFdtControl {
   virtual void RefreshEditState() {}
   // The user has gone to another view.
   virtual void OnViewLeft() {}
-  // How wide the widest line of the view is.
+  // How wide it may become.
   virtual void SetLayoutWidth(int) {}
   virtual DisplayState GetState() const { return DisplayState::kNormal; }
 

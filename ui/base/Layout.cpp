@@ -34,6 +34,10 @@ LayoutExtent ArrangeSingleColumn(std::span<LayoutItem> items) {
     extent.height = std::max(extent.height, line_bottom);
     previous = &item;
   }
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    const bool is_last = i + 1 == items.size() || items[i + 1].y != items[i].y;
+    if (is_last) items[i].room = extent.width - items[i].x;
+  }
   return extent;
 }
 

@@ -16,6 +16,7 @@ class IUIEditModel {
   virtual void OnAction(const UIAction& action) = 0;
   // A view that does not exist is to be shown: this may give its layout.
   virtual void OnViewMissing(std::uint32_t view_id) = 0;
+  // Behind tabs, it is the page that the user sees.
   virtual void OnViewShown(std::uint32_t view_id) = 0;
   virtual void OnViewStateChanged() = 0;
   // The DTM tells something.

@@ -24,9 +24,13 @@ ControlPointer Make(IControlView& view, ControlSettings settings) {
   return ControlPointer(new Control(view, std::move(settings)));
 }
 
+// What a layout may say of the size of a field. All others know their own.
+enum class Sizing : std::uint8_t { kNone, kWidth, kFree };
+
 struct Kind {
   std::u16string_view element;
   ControlPointer (*make)(IControlView& view, ControlSettings settings);
+  Sizing sizing = Sizing::kNone;
 };
 
 constexpr Kind kKinds[] = {
@@ -34,11 +38,11 @@ constexpr Kind kKinds[] = {
     {u"FdtBitControl", Make<CLampControl>},
     {u"FdtBitEnumeratedControl", Make<CBitListControl>},
     {u"FdtButtonControl", Make<CButtonControl>},
-    {u"FdtCaptionControl", Make<CCaptionControl>},
-    {u"FdtComboBoxControl", Make<CChoiceControl>},
-    {u"FdtCustomComboBoxControl", Make<CChoiceControl>},
-    {u"FdtDatePickerControl", Make<CDateControl>},
-    {u"FdtEnumTextControl", Make<CEnumTextControl>},
+    {u"FdtCaptionControl", Make<CCaptionControl>, Sizing::kFree},
+    {u"FdtComboBoxControl", Make<CChoiceControl>, Sizing::kWidth},
+    {u"FdtCustomComboBoxControl", Make<CChoiceControl>, Sizing::kWidth},
+    {u"FdtDatePickerControl", Make<CDateControl>, Sizing::kFree},
+    {u"FdtEnumTextControl", Make<CEnumTextControl>, Sizing::kFree},
     {u"FdtFloatBarControl", Make<CFloatBarControl>},
     {u"FdtIPAddressControl", Make<CIPAddressControl>},
     {u"FdtImageControl", Make<CPictureControl>},
@@ -47,10 +51,10 @@ constexpr Kind kKinds[] = {
     {u"FdtLabelButtonControl", Make<CLabelButtonControl>},
     {u"FdtNumericControl", Make<CNumericControl>},
     {u"FdtOptionControl", Make<COptionControl>},
-    {u"FdtPackedAsciiControl", Make<CPackedAsciiControl>},
+    {u"FdtPackedAsciiControl", Make<CPackedAsciiControl>, Sizing::kFree},
     {u"FdtStaticControl", Make<CSectionControl>},
-    {u"FdtStaticTextControl", Make<CStaticTextControl>},
-    {u"FdtTextControl", Make<CTextControl>},
+    {u"FdtStaticTextControl", Make<CStaticTextControl>, Sizing::kFree},
+    {u"FdtTextControl", Make<CTextControl>, Sizing::kFree},
 };
 
 }  // namespace
@@ -60,6 +64,8 @@ ControlPointer CreateControl(IControlView& view, const XmlNode& element, int lab
   if (kind == std::end(kKinds)) return {};
   auto settings = ReadControlSettings(element);
   settings.label_width = label_width;
+  if (kind->sizing == Sizing::kNone) settings.width = 0;
+  if (kind->sizing != Sizing::kFree) settings.height = 0;
   return kind->make(view, std::move(settings));
 }
 

@@ -20,7 +20,11 @@ TEST_F(HeadingControlsTest, ACaptionsLineRunsToTheEndOfTheWidestLine) {
       "<OverwriteSize controlWidth='600'/></FdtStaticTextControl>");
   const auto line = Find<QFrame>(1)->geometry();
   EXPECT_EQ(line.left(), 70);
-  EXPECT_EQ(line.right(), 621);
+  EXPECT_EQ(line.right(), 599);
+
+  // Not through a neighbour.
+  Open("<FdtCaptionControl label='Relays' groupType='1'/><FdtTextControl groupType='1'/>");
+  EXPECT_EQ(Find<QFrame>(1)->geometry().right(), 399);
   FixTextWidths(0);
 }
 

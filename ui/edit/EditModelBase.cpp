@@ -70,13 +70,14 @@ void CEditModelBase::Rebuild() {
   }
   controller_.RemoveOtherViews(current);
   OnViewMissing(current);
-  if (controller_.GetCurrentView()) OnViewShown(current);
+  if (const auto* shown = controller_.GetCurrentView()) OnViewShown(shown->GetId());
 }
 
-void CEditModelBase::LimitViews(std::uint32_t shown_view, std::size_t limit) {
+void CEditModelBase::LimitViews(std::size_t limit) {
   constexpr std::size_t kKept = 5;
-  std::erase(recent_views_, shown_view);
-  recent_views_.push_front(shown_view);
+  const auto current = controller_.GetCurrentViewId();
+  std::erase(recent_views_, current);
+  recent_views_.push_front(current);
   if (recent_views_.size() < limit) return;
   for (; recent_views_.size() > kKept; recent_views_.pop_back()) controller_.RemoveView(recent_views_.back());
 }

@@ -52,8 +52,8 @@ class CEditModelBase : public IUIEditModel {
   // There may be other views than before. Goes on with the current one, or else with the first.
   void Rebuild();
 
-  // Removes the views that were not used for long when there are as many as `limit`; the one that is shown stays.
-  void LimitViews(std::uint32_t shown_view, std::size_t limit);
+  // Removes the views that were not used for long when there are as many as `limit`; the current one stays.
+  void LimitViews(std::size_t limit);
 
   bool HasDataSetLock() const { return has_data_set_lock_; }
 

@@ -60,8 +60,8 @@ void COfflineEditModel::OnAction(const UIAction& action) {
   }
 }
 
-void COfflineEditModel::OnViewShown(std::uint32_t view_id) {
-  LimitViews(view_id, kMostViews);
+void COfflineEditModel::OnViewShown(std::uint32_t) {
+  LimitViews(kMostViews);
   controller_.GetCurrentView()->RefreshEditState();
   RefreshView();
 }

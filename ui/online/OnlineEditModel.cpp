@@ -146,7 +146,7 @@ void COnlineEditModel::OnViewStateChanged() {
 }
 
 void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
-  LimitViews(view_id, kMostViews);
+  LimitViews(kMostViews);
   dtm_.CancelReads();
   auto* view = controller_.GetCurrentView();
   view->RefreshEditState();

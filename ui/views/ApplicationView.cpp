@@ -34,6 +34,7 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
     : layout_(element.Xml()),
       id_(ReadId(element, u"viewId")),
       controller_(controller),
+      layout_kind_(ReadLayoutKind(element)),
       area_(std::make_unique<QScrollArea>(parent)) {
   area_->setFrameShape(QFrame::NoFrame);
   area_->setFocusPolicy(Qt::ClickFocus);  // Tab goes from field to field
@@ -41,7 +42,11 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
   const bool fits_labels = ReadFlag(element, u"autoSizeLables", false);
   const int label_width = fits_labels ? GetWidestLabel(element, area_->font()) : kLabelWidth;
   for (const auto& child : element.Children()) AddControl(child, label_width);
-  ArrangeControls(ReadLayoutKind(element), element.Attribute(u"verticalDivider").value_or(u"0") != u"0");
+  if (element.Attribute(u"verticalDivider").value_or(u"0") != u"0") {
+    divider_ = new QFrame(GetArea());
+    divider_->setFrameStyle(QFrame::VLine | QFrame::Sunken);
+  }
+  ArrangeControls();
 }
 
 CApplicationView::~CApplicationView() = default;
@@ -54,7 +59,7 @@ void CApplicationView::AddControl(const XmlNode& element, int label_width) try {
   LogCaught(HERE);
 }
 
-void CApplicationView::ArrangeControls(LayoutKind kind, bool has_divider) {
+void CApplicationView::ArrangeControls() {
   std::vector<LayoutItem> items;
   for (const auto& control : controls_) {
     auto item = control->GetSettings().place;
@@ -62,15 +67,13 @@ void CApplicationView::ArrangeControls(LayoutKind kind, bool has_divider) {
     item.height = control->GetWidget()->height();
     items.push_back(item);
   }
-  const auto extent = Arrange(kind, items);
+  const auto extent = Arrange(layout_kind_, items);
   for (std::size_t i = 0; i < items.size(); ++i) {
     controls_[i]->GetWidget()->move(items[i].x, items[i].y);
-    if (kind == LayoutKind::kSingleColumn) controls_[i]->SetLayoutWidth(extent.width);
+    controls_[i]->SetLayoutWidth(items[i].room);
   }
-  if (has_divider && extent.divider_height > 0) {
-    auto* divider = new QFrame(GetArea());
-    divider->setFrameStyle(QFrame::VLine | QFrame::Sunken);
-    divider->setGeometry(extent.divider_x, items.front().y, 2, extent.divider_height);
+  if (divider_ && !items.empty()) {
+    divider_->setGeometry(extent.divider_x, items.front().y, 2, extent.divider_height);
   }
   GetArea()->resize(extent.width, extent.height);
 }
@@ -101,6 +104,7 @@ void CApplicationView::Update(const XmlNode& document) {
       LogCaught(HERE);
     }
   }
+  ArrangeControls();
 }
 
 void CApplicationView::RefreshEditState() {

@@ -6,6 +6,7 @@
 
 #include "ui/base/FdtControl.h"
 
+class QFrame;
 class QScrollArea;
 
 namespace dtm {
@@ -27,7 +28,7 @@ class CApplicationView final : private IControlView {
   const std::vector<ControlPointer>& GetControls() const { return controls_; }
   // The document in which the DTM is asked for the values of this view.
   std::u16string GetListOfControls() const;
-  // Gives each control the first ControlData with its tag.
+  // Gives each control the first ControlData with its tag. What grows moves what follows.
   void Update(const XmlNode& document);
   void RefreshEditState();
   // The user has gone to another view.
@@ -41,12 +42,14 @@ class CApplicationView final : private IControlView {
   void OnStateChanged() override;
 
   void AddControl(const XmlNode& element, int label_width);
-  void ArrangeControls(LayoutKind kind, bool has_divider);
+  void ArrangeControls();
 
   const std::u16string layout_;
   const std::uint32_t id_;
   IUIController& controller_;
+  const LayoutKind layout_kind_;
   const std::unique_ptr<QScrollArea> area_;
+  QFrame* divider_ = nullptr;  // between two columns
   std::vector<ControlPointer> controls_;
   DisplayState state_ = DisplayState::kNormal;
 };

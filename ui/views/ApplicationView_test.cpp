@@ -36,4 +36,26 @@ TEST_F(ApplicationViewTest, AControlThatCannotBeMadeLeavesTheOthersAlone) {
   EXPECT_EQ(Find<QLineEdit>()->x(), 186);
 }
 
+TEST_F(ApplicationViewTest, WhatGrowsLaterMovesWhatFollows) {
+  Open("<FdtLEDControl2 tag='1'/><FdtTextControl tag='2'/>");
+  const auto* lamps = view->GetControls().front()->GetWidget();
+  const auto* text = view->GetControls().back()->GetWidget();
+  const int height = lamps->height();
+  for (int round = 0; round < 2; ++round) {
+    Update("<ControlData tag='1'><BitEnumerator value='1'/><BitEnumerator value='2'/></ControlData>");
+    EXPECT_GT(lamps->height(), height);
+    EXPECT_EQ(text->y(), lamps->geometry().bottom() + 9);
+    EXPECT_EQ(view->GetWidget()->widget()->height(), text->geometry().bottom() + 1);
+  }
+}
+
+TEST_F(ApplicationViewTest, ALayoutSizesOnlyWhatMayHaveAnySize) {
+  const std::tuple<std::string, int, int> kCases[] = {
+      {"FdtTextControl", 436, 60}, {"FdtComboBoxControl", 466, 32}, {"FdtIPAddressControl", 386, 32}};
+  for (const auto& [kind, width, height] : kCases) {
+    Open("<" + kind + " tag='2'><OverwriteSize controlWidth='200' controlHeight='60'/></" + kind + ">");
+    EXPECT_EQ(view->GetControls().front()->GetWidget()->size(), QSize(width, height)) << kind;
+  }
+}
+
 }  // namespace dtm

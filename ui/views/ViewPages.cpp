@@ -18,10 +18,14 @@ CViewPages::CViewPages(const XmlNode& element, QWidget* parent, IUIController& c
   tabs_ = std::make_unique<QTabWidget>(parent);
   for (const auto& page : element.SelectAll(u"./GenericView")) {
     pages_.push_back(std::make_unique<CApplicationView>(page, tabs_.get(), controller));
-    tabs_->addTab(pages_.back()->GetWidget(), ToButtonText(page.Attribute(u"label").value_or(u"")));
+    tabs_->addTab(pages_.back()->GetWidget(), ToButtonText(page.Attribute(u"label").value_or(u"GenericView")));
   }
-  QObject::connect(tabs_.get(), &QTabWidget::currentChanged,
-                   [&controller, id = ReadId(element, u"viewId")] { controller.ShowView(id); });
+  QObject::connect(tabs_.get(), &QTabWidget::currentChanged, [this, &controller, id = ReadId(element, u"viewId")] {
+    for (const auto& page : pages_) {
+      if (page.get() != GetCurrentPage()) page->OnLeft();
+    }
+    controller.ShowView(id);
+  });
 }
 
 CViewPages::~CViewPages() {
