@@ -22,11 +22,11 @@ void StartDeviceModels(benchmark::State& state) {
   const auto first = start();  // what all models share is there from now on
   std::vector<std::unique_ptr<CHARTDeviceModel>> models;
   for (auto _ : state) {
-    const auto before = mallinfo2().uordblks;
     for (int i = 0; i < state.range(0); ++i) models.push_back(start());
-    state.counters["KB"] = static_cast<double>(mallinfo2().uordblks - before) / 1024;
     state.PauseTiming();
+    const auto with_models = mallinfo2().uordblks;
     models.clear();
+    state.counters["KB"] = static_cast<double>(with_models - mallinfo2().uordblks) / 1024;
     state.ResumeTiming();
   }
 }
@@ -40,7 +40,9 @@ void ReadOverRealLink(benchmark::State& state) {
   dtm.Access().ConnectWithStoredParameters();
   detector.SetLinkSpeed(1200);
   constexpr ParameterId kGasValue = 8;
-  for (auto _ : state) model.GetCommunicationService().ReadParameter(kGasValue);
+  const auto read = [&] { model.GetCommunicationService().ReadParameter(kGasValue); };
+  read();  // the first one on a connection also asks who answers
+  for (auto _ : state) read();
 }
 BENCHMARK(ReadOverRealLink)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
 

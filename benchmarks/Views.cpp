@@ -12,30 +12,30 @@ namespace dtm {
 namespace {
 
 // What a control waits for before it can show anything, and then for the values of a view.
-class DetectorViews : public benchmark::Fixture {
- public:
+struct DetectorViews {
   DetectorViews() {
     const auto texts = GetModuleDirectory(&living_objects) / "NLS/Language.xml";
     GetLanguageSupport().SetLanguageFromFile(texts, u"1033", false);
   }
 
- protected:
-  CHARTDeviceModel model_{GetDetectorDescription(), {}, kOfflineControl, kOnlineControl};
-  const CUIServiceBase& ui_ = model_.GetUIService();
+  CHARTDeviceModel model{GetDetectorDescription(), {}, kOfflineControl, kOnlineControl};
+  const CUIServiceBase& ui = model.GetUIService();
 };
 
-BENCHMARK_F(DetectorViews, WriteWholeLayout)(benchmark::State& state) {
-  for (auto _ : state) benchmark::DoNotOptimize(ui_.GetLayoutDescription(kAllUsers, kOnlineControl, kOnlineImage));
+void WriteWholeLayout(benchmark::State& state) {
+  const DetectorViews views;
+  for (auto _ : state) benchmark::DoNotOptimize(views.ui.GetLayoutDescription(kAllUsers, kOnlineControl, kOnlineImage));
 }
+BENCHMARK(WriteWholeLayout)->Unit(benchmark::kMicrosecond);
 
-// The argument is the largest view: all lamps of both sensors.
-BENCHMARK_DEFINE_F(DetectorViews, WriteValues)(benchmark::State& state) {
-  const auto view = static_cast<std::uint32_t>(state.range(0));
+void WriteValues(benchmark::State& state) {
+  constexpr std::uint32_t kLampsOfBothSensors = 1005012;  // the largest view
+  const DetectorViews views;
   for (auto _ : state) {
-    benchmark::DoNotOptimize(ui_.GetViewData(kAllUsers, kOnlineControl, kOnlineImage, view));
+    benchmark::DoNotOptimize(views.ui.GetViewData(kAllUsers, kOnlineControl, kOnlineImage, kLampsOfBothSensors));
   }
 }
-BENCHMARK_REGISTER_F(DetectorViews, WriteValues)->Arg(1005012)->Unit(benchmark::kMicrosecond);
+BENCHMARK(WriteValues)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 
