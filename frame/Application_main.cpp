@@ -1,5 +1,4 @@
 #include <cstdio>
-#include <cstdlib>
 #include <string_view>
 
 #include "foundation/errors/BaseException.h"
@@ -18,8 +17,7 @@ int main(int count, char** arguments) try {
   }
   std::optional<Clock::milliseconds> duration;
   if (count > 1) duration = std::chrono::seconds(CConversions::ToULong(FromUtf8(arguments[1]), 10));
-  const bool has_screen = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("QT_QPA_PLATFORM");
-  (has_screen ? ShowWindow : ShowReadings)(duration);
+  if (!ShowWindow(duration)) ShowReadings(duration);
   return 0;
 } catch (...) {
   const auto error = Caught(HERE);

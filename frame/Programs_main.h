@@ -10,9 +10,10 @@ class QWidget;
 
 namespace dtm {
 
-// Both show a simulated detector through the DTM, until the user ends it or the time is over.
+// Both show a simulated detector through the DTM, until the user ends it or the time is over. False, at once, when
+// there is no screen for a window.
 void ShowReadings(std::optional<Clock::milliseconds> duration);
-void ShowWindow(std::optional<Clock::milliseconds> duration);
+bool ShowWindow(std::optional<Clock::milliseconds> duration);
 // Prints its values as an HTML page.
 void WritePage(const std::filesystem::path& file);
 

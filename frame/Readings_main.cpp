@@ -78,6 +78,9 @@ void ShowReadings(std::optional<Clock::milliseconds> duration) {
   const auto frame = MakeCom<FrameApplication>();
   Workplace workplace(frame);
   const auto access = workplace.GetDtm().As<IParameterAccess>();
+  const bool is_terminal = isatty(STDOUT_FILENO);
+  std::printf("%sThere is no screen for a window. This is what the detector measures, until Ctrl+C:\n\n",
+              is_terminal ? "\033[H\033[J" : "");
   const auto begin = Clock::Elapsed();
   while (!duration || Clock::Elapsed() - begin < *duration) {
     auto table = WriteTable(access);
@@ -86,7 +89,7 @@ void ShowReadings(std::optional<Clock::milliseconds> duration) {
       Pause(std::chrono::milliseconds(100));
       table = WriteTable(access);
     }
-    std::printf("%s%s", isatty(STDOUT_FILENO) ? "\033[H\033[J" : "", table.c_str());
+    std::printf("%s%s", is_terminal ? "\033[3H\033[J" : "", table.c_str());
     for (const auto& line : frame->TakeLines()) {
       if (line.starts_with("OnErrorMessage") || line.starts_with("UserDialog")) std::printf("%s\n", line.c_str());
     }

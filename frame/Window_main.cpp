@@ -393,12 +393,19 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
 std::unique_ptr<QWidget> MakeFrameWindow() { return std::make_unique<FrameWindow>(MakeCom<Frame>()); }
 
-void ShowWindow(std::optional<Clock::milliseconds> duration) {
+bool ShowWindow(std::optional<Clock::milliseconds> duration) {
+  // Qt ends a process that finds no screen, unless it may go on without one. What it says meanwhile helps no user.
+  const auto wanted = qgetenv("QT_QPA_PLATFORM");
+  qputenv("QT_QPA_PLATFORM", (wanted.isEmpty() ? "xcb;wayland" : wanted) + ";offscreen");
+  const auto tell = qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) {});
   int count = 1;
   char name[] = "frame";
   char* arguments[] = {name, nullptr};
   const Apartment::Scope apartment;
-  QApplication application(count, arguments);
+  const QApplication application(count, arguments);
+  qInstallMessageHandler(tell);
+  if (QApplication::platformName() == "offscreen" && wanted != "offscreen") return false;
+
   const CEventLoop loop;
   const auto window = MakeFrameWindow();
   window->show();
@@ -408,6 +415,7 @@ void ShowWindow(std::optional<Clock::milliseconds> duration) {
   };
   if (duration) Apartment::Current()->Post(end, *duration);
   QApplication::exec();
+  return true;
 }
 
 }  // namespace dtm
