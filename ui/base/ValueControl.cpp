@@ -6,15 +6,15 @@
 
 #include "gui/Look.h"
 #include "gui/Text.h"
+#include "ui/base/FieldLabel.h"
 
 namespace dtm {
 
 namespace {
 
-constexpr int kLabelHeight = 32;
 constexpr int kIconSize = 16;
 constexpr int kGap = 10;
-constexpr int kTextTop = 4;  // level with the text in a field
+constexpr int kIconTop = 4;
 
 // Who scrolls through a view changes no value that passes under the mouse.
 class WithoutWheel : public QObject {
@@ -33,16 +33,10 @@ class WithoutWheel : public QObject {
 
 CValueControl::CValueControl(IControlView& view, ControlSettings settings)
     : CFdtControl(view, std::move(settings)),
-      label_(new QLabel(ToQt(settings_.label), GetWidget())),
+      label_(MakeFieldLabel(settings_, GetWidget())),
       icon_(new QLabel(GetWidget())),
       unit_(new QLabel(ToQt(settings_.unit), GetWidget())) {
-  const int lines = settings_.label_lines;
-  const int height = lines > 1 ? kTextTop + lines * label_->fontMetrics().lineSpacing() : kLabelHeight;
-  label_->setGeometry(0, settings_.top, settings_.label_width, height);
-  label_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
-  label_->setContentsMargins(0, kTextTop, kTextTop, 0);
-  label_->setWordWrap(true);
-  icon_->setGeometry(settings_.label_width, settings_.top + kTextTop, kIconSize, kIconSize);
+  icon_->setGeometry(settings_.label_width, settings_.top + kIconTop, kIconSize, kIconSize);
 }
 
 void CValueControl::SetField(QWidget* field, int width, int height, int unit_width) {
@@ -54,7 +48,15 @@ void CValueControl::SetField(QWidget* field, int width, int height, int unit_wid
   field->setGeometry(x, settings_.top, width, height);
   unit_->setGeometry(x + width + kGap, settings_.top, unit_width, height);
   GetWidget()->resize(x + width + kGap + unit_width, settings_.top + std::max(label_->height(), height));
+  FitTexts();
   RefreshEditState();
+}
+
+// "mg/m" is no unit.
+void CValueControl::FitTexts() {
+  const int height = FitLabel(label_);
+  if (unit_->width() > 0) unit_->resize(unit_->size().expandedTo(unit_->sizeHint()));
+  GetWidget()->resize(GetWidget()->size().expandedTo({unit_->geometry().right() + 1, settings_.top + height}));
 }
 
 void CValueControl::Update(const XmlNode& data) {
@@ -72,6 +74,7 @@ void CValueControl::Update(const XmlNode& data) {
   if (const auto tooltip = data.Attribute(u"tooltip")) label_->setToolTip(ToQt(*tooltip));
   GetWidget()->setVisible(ReadFlag(data, u"visible", true));
   ShowValue(data);
+  FitTexts();
   RefreshEditState();
   RefreshState();
 }

@@ -69,6 +69,7 @@ class CValueControl : public CFdtControl {
     std::u16string tooltip;
   };
   Shown Judge() const;
+  void FitTexts();
 
   QLabel* const label_;
   QLabel* const icon_;

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "gui/Text.h"
+#include "ui/base/FieldLabel.h"
 #include "ui/base/PushButton.h"
 
 namespace dtm {
@@ -43,12 +44,7 @@ void CButtonControl::Update(const XmlNode& data) {
 void CButtonControl::RefreshEditState() { button_->setEnabled(is_enabled_ && GetController().IsEditingAllowed()); }
 
 CLabelButtonControl::CLabelButtonControl(IControlView& view, ControlSettings settings)
-    : CButtonControl(view, std::move(settings)), label_(new QLabel(GetWidget())) {
-  constexpr int kTwoLines = 32;
-  label_->setGeometry(0, 0, settings_.label_width, kTwoLines);
-  label_->setWordWrap(true);
-  label_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
-  label_->setContentsMargins(0, 4, 4, 0);  // level with the button's text
+    : CButtonControl(view, std::move(settings)), label_(MakeFieldLabel(settings_, GetWidget())) {
   button_->setText({});
   if (const auto icon = settings_.element.Attribute(u"icon")) button_->setIcon(QIcon(ToQt(GetPicturePath(*icon))));
   ShowTexts(settings_.element);
@@ -59,6 +55,7 @@ void CLabelButtonControl::ShowTexts(const XmlNode& element) {
   if (const auto label = element.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto text = element.Attribute(u"buttonText")) button_->setText(ToButtonText(*text));
   PlaceButton(settings_.label_width + kStateIcon, 150);
+  FitLabel(label_);
   GetWidget()->resize(GetWidget()->width(), label_->height());
 }
 

@@ -157,15 +157,14 @@ CHeadedLampsControl::CHeadedLampsControl(IControlView& view, ControlSettings set
 }
 
 void CHeadedLampsControl::SetLayoutWidth(int width) {
-  GetWidget()->resize(std::max(GetWidget()->width(), width), GetWidget()->height());
-  heading_.SetSize(GetWidget()->width(), kLampHeight);
+  width = heading_.SetSize(std::max(GetWidget()->width(), width), kLampHeight);
+  GetWidget()->resize(width, GetWidget()->height());
 }
 
 void CHeadedLampsControl::ShowValue(const XmlNode& data) {
-  const int width = GetWidget()->width();
   CLampsControl::ShowValue(data);
   if (const auto label = data.Attribute(u"label")) heading_.Show(*label);
-  SetLayoutWidth(width);
+  SetLayoutWidth(0);
 }
 
 CLampControl::CLampControl(IControlView& view, ControlSettings settings)

@@ -27,16 +27,15 @@ CHeading::CHeading(QWidget* parent) : text_(new QLabel(parent)), line_(new QFram
   line_->setFrameStyle(QFrame::HLine | QFrame::Sunken);
 }
 
-void CHeading::Show(std::u16string_view text) {
-  text_->setText(ToQt(text));
-  SetSize(line_->geometry().right() + 1, line_->height());
-}
+void CHeading::Show(std::u16string_view text) { text_->setText(ToQt(text)); }
 
-void CHeading::SetSize(int width, int height) {
+int CHeading::SetSize(int width, int height) {
   const auto text = FromQt(text_->text());
-  const int text_width = text.empty() ? 0 : std::min(width, GetTextWidth(text + u" ", text_->font()));
+  const int text_width = text.empty() ? 0 : GetTextWidth(text + u" ", text_->font());
+  width = std::max(width, text_width);
   text_->setGeometry(0, 0, text_width, height);
   line_->setGeometry(text_width, 0, width - text_width, height);
+  return width;
 }
 
 CCaptionControl::CCaptionControl(IControlView& view, ControlSettings settings)
@@ -48,11 +47,12 @@ CCaptionControl::CCaptionControl(IControlView& view, ControlSettings settings)
 
 void CCaptionControl::Update(const XmlNode& data) {
   if (const auto label = data.Attribute(u"label")) heading_.Show(*label);
+  SetLayoutWidth(0);
 }
 
 void CCaptionControl::SetLayoutWidth(int width) {
-  GetWidget()->resize(std::max(GetWidget()->width(), width), GetWidget()->height());
-  heading_.SetSize(GetWidget()->width(), GetWidget()->height());
+  const int height = GetWidget()->height();
+  GetWidget()->resize(heading_.SetSize(std::max(GetWidget()->width(), width), height), height);
 }
 
 CSectionControl::CSectionControl(IControlView& view, ControlSettings settings)

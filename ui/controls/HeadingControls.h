@@ -13,7 +13,8 @@ class CHeading {
   explicit CHeading(QWidget* parent);
 
   void Show(std::u16string_view text);
-  void SetSize(int width, int height);
+  // Gives the width that it takes: the text is never cut.
+  int SetSize(int width, int height);
 
  private:
   QLabel* const text_;

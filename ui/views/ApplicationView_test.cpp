@@ -1,5 +1,6 @@
 #include "ui/views/ApplicationView.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <gmock/gmock.h>
 
@@ -46,6 +47,21 @@ TEST_F(ApplicationViewTest, WhatGrowsLaterMovesWhatFollows) {
     EXPECT_GT(lamps->height(), height);
     EXPECT_EQ(text->y(), lamps->geometry().bottom() + 9);
     EXPECT_EQ(view->GetWidget()->widget()->height(), text->geometry().bottom() + 1);
+  }
+}
+
+TEST_F(ApplicationViewTest, HasRoomForItsTexts) {
+  Open(
+      "<FdtTextControl tag='1'/><FdtLEDControl tag='1'/><FdtLEDControl2 tag='1'/><FdtLabelButtonControl tag='1'/>"
+      "<FdtCaptionControl tag='1'/><FdtStaticTextControl tag='1'/>");
+  Update(
+      "<ControlData tag='1' unit='parts per million' label='Output current of the first sensor as it was measured "
+      "before the last calibration, source'/>");
+  for (const auto* text : view->GetWidget()->findChildren<QLabel*>()) {
+    if (text->text().isEmpty() || text->width() == 0) continue;
+    const auto needed = text->wordWrap() ? QSize(0, text->heightForWidth(text->width())) : text->sizeHint();
+    EXPECT_EQ(text->size().expandedTo(needed), text->size()) << text->text().toStdString();
+    EXPECT_TRUE(text->parentWidget()->rect().contains(text->geometry()));
   }
 }
 
