@@ -35,8 +35,8 @@ void CDateControl::ShowValue(const XmlNode& data) {
   GetField()->setPlaceholderText(ToQt(kNoValue));
 }
 
-std::u16string CDateControl::ReadText(const XmlNode& data) const {
-  return FromQt(QDate::fromString(ToQt(CTextControl::ReadText(data)), "yyyy-M-d").toString(format_));
+std::optional<std::u16string> CDateControl::ReadText(const XmlNode& data) const {
+  return FromQt(QDate::fromString(ToQt(data.Attribute(u"value").value_or(u"")), "yyyy-M-d").toString(format_));
 }
 
 void CDateControl::SetEditable(bool is_editable) {

@@ -16,7 +16,7 @@ class CDateControl : public CTextControl {
 
  private:
   void ShowValue(const XmlNode& data) override;
-  std::u16string ReadText(const XmlNode& data) const override;
+  std::optional<std::u16string> ReadText(const XmlNode& data) const override;
   void SetEditable(bool is_editable) override;
   std::u16string FindError() const override;
   std::u16string GetEntry() const override;

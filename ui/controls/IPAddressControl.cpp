@@ -1,135 +1,55 @@
 #include "ui/controls/IPAddressControl.h"
 
-#include <QApplication>
-#include <QFocusEvent>
-#include <QFrame>
-#include <QHBoxLayout>
-#include <QIntValidator>
-#include <QKeyEvent>
-#include <QLabel>
 #include <QLineEdit>
-#include <algorithm>
+#include <QRegularExpression>
 
+#include "foundation/text/Conversions.h"
 #include "gui/Text.h"
-#include "ui/base/Validator.h"
 
 namespace dtm {
 
 namespace {
 
-constexpr int kMost = 255;
-constexpr int kDigits = 3;
-
-bool HasOnlyDigits(const QString& text) {
-  const auto is_digit = [](QChar letter) { return letter >= u'0' && letter <= u'9'; };
-  return std::ranges::all_of(text, is_digit) && text.size() <= kDigits;
+// The address as it is usually written; empty when the text is none.
+std::u16string ReadAddress(std::u16string_view text) try {
+  const auto numbers = ToQt(text).split('.');
+  if (numbers.size() != 4) return {};
+  std::u16string address;
+  for (const auto& number : numbers) {
+    if (!address.empty()) address += u'.';
+    address += CConversions::ToString(std::uint32_t{CConversions::ToByte(FromQt(number), 10)});
+  }
+  return address;
+} catch (const std::exception&) {
+  return {};
 }
 
-bool IsNumber(const QString& text) { return !text.isEmpty() && HasOnlyDigits(text) && text.toInt() <= kMost; }
-
-class NumberFilter : public QValidator {
- public:
-  using QValidator::QValidator;
-
- private:
-  State validate(QString& text, int&) const override { return HasOnlyDigits(text) ? Acceptable : Invalid; }
-};
+bool CanBecomeAddress(const QString&, QString& text) {
+  text.replace(QRegularExpression("[, ]"), ".").replace(QRegularExpression("(\\d{3})(?=\\d)"), "\\1.");
+  return QRegularExpression("^\\d{0,3}(\\.\\d{0,3}){0,3}$").match(text).hasMatch();
+}
 
 }  // namespace
 
-class CIPAddressControl::Field : public QLineEdit {
- public:
-  Field(CIPAddressControl& control, std::size_t position) : control_(control), position_(position) {
-    setFrame(false);
-    setAlignment(Qt::AlignCenter);
-    setValidator(new NumberFilter(this));
-    connect(this, &QLineEdit::textEdited, [this] { control_.OnEdited(position_); });
-    connect(this, &QLineEdit::returnPressed, [this] { control_.Send(); });
-  }
-
- private:
-  void keyPressEvent(QKeyEvent* event) override {
-    const auto text = event->text();
-    if (text == "." || text == "," || text == " ") {
-      if (!this->text().isEmpty() && !hasSelectedText()) control_.Move(position_, 1);
-    } else if (event->key() == Qt::Key_Backspace && this->text().isEmpty()) {
-      control_.Move(position_, -1);
-    } else {
-      QLineEdit::keyPressEvent(event);
-    }
-  }
-  void focusOutEvent(QFocusEvent* event) override {
-    QLineEdit::focusOutEvent(event);
-    if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
-    const auto* next = QApplication::focusWidget();
-    const bool stays = next && next != this && next->parentWidget() == parentWidget();
-    if (!stays) control_.Send();
-  }
-
-  CIPAddressControl& control_;
-  const std::size_t position_;
-};
-
 CIPAddressControl::CIPAddressControl(IControlView& view, ControlSettings settings)
-    : CValueControl(view, std::move(settings)), frame_(new QFrame(GetWidget())) {
-  static_cast<QFrame*>(frame_)->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
-  frame_->setAutoFillBackground(true);
-  frame_->setBackgroundRole(QPalette::Base);
-  auto* line = new QHBoxLayout(frame_);
-  line->setContentsMargins(2, 0, 2, 0);
-  line->setSpacing(0);
-  for (std::size_t i = 0; i < fields_.size(); ++i) {
-    if (i > 0) line->addWidget(new QLabel("."));
-    line->addWidget(fields_[i] = new Field(*this, i));
-  }
-  SetField(frame_);
+    : CTextControl(view, std::move(settings)) {
+  SetFilter(CanBecomeAddress);
+  if (settings_.element.Attribute(u"value")) Update(settings_.element);
 }
 
-void CIPAddressControl::ShowValue(const XmlNode& data) {
-  const auto value = data.Attribute(u"value");
-  if (is_typed_ || !value) return;
-  auto parts = ToQt(*value).split('.');
-  const bool is_address = parts.size() == 4 && std::ranges::all_of(parts, IsNumber);
-  if (!is_address) parts = {"0", "0", "0", "0"};
-  for (std::size_t i = 0; i < fields_.size(); ++i) {
-    const auto number = IsKnown() ? QString::number(parts[static_cast<int>(i)].toInt()) : QString();
-    // The same one again would end its selection.
-    if (fields_[i]->text() != number) fields_[i]->setText(number);
-  }
-}
-
-void CIPAddressControl::SetEditable(bool is_editable) {
-  for (auto* field : fields_) field->setReadOnly(!is_editable);
-  SetFieldLook(frame_);
+std::optional<std::u16string> CIPAddressControl::ReadText(const XmlNode& data) const {
+  const auto address = ReadAddress(data.Attribute(u"value").value_or(u""));
+  return address.empty() ? u"0.0.0.0" : address;
 }
 
 std::u16string CIPAddressControl::FindError() const {
-  const bool is_whole = std::ranges::all_of(fields_, [](const auto* field) { return IsNumber(field->text()); });
-  return !is_typed_ || is_whole ? std::u16string() : TellRange(GetController().GetTexts(), u"0", u"255");
+  if (!GetField()->isModified() || !ReadAddress(FromQt(GetField()->text())).empty()) return {};
+  return GetController().GetTexts().GetTextByKey(u"IPADDRESS_INVALID");
 }
 
-void CIPAddressControl::OnEdited(std::size_t position) {
-  if (!std::exchange(is_typed_, true)) BeginEntry();
-  OnTyped();
-  const auto* field = fields_[position];
-  if (field->text().size() == kDigits && field->cursorPosition() == kDigits) Move(position, 1);
-}
-
-void CIPAddressControl::Move(std::size_t position, int step) {
-  const auto next = position + static_cast<std::size_t>(step);  // before the first one it is a large number
-  if (next >= fields_.size()) return;
-  fields_[next]->setFocus();
-  fields_[next]->selectAll();
-}
-
-void CIPAddressControl::Send() {
-  if (!is_typed_ || !FindError().empty()) return;
-  is_typed_ = false;
-  std::u16string address;
-  for (const auto* field : fields_) {
-    address += (address.empty() ? u"" : u".") + FromQt(QString::number(field->text().toInt()));
-  }
-  SetValue(std::move(address));
+std::u16string CIPAddressControl::GetEntry() const {
+  const auto address = ReadAddress(FromQt(GetField()->text()));
+  return address.empty() ? CTextControl::GetEntry() : address;
 }
 
 }  // namespace dtm

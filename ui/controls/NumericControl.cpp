@@ -40,8 +40,8 @@ void CNumericControl::ShowValue(const XmlNode& data) {
   CTextControl::ShowValue(data);
 }
 
-std::u16string CNumericControl::ReadText(const XmlNode& data) const {
-  return std::u16string(CStringUtilities::Trim(CTextControl::ReadText(data)));
+std::optional<std::u16string> CNumericControl::ReadText(const XmlNode& data) const {
+  return std::u16string(CStringUtilities::Trim(data.Attribute(u"value").value_or(u"")));
 }
 
 // Such as "EUInt16".

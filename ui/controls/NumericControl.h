@@ -14,7 +14,7 @@ class CNumericControl : public CTextControl {
   enum class Notation { kFloating, kWhole, kHexadecimal };
 
   void ShowValue(const XmlNode& data) override;
-  std::u16string ReadText(const XmlNode& data) const override;
+  std::optional<std::u16string> ReadText(const XmlNode& data) const override;
   std::u16string FindError() const override;
   std::u16string GetEntry() const override;
   std::u16string GetValue() const override;

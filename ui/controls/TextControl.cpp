@@ -64,8 +64,10 @@ class CTextControl::Gate : public QValidator {
   void Open(const QString& text) { text_ = text; }
 
  private:
-  State validate(QString& text, int&) const override {
+  State validate(QString& text, int& cursor) const override {
+    const auto behind_cursor = text.size() - cursor;
     if (!IsRest(text, text_) && !accepts_(text_, text)) return Invalid;
+    cursor = static_cast<int>(text.size() - behind_cursor);
     text_ = text;
     return Acceptable;
   }
@@ -111,8 +113,9 @@ void CTextControl::ShowValue(const XmlNode& data) {
     // The same one again would move the cursor.
     if (characters >= 0 && characters != field_->maxLength()) field_->setMaxLength(characters);
   }
-  if (!data.Attribute(u"value")) return;
-  told_ = IsKnown() ? ToQt(ReadText(data)) : QString();
+  const auto text = ReadText(data);
+  if (!text) return;
+  told_ = IsKnown() ? ToQt(*text) : QString();
   field_->setPlaceholderText(IsKnown() ? QString() : ToQt(kNoValue));
   if (!is_typed_) ShowTold();
 }
@@ -134,7 +137,7 @@ bool CTextControl::GiveUp() {
   return true;
 }
 
-std::u16string CTextControl::ReadText(const XmlNode& data) const { return *data.Attribute(u"value"); }
+std::optional<std::u16string> CTextControl::ReadText(const XmlNode& data) const { return data.Attribute(u"value"); }
 
 void CTextControl::SetEditable(bool is_editable) {
   field_->setReadOnly(!is_editable);
@@ -165,10 +168,10 @@ CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings set
 CEnumTextControl::CEnumTextControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, Locked(std::move(settings))) {}
 
-std::u16string CEnumTextControl::ReadText(const XmlNode& data) const {
+std::optional<std::u16string> CEnumTextControl::ReadText(const XmlNode& data) const {
   const auto value = CTextControl::ReadText(data);
   const auto choices = ReadChoices(data);
-  const int position = FindChoice(choices, value);
+  const int position = FindChoice(choices, value.value_or(u""));
   return position < 0 ? value : choices[static_cast<std::size_t>(position)].caption;
 }
 

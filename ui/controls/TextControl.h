@@ -23,8 +23,8 @@ class CTextControl : public CValueControl {
   std::u16string FindError() const override;
   bool IsEdited() const override { return is_typed_; }
   bool IsOpenForEntries() const override { return !is_typed_too_early_; }
-  // What the field shows of a ControlData element.
-  virtual std::u16string ReadText(const XmlNode& data) const;
+  // What the field shows of a ControlData element; nothing when that does not tell.
+  virtual std::optional<std::u16string> ReadText(const XmlNode& data) const;
   // The entry as the device writes it.
   virtual std::u16string GetEntry() const;
   // What is sent for it.
@@ -69,7 +69,7 @@ class CEnumTextControl : public CTextControl {
   CEnumTextControl(IControlView& view, ControlSettings settings);
 
  private:
-  std::u16string ReadText(const XmlNode& data) const override;
+  std::optional<std::u16string> ReadText(const XmlNode& data) const override;
 };
 
 }  // namespace dtm
