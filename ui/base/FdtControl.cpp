@@ -24,10 +24,14 @@ void EndControl::operator()(CFdtControl* control) const {
   delete control;
 }
 
-bool ReadFlag(const XmlNode& data, std::u16string_view name, bool otherwise) {
+bool ReadFlag(const XmlNode& data, std::u16string_view name, bool otherwise) try {
   const auto value = data.Attribute(name);
   return value ? CConversions::ToBool(*value) : otherwise;
+} catch (const std::exception&) {
+  return otherwise;
 }
+
+bool ReadEnabled(const XmlNode& data) { return !data.Attribute(u"enabled") || ReadFlag(data, u"enabled", false); }
 
 std::uint32_t ReadId(const XmlNode& element, std::u16string_view name) try {
   return CConversions::ToULong(element.Attribute(name).value_or(u"0"), 10);

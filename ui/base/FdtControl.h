@@ -67,8 +67,10 @@ struct EndControl {
 };
 using ControlPointer = std::unique_ptr<CFdtControl, EndControl>;
 
-// "1" and "true" are yes, "0" and "false" no.
+// "1" and "true" are yes, "0" and "false" no, and anything else is `otherwise`.
 bool ReadFlag(const XmlNode& data, std::u16string_view name, bool otherwise);
+// Whether the user may change or press something. Not when that can't be read.
+bool ReadEnabled(const XmlNode& data);
 // The number in an attribute, such as the id of a view; 0 when there is none.
 std::uint32_t ReadId(const XmlNode& element, std::u16string_view name);
 // The file of a picture that a layout names. A path without a root begins at this library.

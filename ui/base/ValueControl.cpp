@@ -68,7 +68,7 @@ void CValueControl::Update(const XmlNode& data) {
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
   if (is_modified_) refusal_.clear();  // an entry stands
   is_refusal_seen_ = true;             // the view on the screen is the one that is updated
-  is_enabled_ = ReadFlag(data, u"enabled", true);
+  is_enabled_ = ReadEnabled(data);
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
   if (const auto tooltip = data.Attribute(u"tooltip")) label_->setToolTip(ToQt(*tooltip));

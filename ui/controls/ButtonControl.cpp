@@ -37,7 +37,7 @@ void CButtonControl::PlaceButton(int x, int least_width) {
 void CButtonControl::Update(const XmlNode& data) {
   if (const auto tooltip = data.Attribute(u"tooltip")) button_->setToolTip(ToQt(*tooltip));
   ShowTexts(data);
-  is_enabled_ = ReadFlag(data, u"enabled", true);
+  is_enabled_ = ReadEnabled(data);
   RefreshEditState();
 }
 

@@ -44,7 +44,7 @@ bool CPictureControl::Load(const XmlNode& element) {
 }
 
 void CPictureControl::Update(const XmlNode& data) {
-  is_enabled_ = ReadFlag(data, u"enabled", true);
+  is_enabled_ = ReadEnabled(data);
   if (data.Attribute(u"imagePath")) Load(data);
 }
 

@@ -13,6 +13,9 @@ namespace dtm {
 
 namespace {
 
+// Takes the place of an update that can't be read: the earlier value may not pass for the present one.
+constexpr auto kUnknownValue = u"<ControlData value='' available='0' refreshing='1' enabled='0'/>";
+
 LayoutKind ReadLayoutKind(const XmlNode& element) {
   const auto name = element.Attribute(u"layoutManager");
   if (name == u"SingleColumnLayout") return LayoutKind::kSingleColumn;
@@ -102,6 +105,7 @@ void CApplicationView::Update(const XmlNode& document) {
       control->Update(found->second);
     } catch (...) {
       LogCaught(HERE);
+      control->Update(XmlDocument::FromText(kUnknownValue).Root());
     }
   }
   ArrangeControls();

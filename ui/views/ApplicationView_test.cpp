@@ -74,4 +74,27 @@ TEST_F(ApplicationViewTest, ALayoutSizesOnlyWhatMayHaveAnySize) {
   }
 }
 
+TEST_F(ApplicationViewTest, ADamagedUpdateLeavesNoOldValueThatLooksPresent) {
+  const LogCapture log;
+  const struct {
+    const char* data;
+    const char* text;
+    DisplayState state;
+    bool is_locked;
+  } kCases[] = {
+      {"enabled='yes'", "30", DisplayState::kNormal, true},
+      {"visible='yes'", "30", DisplayState::kNormal, false},
+      {"stringLength='x'", "", DisplayState::kNotAvailable, true},
+      {"valueType='EUInt'", "", DisplayState::kNotAvailable, true},
+  };
+  Open("<FdtNumericControl tag='2'/>");
+  for (const auto& [data, text, state, is_locked] : kCases) {
+    Update("<ControlData tag='2' value='20'/>");
+    Update(std::string("<ControlData tag='2' value='30' ") + data + "/>");
+    EXPECT_EQ(Find<QLineEdit>()->text().toStdString(), text) << data;
+    EXPECT_EQ(view->GetState(), state) << data;
+    EXPECT_EQ(Find<QLineEdit>()->isReadOnly(), is_locked) << data;
+  }
+}
+
 }  // namespace dtm
