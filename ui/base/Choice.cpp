@@ -19,12 +19,21 @@ int FindChoice(const std::vector<Choice>& choices, std::u16string_view tag) {
   return found == choices.end() ? -1 : static_cast<int>(found - choices.begin());
 }
 
+namespace {
+
+std::optional<std::uint32_t> ReadMask(const XmlNode& flag) try {
+  return CConversions::ToULong(flag.Attribute(u"value").value_or(u"0"), 10);
+} catch (const std::exception&) {
+  return {};
+}
+
+}  // namespace
+
 std::vector<Flag> ReadFlags(const XmlNode& element) {
   std::vector<Flag> flags;
   for (const auto& flag : element.SelectAll(u".//BitEnumerator")) {
     const auto read = [&flag](std::u16string_view name) { return flag.Attribute(name).value_or(u""); };
-    const auto mask = flag.Attribute(u"value").value_or(u"0");
-    flags.push_back({CConversions::ToULong(mask, 10), read(u"label"), read(u"tooltip"), read(u"status")});
+    flags.push_back({ReadMask(flag), read(u"label"), read(u"tooltip"), read(u"status")});
   }
   return flags;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,7 +25,7 @@ int FindChoice(const std::vector<Choice>& choices, std::u16string_view tag);
 
 // A bit of a value that has a name of its own, or several such bits.
 struct Flag {
-  std::uint32_t mask = 0;
+  std::optional<std::uint32_t> mask;  // 0 tells that no bit is set; nothing is one that can't be read
   std::u16string label;
   std::u16string tooltip;
   std::u16string status;  // how grave it is: "ok", "error" and the like

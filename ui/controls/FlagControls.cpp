@@ -68,7 +68,10 @@ ControlSettings WithoutLabel(ControlSettings settings, int top) {
 }  // namespace
 
 CFlagsControl::CFlagsControl(IControlView& view, ControlSettings settings, Style style)
-    : CValueControl(view, std::move(settings)), style_(style), column_(new QWidget(GetWidget())) {
+    : CValueControl(view, std::move(settings)),
+      style_(style),
+      column_(new QWidget(GetWidget())),
+      validator_(settings_.element) {
   ShowFlags(ReadFlags(settings_.element));
 }
 
@@ -108,12 +111,13 @@ void CFlagsControl::AddRow() {
   auto* row = style_ == Style::kBoxes ? new QCheckBox(column_) : new Lamp(column_);
   row->move(0, (style_ != Style::kBoxes ? kLampDistance : kBoxDistance) * static_cast<int>(position));
   row->show();
-  QObject::connect(row, &QCheckBox::clicked, [this, position](bool is_on) { Toggle(flags_[position].mask, is_on); });
+  QObject::connect(row, &QCheckBox::clicked, [this, position](bool is_on) { Toggle(flags_[position], is_on); });
   rows_.push_back(row);
 }
 
 void CFlagsControl::ShowValue(const XmlNode& data) {
   if (auto flags = ReadFlags(data); !flags.empty()) ShowFlags(std::move(flags));
+  validator_ = CValidator(data);
   value_.reset();
   bool is_number = false;
   const auto value = ToQt(data.Attribute(u"value").value_or(u"")).toUInt(&is_number);
@@ -123,25 +127,36 @@ void CFlagsControl::ShowValue(const XmlNode& data) {
 
 void CFlagsControl::ShowStates() {
   for (std::size_t i = 0; i < rows_.size(); ++i) {
-    const auto state = !value_ ? Qt::PartiallyChecked : IsOn(*value_, flags_[i].mask) ? Qt::Checked : Qt::Unchecked;
-    rows_[i]->setCheckState(state);
+    const auto mask = flags_[i].mask;
+    rows_[i]->setCheckState(!value_ || !mask ? Qt::PartiallyChecked : IsOn(*mask) ? Qt::Checked : Qt::Unchecked);
   }
 }
 
+bool CFlagsControl::IsOn(std::uint32_t mask) const {
+  if (mask == 0) return *value_ == 0;
+  const auto bits = *value_ & mask;
+  return style_ == Style::kBoxes ? bits == mask : bits != 0;
+}
+
+std::u16string CFlagsControl::FindError() const {
+  return value_ ? validator_.FindError(CConversions::ToString(*value_), GetController().GetTexts()) : std::u16string();
+}
+
 void CFlagsControl::SetEditable(bool is_editable) {
-  for (auto* row : rows_) {
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
+    auto* row = rows_[i];
     // Without a value, a click would set all other bits to 0.
-    row->setEnabled(is_editable && value_);
+    row->setEnabled(is_editable && value_ && flags_[i].mask.value_or(0) != 0);
     auto palette = row->palette();
     palette.setColor(QPalette::Disabled, QPalette::WindowText, QColor(value_ ? colours::kText : colours::kQuietText));
     row->setPalette(palette);
   }
 }
 
-void CFlagsControl::Toggle(std::uint32_t mask, bool is_on) {
-  value_ = is_on ? *value_ | mask : *value_ & ~mask;
+void CFlagsControl::Toggle(Flag flag, bool is_on) {
+  value_ = is_on ? *value_ | *flag.mask : *value_ & ~*flag.mask;
   ShowStates();
-  SetValue(CConversions::ToString(*value_));
+  SetValue(CConversions::ToString(*value_), flag.label);
 }
 
 CBitListControl::CBitListControl(IControlView& view, ControlSettings settings)

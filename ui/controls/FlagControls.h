@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "ui/base/Choice.h"
+#include "ui/base/Validator.h"
 #include "ui/base/ValueControl.h"
 #include "ui/controls/HeadingControls.h"
 
@@ -18,20 +19,22 @@ class CFlagsControl : public CValueControl {
 
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
-  virtual bool IsOn(std::uint32_t value, std::uint32_t mask) const { return (value & mask) == mask; }
+  std::u16string FindError() const override;
 
  private:
   void ShowFlags(std::vector<Flag> flags);
   int GetRowHeight() const;
   void AddRow();
   void ShowStates();
-  void Toggle(std::uint32_t mask, bool is_on);
+  bool IsOn(std::uint32_t mask) const;
+  void Toggle(Flag flag, bool is_on);
 
   const Style style_;
   QWidget* const column_;
   std::vector<Flag> flags_;
   std::vector<QCheckBox*> rows_;  // one for each flag
   std::optional<std::uint32_t> value_;
+  CValidator validator_;
 };
 
 // Boxes that the user can check. Bits without a name stay as they are.
@@ -44,9 +47,6 @@ class CBitListControl : public CFlagsControl {
 class CLampsControl : public CFlagsControl {
  public:
   CLampsControl(IControlView& view, ControlSettings settings, Style style = Style::kLamps);
-
- private:
-  bool IsOn(std::uint32_t value, std::uint32_t mask) const override { return mask == 0 ? value == 0 : value & mask; }
 };
 
 // Lamps below a heading that stands in place of the label.

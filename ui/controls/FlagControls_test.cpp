@@ -21,8 +21,8 @@ constexpr auto kFlags =
 
 class FlagControlsTest : public ViewTest {
  protected:
-  void ShowFlags(const std::string& attributes) {
-    Update("<ControlData tag='9' " + attributes + ">" + kFlags + "</ControlData>");
+  void ShowFlags(const std::string& attributes, const std::string& validator = "") {
+    Update("<ControlData tag='9' " + attributes + ">" + kFlags + validator + "</ControlData>");
   }
   // The colour in the middle of each lamp.
   std::vector<Colour> GetLamps() {
@@ -94,10 +94,11 @@ TEST_F(FlagControlsTest, AHeadingStaysAsWideAsTheView) {
 TEST_F(FlagControlsTest, ABoxChangesOnlyItsOwnBits) {
   Open("<FdtBitEnumeratedControl tag='9'/>");
   ShowFlags("value='4294967041'");
-  EXPECT_EQ(GetBoxes(), "x  x");
+  EXPECT_EQ(GetBoxes(), "x   ");
   QTest::mouseClick(Find<QCheckBox>(1), Qt::LeftButton, {}, {8, 10});
   QTest::mouseClick(Find<QCheckBox>(0), Qt::LeftButton, {}, {8, 10});
-  EXPECT_THAT(sent, ElementsAre("9: 4294967043", "9: 4294967042"));
+  QTest::mouseClick(Find<QCheckBox>(3), Qt::LeftButton, {}, {8, 10});
+  EXPECT_THAT(sent, ElementsAre("9: 4294967043", "9: 4294967042")) << "the last box has no bits";
 
   sent.clear();
   for (const auto* attributes : {"value='1' enabled='0'", "value='1' available='0'"}) {
@@ -106,6 +107,25 @@ TEST_F(FlagControlsTest, ABoxChangesOnlyItsOwnBits) {
   }
   EXPECT_THAT(sent, IsEmpty()) << "the other bits are not known";
   EXPECT_EQ(GetBoxes(), "????");
+}
+
+TEST_F(FlagControlsTest, AFlagThatCannotBeReadLeavesTheOthersAlone) {
+  for (const std::string kind : {"FdtBitEnumeratedControl", "FdtLEDControl"}) {
+    Open("<" + kind + " tag='9'><BitEnumerator value='x' label='Low'/><BitEnumerator value='4' label='High'/></" +
+         kind + ">");
+    Update("<ControlData tag='9' value='4'/>");
+    EXPECT_EQ(GetBoxes(), "?x") << kind;
+    QTest::mouseClick(Find<QCheckBox>(0), Qt::LeftButton, {}, {8, 10});
+  }
+  EXPECT_THAT(sent, IsEmpty());
+}
+
+TEST_F(FlagControlsTest, AValueOutOfItsRangeIsNotValid) {
+  Open("<FdtBitEnumeratedControl tag='9'/>");
+  ShowFlags("value='1'", "<Validator type='numericRange' max='3'/>");
+  QTest::mouseClick(Find<QCheckBox>(2), Qt::LeftButton, {}, {8, 10});
+  EXPECT_THAT(sent, ElementsAre("9: 5 (invalid)"));
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
 }
 
 }  // namespace dtm
