@@ -44,12 +44,12 @@ std::u16string Format(Whole number) {
                              : std::to_string(static_cast<std::uint64_t>(number)));
 }
 
-}  // namespace
-
 std::u16string TellRange(const CTextProvider& texts, std::u16string_view min, std::u16string_view max) {
   const auto pattern = CStringUtilities::Replace(texts.GetText(UIText::kNumberOutOfRange), u"{min}", min);
   return CStringUtilities::Replace(pattern, u"{max}", max);
 }
+
+}  // namespace
 
 CValidator::CValidator(const XmlNode& control) {
   const auto validator = control.Select(u"./Validator");

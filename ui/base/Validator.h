@@ -9,9 +9,6 @@
 
 namespace dtm {
 
-// Tells the user that a number must stand between these.
-std::u16string TellRange(const CTextProvider& texts, std::u16string_view min, std::u16string_view max);
-
 // The range that a value must keep to, from the `Validator` element of a control.
 class CValidator {
  public:

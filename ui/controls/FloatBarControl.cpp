@@ -3,18 +3,36 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QProgressBar>
+#include <QVBoxLayout>
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "foundation/text/Conversions.h"
 #include "gui/Text.h"
-#include "ui/base/Validator.h"
 
 namespace dtm {
+
+namespace {
+
+// The device model tells infinite numbers with signs of their own. NaN for what is no number.
+double ReadNumber(std::u16string_view text) try {
+  if (text == u">>>") return std::numeric_limits<double>::infinity();
+  if (text == u"<<<") return -std::numeric_limits<double>::infinity();
+  return CConversions::ToDouble(text);
+} catch (const std::exception&) {
+  return std::numeric_limits<double>::quiet_NaN();
+}
+
+// Where there is none, the device model tells that of the type.
+bool IsLimit(double limit) { return std::abs(limit) < std::numeric_limits<float>::max(); }
+
+}  // namespace
 
 CFloatBarControl::CFloatBarControl(IControlView& view, ControlSettings settings)
     : CValueControl(view, std::move(settings)),
       value_(new QLabel),
+      scale_(new QWidget),
       bar_(new QProgressBar),
       min_(new QLabel),
       max_(new QLabel) {
@@ -23,27 +41,28 @@ CFloatBarControl::CFloatBarControl(IControlView& view, ControlSettings settings)
   value_->setFont(font);
   bar_->setTextVisible(false);
 
+  const bool is_horizontal = ReadFlag(settings_.element, u"horizontalBar", true);
   auto* field = new QWidget(GetWidget());
-  auto* grid = new QGridLayout(field);
+  auto* column = new QVBoxLayout(field);
+  column->setContentsMargins({});
+  column->setSpacing(4);
+  column->addWidget(value_, 0, Qt::AlignTop | (is_horizontal ? Qt::AlignRight : Qt::AlignLeft));
+  column->addWidget(scale_, 1);
+  auto* grid = new QGridLayout(scale_);
   grid->setContentsMargins({});
   grid->setSpacing(4);
-  if (ReadFlag(settings_.element, u"horizontalBar", true)) {
-    grid->addWidget(value_, 0, 0, 1, 2, Qt::AlignRight);
-    grid->addWidget(bar_, 1, 0, 1, 2);
-    grid->addWidget(min_, 2, 0, Qt::AlignLeft);
-    grid->addWidget(max_, 2, 1, Qt::AlignRight);
-    SetField(field, 325, 68, 0);
+  if (is_horizontal) {
+    grid->addWidget(bar_, 0, 0, 1, 2);
+    grid->addWidget(min_, 1, 0, Qt::AlignLeft);
+    grid->addWidget(max_, 1, 1, Qt::AlignRight);
   } else {
     bar_->setOrientation(Qt::Vertical);
-    grid->addWidget(value_, 0, 0, 1, 2, Qt::AlignLeft);
-    grid->addWidget(bar_, 1, 0, 2, 1);
-    grid->addWidget(max_, 1, 1, Qt::AlignTop);
-    grid->addWidget(min_, 2, 1, Qt::AlignBottom);
+    grid->addWidget(bar_, 0, 0, 2, 1);
+    grid->addWidget(max_, 0, 1, Qt::AlignTop);
+    grid->addWidget(min_, 1, 1, Qt::AlignBottom);
     grid->setColumnStretch(1, 1);
-    grid->setRowStretch(1, 1);
-    grid->setRowStretch(2, 1);
-    SetField(field, 150, 240, 0);
   }
+  SetField(field, 325, is_horizontal ? 68 : 240, 0);
 }
 
 void CFloatBarControl::ShowValue(const XmlNode& data) {
@@ -55,20 +74,20 @@ void CFloatBarControl::ShowValue(const XmlNode& data) {
   min_->setText(ToQt(lowest_) + unit);
   max_->setText(ToQt(highest_) + unit);
 
-  int percent = 0;
-  error_ = TellRange(GetController().GetTexts(), lowest_, highest_);
-  try {
-    const double min = CConversions::ToDouble(lowest_);
-    const double max = CConversions::ToDouble(highest_);
-    const double number = CConversions::ToDouble(number_);
-    if (min <= number && number <= max) error_.clear();
-    // A range without width has no place for the value.
-    const double part = (number - min) * 100 / (max - min);
-    if (min < max && std::isfinite(part)) percent = static_cast<int>(std::clamp(part, 0., 100.));
-  } catch (const std::exception&) {
-    // Nor has the bar one for a value that is no number.
-  }
-  bar_->setValue(IsPresent() ? percent : 0);
+  const double min = ReadNumber(lowest_);
+  const double max = ReadNumber(highest_);
+  const double number = ReadNumber(number_);
+  is_in_range_ = min <= number && number <= max;
+  // Between the limits of a type, much gas would look like little.
+  scale_->setVisible(IsLimit(min) && IsLimit(max));
+  const double percent = (number - min) * 100 / (max - min);
+  const bool has_place = IsPresent() && min < max && !std::isnan(percent);
+  bar_->setValue(has_place ? static_cast<int>(std::clamp(percent, 0., 100.)) : 0);
+}
+
+std::u16string CFloatBarControl::FindError() const {
+  return is_in_range_ ? std::u16string()
+                      : GetController().GetTexts().GetTextByKey(u"FdtFloatBarControl_Value_Out_Of_Range");
 }
 
 }  // namespace dtm

@@ -9,16 +9,17 @@ class QProgressBar;
 
 namespace dtm {
 
-// Shows between its limits where a value stands.
+// Shows between its limits where a value stands; without limits, the value alone.
 class CFloatBarControl : public CValueControl {
  public:
   CFloatBarControl(IControlView& view, ControlSettings settings);
 
  private:
   void ShowValue(const XmlNode& data) override;
-  std::u16string FindError() const override { return error_; }
+  std::u16string FindError() const override;
 
   QLabel* const value_;
+  QWidget* const scale_;  // the bar and its limits
   QProgressBar* const bar_;
   QLabel* const min_;
   QLabel* const max_;
@@ -26,7 +27,7 @@ class CFloatBarControl : public CValueControl {
   std::u16string number_;
   std::u16string lowest_;
   std::u16string highest_;
-  std::u16string error_;
+  bool is_in_range_ = false;
 };
 
 }  // namespace dtm
