@@ -128,7 +128,7 @@ void CChoiceControl::OnPicked() {
   }
   sent_ = picked;
   has_begun_ = false;
-  SetValue(picked);
+  SetValue(picked, FromQt(list_->currentText()));
 }
 
 bool CChoiceControl::IsOpen() const {

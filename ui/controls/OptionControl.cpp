@@ -31,9 +31,9 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     auto palette = button->palette();
     palette.setColor(QPalette::Disabled, QPalette::WindowText, QColor(colours::kText));
     button->setPalette(palette);
-    QObject::connect(button, &QRadioButton::clicked, [this, i] {
-      if (std::exchange(value_, choices_[i].tag) != value_) SetValue(value_);
-    });
+    // Otherwise the arrow keys would set what they only pass.
+    button->setAutoExclusive(false);
+    QObject::connect(button, &QRadioButton::clicked, [this, i] { Pick(choices_[i]); });
     buttons_.push_back(button);
   }
   SetField(group, place.width(), place.height(), 0);
@@ -41,11 +41,18 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
 
 void COptionControl::ShowValue(const XmlNode& data) {
   value_ = IsPresent() ? data.Attribute(u"value").value_or(u"") : u"";
-  for (std::size_t i = 0; i < buttons_.size(); ++i) {
-    buttons_[i]->setAutoExclusive(false);  // otherwise one is always down
-    buttons_[i]->setChecked(choices_[i].tag == value_);
-    buttons_[i]->setAutoExclusive(true);
-  }
+  ShowPicked();
+}
+
+void COptionControl::ShowPicked() {
+  for (std::size_t i = 0; i < buttons_.size(); ++i) buttons_[i]->setChecked(choices_[i].tag == value_);
+}
+
+void COptionControl::Pick(const Choice& choice) {
+  const bool is_another = choice.tag != value_;
+  value_ = choice.tag;
+  ShowPicked();
+  if (is_another) SetValue(choice.tag, choice.caption);
 }
 
 void COptionControl::SetEditable(bool is_editable) {

@@ -9,7 +9,8 @@ class QRadioButton;
 
 namespace dtm {
 
-// A button for each choice, of which one is down. They fill columns or lines of the length that the layout wants.
+// A button for each choice, of which one is down, or none when the device model tells no value. They fill columns or
+// lines of the length that the layout wants.
 class COptionControl : public CValueControl {
  public:
   COptionControl(IControlView& view, ControlSettings settings);
@@ -17,6 +18,9 @@ class COptionControl : public CValueControl {
  private:
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
+
+  void ShowPicked();
+  void Pick(const Choice& choice);
 
   const std::vector<Choice> choices_;
   std::vector<QRadioButton*> buttons_;  // one for each choice

@@ -1,5 +1,6 @@
 #include "ui/controls/OptionControl.h"
 
+#include <QLabel>
 #include <QRadioButton>
 #include <gmock/gmock.h>
 
@@ -61,10 +62,25 @@ TEST_F(OptionControlTest, SendsAnotherChoiceOnce) {
     Update(std::string("<ControlData tag='4' ") + attributes + "/>");
     EXPECT_EQ(GetLines(), "ooo") << attributes;
   }
+  refusal = "The device is busy.";
+  QTest::mouseClick(Find<QRadioButton>(0), Qt::LeftButton);
+  EXPECT_EQ(Find<QLabel>(1)->toolTip(), "\"Option\": The device is busy.");
+  EXPECT_THAT(sent, ElementsAre("4: 2", "4: 0")) << "nobody could set a choice that already looked picked";
   Update("<ControlData tag='4' value='1' enabled='0'/>");
   QTest::mouseClick(Find<QRadioButton>(0), Qt::LeftButton);
   EXPECT_EQ(GetLines(), "oxo");
-  EXPECT_EQ(sent.size(), 1u);
+  EXPECT_EQ(sent.size(), 2u);
+}
+
+TEST_F(OptionControlTest, SetsNothingThatTheKeysPass) {
+  OpenOptions("", 3);
+  Update("<ControlData tag='4' value='0'/>");
+  Find<QRadioButton>()->setFocus();
+  for (const auto key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Space, Qt::Key_Space}) {
+    QTest::keyClick(QApplication::focusWidget(), key);
+  }
+  EXPECT_EQ(GetLines(), "o/o/x");
+  EXPECT_THAT(sent, ElementsAre("4: 2"));
 }
 
 }  // namespace dtm
