@@ -50,10 +50,8 @@ void CEventLoop::WakeUp() { eventfd_write(wake_up_, 1); }
 
 void CEventLoop::Run(Clock::milliseconds at_most) {
   watches_->end_of_run.start(ToTimer(at_most));
-  auto* dispatcher = QAbstractEventDispatcher::instance();
-  dispatcher->processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
-  // Otherwise the held input waits until something else happens.
-  dispatcher->wakeUp();
+  QAbstractEventDispatcher::instance()->processEvents(QEventLoop::ExcludeUserInputEvents |
+                                                      QEventLoop::WaitForMoreEvents);
 }
 
 void CEventLoop::Serve() {

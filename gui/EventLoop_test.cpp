@@ -1,5 +1,6 @@
 #include "gui/EventLoop.h"
 
+#include <QAbstractEventDispatcher>
 #include <QDialog>
 #include <QLabel>
 #include <QTest>
@@ -56,6 +57,15 @@ TEST_F(EventLoopTest, RunsTimersAndPaintsDuringAWait) {
     QTimer::singleShot(0, &text, [&] { is_done.Set(); });
   });
   EXPECT_TRUE(Wait::For(is_done, std::chrono::minutes(1), Pump::kMessages));
+}
+
+// Otherwise it would take a whole processor.
+TEST_F(EventLoopTest, SleepsWhileNothingHappensDuringAWait) {
+  int rounds = 0;
+  QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake, [&] { ++rounds; });
+  Event never(Event::Reset::kManual);
+  EXPECT_FALSE(Wait::For(never, std::chrono::milliseconds(200), Pump::kMessages));
+  EXPECT_LT(rounds, 20);
 }
 
 }  // namespace dtm
