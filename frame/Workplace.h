@@ -18,6 +18,7 @@ class Workplace {
          {"libCommunicationEvents_library.so", "libVelmor_Zemla_DTM_OnlineUI.so", "libVelmor_Zemla_DTM_OfflineUI.so"}) {
       Check(RegisterLibrary(installation_.Library().parent_path() / library));
     }
+    frame_->Set("SaveRequest", {.accepts = false});  // the project has no file: nobody need wait until it is saved
     const auto dtm = Create();
     DtmInstance(dtm, frame_).SetUp();
     Start(dtm);
