@@ -1,0 +1,84 @@
+#include <QApplication>
+#include <QWidget>
+#include <benchmark/benchmark.h>
+#include <cstdlib>
+
+#include "DtmSpecific/ParameterIds.h"
+#include "foundation/text/Conversions.h"
+#include "frame/Workplace.h"
+#include "gui/EventLoop.h"
+#include "platform/fdt/SatelliteInterfaces.h"
+
+namespace dtm {
+
+namespace {
+
+// The online control with its main view, as a frame opens it, but on no screen.
+class OpenWindow {
+ public:
+  OpenWindow() {
+    Check(CreateObject(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", nullptr, IDtmActiveXControl::kIid,
+                       reinterpret_cast<void**>(control_.Out())));
+    void* widget = nullptr;
+    Check(control_.As<IControlWidget>()->CreateWidget(&window_, &widget));
+    window_.resize(900, 700);
+    static_cast<QWidget*>(widget)->resize(window_.size());
+    window_.show();
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    Check(control_->Init(Bstr(u"1").Get(), Bstr(MakeFunctionCall(u"3")).Get(), workplace_.GetDtm().Get(), &accepted));
+    Run(std::chrono::seconds(5));  // until the device is known and its first values are there
+  }
+  ~OpenWindow() {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    control_->PrepareToRelease(&accepted);
+  }
+
+  void TellNewValue(ParameterId parameter) {
+    constexpr auto kCode = static_cast<std::int32_t>(NotificationCode::kValueRead);
+    Check(control_.As<IUpdateUI>()->UpdateUI(kCode, Variant::Of(CConversions::ToString(parameter))));
+    QApplication::processEvents();
+  }
+
+  static void Run(Clock::milliseconds time) {
+    Apartment::Current()->Post([] { QApplication::exit(); }, time);
+    QApplication::exec();
+  }
+
+ private:
+  struct NoScreen {
+    NoScreen() {
+      setenv("QT_QPA_PLATFORM", "offscreen", 1);
+      setenv("QT_LOGGING_RULES", "default.warning=false", 1);  // the table is for the results
+    }
+  };
+
+  const NoScreen no_screen_;
+  int count_ = 1;
+  char name_[7] = "window";
+  char* arguments_[2] = {name_, nullptr};
+  const Apartment::Scope apartment_;
+  const QApplication application_{count_, arguments_};
+  const CEventLoop loop_;
+  const Workplace workplace_{MakeCom<FrameApplication>()};
+  QWidget window_;
+  ComPtr<IDtmActiveXControl> control_;
+};
+
+// From the news of a value to its picture.
+void ShowReading(benchmark::State& state) {
+  OpenWindow window;
+  for (auto _ : state) window.TellNewValue(ids::VAR_sensorValue_1);
+  state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(ShowReading)->Unit(benchmark::kMillisecond);
+
+// What an open window costs, with the DTM and the detector behind it: its processor time is a share of the real one.
+void KeepWindowOpen(benchmark::State& state) {
+  OpenWindow window;
+  for (auto _ : state) window.Run(std::chrono::seconds(20));
+}
+BENCHMARK(KeepWindowOpen)->Iterations(1)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+}  // namespace dtm
