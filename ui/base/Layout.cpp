@@ -56,6 +56,7 @@ LayoutExtent ArrangeDoubleColumn(std::span<LayoutItem> items) {
     extent.width = std::max(extent.width, item.x + item.width);
     extent.height = std::max({extent.height, next[0], next[1]});
   }
+  for (auto& item : items) item.room = item.is_second_column ? extent.width - item.x : first_width;
   extent.divider_height = std::max(next[0], next[1]) - kTop;
   return extent;
 }

@@ -15,7 +15,7 @@ struct LayoutItem {
   bool is_second_column = false;
   int x = 0;
   int y = 0;
-  int room = 0;  // up to the end of the widest line, for the last one in its own
+  int room = 0;  // up to the end of the column, for the last one in a line
 };
 
 // What a view has to scroll over, and the line between its columns.

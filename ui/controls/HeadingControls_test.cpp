@@ -15,12 +15,15 @@ using HeadingControlsTest = ViewTest;
 
 TEST_F(HeadingControlsTest, ACaptionsLineRunsToTheEndOfTheWidestLine) {
   FixTextWidths(10);
-  Open(
-      "<FdtCaptionControl label='Relays'/><FdtStaticTextControl label='Text'>"
-      "<OverwriteSize controlWidth='600'/></FdtStaticTextControl>");
-  const auto line = Find<QFrame>(1)->geometry();
-  EXPECT_EQ(line.left(), 70);
-  EXPECT_EQ(line.right(), 599);
+  for (const auto* layout : {"layoutManager='SingleColumnLayout'", "layoutManager='DoubleColumnLayout'"}) {
+    Open(
+        "<FdtCaptionControl label='Relays'/><FdtStaticTextControl label='Text'>"
+        "<OverwriteSize controlWidth='600'/></FdtStaticTextControl>",
+        layout);
+    const auto line = Find<QFrame>(1)->geometry();
+    EXPECT_EQ(line.left(), 70);
+    EXPECT_EQ(line.right(), 599);
+  }
 
   // Not through a neighbour.
   Open("<FdtCaptionControl label='Relays' groupType='1'/><FdtTextControl groupType='1'/>");
