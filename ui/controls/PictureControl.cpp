@@ -24,11 +24,12 @@ class CPictureControl::Picture : public QLabel {
 CPictureControl::CPictureControl(IControlView& view, ControlSettings settings)
     : CFdtControl(view, std::move(settings)), picture_(new Picture(GetWidget(), *this)) {
   if (Load(settings_.element)) return;
-  throw CBaseException(HERE, u"A picture can't be shown", settings_.element.Attribute(u"imagePath").value_or(u""));
+  throw CBaseException(HERE, u"A picture can't be shown", path_);
 }
 
 bool CPictureControl::Load(const XmlNode& element) {
-  const QImage image(ToQt(GetPicturePath(element.Attribute(u"imagePath").value_or(u""))));
+  path_ = element.Attribute(u"imagePath").value_or(u"");
+  const QImage image(ToQt(GetPicturePath(path_)));
   if (image.isNull()) return false;
   auto pixels = QPixmap::fromImage(image);
   // A file that knows no transparent pixels has the colour of its background in the corner.
@@ -45,7 +46,8 @@ bool CPictureControl::Load(const XmlNode& element) {
 
 void CPictureControl::Update(const XmlNode& data) {
   is_enabled_ = ReadEnabled(data);
-  if (data.Attribute(u"imagePath")) Load(data);
+  // The same picture keeps the size that it was given.
+  if (data.Attribute(u"imagePath").value_or(path_) != path_) Load(data);
 }
 
 void CPictureControl::OnClicked() {

@@ -19,6 +19,7 @@ class CPictureControl : public CFdtControl {
 
   class Picture;
   Picture* const picture_;
+  std::u16string path_;
   bool is_enabled_ = true;
 };
 

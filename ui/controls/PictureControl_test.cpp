@@ -29,6 +29,7 @@ TEST_F(PictureControlTest, ShowsAFileWithoutItsBackground) {
   ASSERT_THAT(view->GetControls(), SizeIs(2));
   auto* picture = view->GetControls().front()->GetWidget();
   EXPECT_EQ(picture->size(), QSize(40, 30));
+  Update("<ControlData tag='' imagePath='" + path + "'/>");
   EXPECT_EQ(view->GetControls().back()->GetWidget()->size(), QSize(80, 60));
   const auto shown = picture->grab().toImage();
   EXPECT_EQ(shown.pixel(0, 0), colours::kWindow);
