@@ -6,6 +6,7 @@
 
 #include "gui/Look.h"
 #include "gui/Text.h"
+#include "platform/com/Apartment.h"
 #include "ui/base/FieldLabel.h"
 
 namespace dtm {
@@ -38,6 +39,8 @@ CValueControl::CValueControl(IControlView& view, ControlSettings settings)
       unit_(new QLabel(ToQt(settings_.unit), GetWidget())) {
   icon_->setGeometry(settings_.label_width, settings_.top + kIconTop, kIconSize, kIconSize);
 }
+
+CValueControl::~CValueControl() { Apartment::Current()->Withdraw(this); }
 
 void CValueControl::SetField(QWidget* field, int width, int height, int unit_width) {
   if (settings_.width > 0) width = settings_.width;
@@ -82,8 +85,19 @@ void CValueControl::Update(const XmlNode& data) {
 void CValueControl::RefreshEditState() {
   // Who began an entry may finish it, also while the device is read again.
   is_editable_ =
-      IsEdited() || (settings_.is_enabled && is_enabled_ && IsOpenForEntries() && GetController().IsEditingAllowed());
+      IsEdited() || (settings_.is_enabled && is_enabled_ && !is_typed_too_early_ && GetController().IsEditingAllowed());
   SetEditable(is_editable_);
+}
+
+void CValueControl::WaitForPause() {
+  constexpr auto kPause = std::chrono::seconds(3);  // for who looks for each key
+  is_typed_too_early_ = true;
+  const auto go_on = [this] {
+    is_typed_too_early_ = false;
+    RefreshEditState();
+  };
+  Apartment::Current()->Withdraw(this);
+  Apartment::Current()->Post(go_on, kPause, this);
 }
 
 void CValueControl::OnViewLeft() {

@@ -30,6 +30,7 @@ class CValueControl : public CFdtControl {
 
  protected:
   CValueControl(IControlView& view, ControlSettings settings);
+  ~CValueControl() override;
 
   // Takes the field over and puts it behind the label, in this size if the layout has no other one.
   void SetField(QWidget* field, int width = 150, int height = 24, int unit_width = 40);
@@ -42,8 +43,6 @@ class CValueControl : public CFdtControl {
   virtual std::u16string FindError() const { return {}; }
   // Whether the field shows something else than what the device model has.
   virtual bool IsEdited() const { return false; }
-  // Whether the user may begin an entry where the device model allows it.
-  virtual bool IsOpenForEntries() const { return true; }
 
   // Before the first change of an entry that takes a while.
   void BeginEntry();
@@ -55,6 +54,9 @@ class CValueControl : public CFdtControl {
   // The same when the user goes on: a refusal was for the earlier entry.
   void OnTyped();
   bool IsEditable() const { return is_editable_; }
+  // The user types into a locked field. If he types 34 and it opens in between, he does not mean 4: it stays locked
+  // until he pauses.
+  void WaitForPause();
   // Whether the device tells the value, or is still to take what the user set.
   bool IsPresent() const { return is_available_ || is_modified_; }
   // Whether there is at least an old one, which may show with SetFieldLook until the device is read again. What is read
@@ -77,6 +79,7 @@ class CValueControl : public CFdtControl {
   DisplayState state_ = DisplayState::kNormal;
   bool is_enabled_ = true;
   bool is_editable_ = false;
+  bool is_typed_too_early_ = false;
   bool is_available_ = true;
   bool was_available_ = false;
   bool is_modified_ = false;

@@ -40,6 +40,7 @@ class CChoiceControl::List : public QComboBox {
   // With the keys, the user goes through the choices one by one.
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return control_.OnPicked();
+    if (!control_.IsEditable()) control_.WaitForPause();
     is_key_down_ = true;
     QComboBox::keyPressEvent(event);
     is_key_down_ = false;

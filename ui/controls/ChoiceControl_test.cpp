@@ -124,6 +124,19 @@ TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
   EXPECT_THAT(sent, IsEmpty());
 }
 
+// Who presses a key twice does not mean the next choice when the list opens for changes in between.
+TEST_F(ChoiceControlTest, TakesNoPartOfWhatIsTypedTooEarly) {
+  Clock::SetSpeed(0.001);
+  ShowGas("1", "enabled='0'");
+  Press(Qt::Key_Down);
+  ShowGas("1");
+  Press(Qt::Key_Down);
+  Leave();
+  Clock::SetSpeed(1);
+  EXPECT_EQ(GetGas(), "Methane");
+  EXPECT_THAT(sent, IsEmpty());
+}
+
 TEST_F(ChoiceControlTest, ShowsNoChoiceForAValueThatIsOldOrHasNone) {
   ShowGas("1", "available='0' refreshing='1'");
   EXPECT_EQ(Find<QComboBox>()->currentIndex(), -1);

@@ -7,7 +7,6 @@
 
 #include "foundation/text/Conversions.h"
 #include "gui/Text.h"
-#include "platform/com/Apartment.h"
 #include "ui/base/Choice.h"
 
 namespace dtm {
@@ -86,19 +85,6 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   });
   QObject::connect(field_, &QLineEdit::editingFinished, [this] { Send(); });
   SetField(field_, GetFieldWidth(settings_, field_->font()));
-}
-
-CTextControl::~CTextControl() { Apartment::Current()->Withdraw(this); }
-
-void CTextControl::WaitForPause() {
-  constexpr auto kPause = std::chrono::seconds(3);  // for who looks for each key
-  is_typed_too_early_ = true;
-  const auto go_on = [this] {
-    is_typed_too_early_ = false;
-    RefreshEditState();
-  };
-  Apartment::Current()->Withdraw(this);
-  Apartment::Current()->Post(go_on, kPause, this);
 }
 
 void CTextControl::SetFilter(Filter accepts) {

@@ -15,14 +15,12 @@ namespace dtm {
 class CTextControl : public CValueControl {
  public:
   CTextControl(IControlView& view, ControlSettings settings);
-  ~CTextControl() override;
 
  protected:
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
   std::u16string FindError() const override;
   bool IsEdited() const override { return is_typed_; }
-  bool IsOpenForEntries() const override { return !is_typed_too_early_; }
   // What the field shows of a ControlData element; nothing when that does not tell.
   virtual std::optional<std::u16string> ReadText(const XmlNode& data) const;
   // The entry as the device writes it.
@@ -44,8 +42,6 @@ class CTextControl : public CValueControl {
 
   void ShowTold();
   void Send();
-  // Who types 34 while the field is locked does not mean 4 when it opens in between: it stays locked until he pauses.
-  void WaitForPause();
   // False when there is no entry.
   bool GiveUp();
 
@@ -54,7 +50,6 @@ class CTextControl : public CValueControl {
   CValidator validator_;
   QString told_;           // stands in the field when the user does not type
   bool is_typed_ = false;  // and not sent yet
-  bool is_typed_too_early_ = false;
 };
 
 // A field for the letters that a HART device can store: the others don't get in, and small ones become capitals.
