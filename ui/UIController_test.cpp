@@ -198,6 +198,19 @@ TEST_F(UIControllerTest, TheTreeShowsWhatEachViewHolds) {
   }
 }
 
+// Who calibrates sensor 2 in place of sensor 1 leaves the wrong place unwatched.
+TEST_F(UIControllerTest, ANarrowTreeStillTellsTheSensorsApart) {
+  controller_.SetLayout(XmlDocument::FromText(
+      u"<NavigationArea><Entry label='Calibration of sensor 1' assignedApplicationViewId='1'/>"
+      u"<Entry label='Calibration of sensor 2' assignedApplicationViewId='2'/></NavigationArea>"));
+  auto* tree = controller_.GetNavigationArea().GetWidget();
+  tree->resize(100, 200);
+  const auto look_at = [tree](int entry) {
+    return tree->viewport()->grab(tree->visualItemRect(tree->topLevelItem(entry))).toImage();
+  };
+  EXPECT_NE(look_at(0), look_at(1));
+}
+
 TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {
   SetView("7", kButton);
   controller_.ShowView(7);

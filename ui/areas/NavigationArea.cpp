@@ -32,6 +32,7 @@ CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
   widget_->setFrameShape(QFrame::NoFrame);
   widget_->setUniformRowHeights(true);
   widget_->setIndentation(14);
+  widget_->setTextElideMode(Qt::ElideMiddle);  // names of sensors differ at their end
   QObject::connect(widget_.get(), &QTreeWidget::currentItemChanged, [this](const QTreeWidgetItem* item) {
     if (item) controller_.ShowView(item->data(0, kViewId).toUInt());
   });

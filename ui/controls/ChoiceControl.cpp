@@ -60,7 +60,7 @@ class CChoiceControl::List : public QComboBox {
     painter.drawComplexControl(QStyle::CC_ComboBox, option);
     const bool has_choice = currentIndex() >= 0;
     const auto room = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
-    const auto text = fontMetrics().elidedText(has_choice ? currentText() : placeholderText(), Qt::ElideRight,
+    const auto text = fontMetrics().elidedText(has_choice ? currentText() : placeholderText(), Qt::ElideMiddle,
                                                room.width() - 2 * kMargin);
     painter.setPen(palette().color(QPalette::Text));
     painter.drawText(room.adjusted(kMargin, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text);
