@@ -104,7 +104,8 @@ TEST_F(Dtm, GivesItsFrameAPageToPrint) {
   EXPECT_TRUE(instance.SetParameters(u"A & B", u"5"));
   const auto page = PrintPage(dtm, MakeFunctionCall(u"2"));
   EXPECT_THAT(ToUtf8(page), testing::AllOf(testing::HasSubstr("<h1>A &amp; B</h1>"),
-                                           testing::HasSubstr("<td>Date</td><td>2000-01-01</td>")));
+                                           testing::HasSubstr("<td>Date</td><td>2000-01-01</td>"),
+                                           testing::HasSubstr("<td>Long tag</td><td>(empty)</td>")));
   EXPECT_EQ(PrintPage(dtm, MakeFunctionCall(u"10")), u"");
 }
 

@@ -37,8 +37,9 @@ void AddList(XmlNode body, const XmlNode& list, std::uint32_t depth) {
   for (const auto& variable : variables) {
     auto row = table.AddElement(u"tr");
     AddText(row, u"td", CXMLUtilities::GetAttributeValue(variable, u"name"));
+    const auto display = CXMLUtilities::GetAttributeValue(variable, u"display");
     const bool is_known = CXMLUtilities::GetAttributeValue(variable, u"statusFlag").empty();
-    auto value = AddText(row, u"td", is_known ? CXMLUtilities::GetAttributeValue(variable, u"display") : u"not known");
+    auto value = AddText(row, u"td", !is_known ? u"not known" : display.empty() ? u"(empty)" : display);
     if (!is_known) value.SetAttribute(u"class", u"unknown");
     AddText(row, u"td", CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name"));
     AddText(row, u"td", GetRanges(variable));
