@@ -311,11 +311,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void Print(std::u16string_view function_call) override {
     const auto page = PrintPage(workplace_.GetDtm(), function_call);
     if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
-    const auto file = QFileDialog::getSaveFileName(this, "Print to a file", "GD-1.pdf", "PDF (*.pdf)");
-    if (file.isEmpty()) return;
+    QFileDialog dialog(this, "Print to a file", {}, "PDF (*.pdf)");
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix("pdf");
+    dialog.selectFile("GD-1.pdf");
+    if (!dialog.exec()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));
-    Write(file, [&](QIODevice& target) {
+    Write(dialog.selectedFiles().front(), [&](QIODevice& target) {
       QPdfWriter pages(&target);
       text.print(&pages);
     });
@@ -328,7 +331,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       write(file);
       if (file.commit()) return true;
     }
-    ShowMessage(u"The file could not be written");
+    ShowMessage(FromQt(QString("\"%1\" could not be written: %2").arg(name, file.errorString())));
     return false;
   }
 

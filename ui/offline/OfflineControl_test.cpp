@@ -1,3 +1,4 @@
+#include <QFileDialog>
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
@@ -176,6 +177,21 @@ TEST_F(OfflineParameters, ReturnLosesNothing) {
   PressCross();
   EXPECT_TRUE(is_asked);
   EXPECT_TRUE(IsOpen());
+}
+
+TEST_F(OfflineParameters, ArePrintedToAFile) {
+  const TestFolder folder;
+  QTimer look;
+  QObject::connect(&look, &QTimer::timeout, [&] {
+    auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    if (!dialog) return;
+    look.stop();
+    dialog->findChild<QLineEdit*>()->setText(QString::fromStdString(folder.Path() / "my page"));
+    QTest::mouseClick(FindButton(dialog, "Save"), Qt::LeftButton);
+  });
+  look.start(1);
+  QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("my page.pdf").starts_with("%PDF"); }, 60000));
 }
 
 TEST_F(OfflineControl, KeepsChangesWhenTheQuestionFails) {
