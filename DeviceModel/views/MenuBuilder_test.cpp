@@ -304,6 +304,8 @@ TEST_F(UserInterface, DescribesEachKindOfValue) {
   };
   for (const auto& [id, expected] : kCases) EXPECT_THAT(Describe(id, kOnlineImage), HasSubstr(expected));
   EXPECT_THAT(Describe(kReading, kOfflineImage), Not(HasSubstr("refreshing")));
+  online_.GetPrimitiveParameter(kLevel).SetStateFlag(false);
+  EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr(" enabled='0' ")) << "it is changed in the data set alone";
 
   DescriptionType type;
   ui_.GetParameterDescription(kOnlineImage, kArray, type);

@@ -125,7 +125,7 @@ constexpr Action kActions[] = {
     {2, For::kOfflineControl, Limit::kNone, false, Edit<&COfflineEdits::Commit, false>},
     {3, For::kAll, Limit::kNone, false, Discard},
     {4, For::kOnlineControl, Limit::kQueue, true,
-     [](auto& call) { return QueueRead(call.core, {}, call.Number(), false); }},
+     [](auto& call) { return QueueRead(call.core, {}, call.Number(), false), true; }},
     {5, For::kOnlineControl, Limit::kQueue, true,
      [](auto& call) { return QueueWrite(call.core, {}, call.Number(), true); }},
     {6, For::kOnlineControl, Limit::kQueue, true, [](auto& call) { return DropReads(call.core, {}, true), true; }},

@@ -83,7 +83,7 @@ void CheckPrintable(std::int32_t function_id) {
 std::int32_t GetFunctionId(std::u16string_view function_call) try {
   const auto document = GetXMLLoader().LoadFromString(function_call, Validation::kSchemas, kFdtPrefixes);
   CheckNamespace(document, kCallNamespace);
-  const auto id = document.Select(u"//@func:functionId");
+  const auto id = document.Select(u"//@*[local-name()='functionId']");
   return id ? CConversions::ToLong(id.Text(), 10) : 0;
 } catch (...) {
   Rethrow(HERE);

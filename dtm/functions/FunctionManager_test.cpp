@@ -133,7 +133,7 @@ TEST_F(FunctionManager, RunsAndPrintsOnlyWhatItCan) {
             "xmlns:ops=\"x-schema:FDTOperationPhaseSchema.xml\">"
             "<FDTFunctionCall func:functionId=\"3\" ops:operationPhase=\"notSupported\"/></FDT>");
   EXPECT_EQ(ErrorOf([&] { functions_.GetPrintFunctionCall(10); }), "530 10");
-  EXPECT_EQ(functions_.GetPrintedFunction(Call("func:functionId=\"2\"")), kOfflineFunction);
+  EXPECT_EQ(functions_.GetPrintedFunction(Call("functionId=\"2\"")), kOfflineFunction);
   EXPECT_EQ(ErrorOf([&] { functions_.GetPrintedFunction(Call("func:functionId=\"4\"")); }), "530 4");
 }
 

@@ -37,8 +37,10 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
       if (text == u"success") {
         ShowText(u"ONLINE_CONSISTENCY_SUCCESS");
         ClearTextLater();
-      } else if (text == u"error") {
+      } else if (text == u"error" || !is_reached_) {
         ShowText(u"ONLINE_CONSISTENCY_FAILURE");
+      } else {
+        ClearTextLater();
       }
       break;
     default:

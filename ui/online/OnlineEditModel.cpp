@@ -12,6 +12,7 @@ namespace dtm {
 namespace {
 
 constexpr std::size_t kMostViews = 20;
+constexpr Clock::milliseconds kShortestInterval(10);  // whatever the settings say
 
 // A value that the device can tell stays locked until it has done so.
 void LockUntilRead(const XmlNode& data, const CApplicationView& view) {
@@ -34,7 +35,7 @@ COnlineEditModel::~COnlineEditModel() { Apartment::Current()->Withdraw(this); }
 
 void COnlineEditModel::BuildUI() {
   if (const auto interval = ToParameterId(dtm_.GetItem(u"CyclicTimeInterval"))) {
-    reading_interval_ = Clock::milliseconds(*interval);
+    reading_interval_ = std::max(Clock::milliseconds(*interval), kShortestInterval);
   }
   ShowAreas();
   ShowTree();
