@@ -1,8 +1,12 @@
+#include <cerrno>
 #include <fstream>
+#include <system_error>
 
+#include "foundation/errors/BaseException.h"
 #include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
 #include "frame/Workplace.h"
+#include "platform/Format.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -10,9 +14,10 @@ namespace dtm {
 void WritePage(const std::filesystem::path& file) {
   const Apartment::Scope apartment;
   Workplace workplace(MakeCom<FrameApplication>());
-  std::ofstream stream(file);
-  stream << ToUtf8(PrintPage(workplace.GetDtm(), MakeFunctionCall(u"3")));
-  if (!stream.flush()) throw std::runtime_error("The file could not be written");
+  const auto page = ToUtf8(PrintPage(workplace.GetDtm(), MakeFunctionCall(u"3")));
+  if (std::ofstream stream(file); stream << page && stream.flush()) return;
+  const auto reason = std::system_category().message(errno);
+  throw CBaseException(HERE, FormatText(u"\"%s\" could not be written: %s", file.u16string(), FromUtf8(reason)));
 }
 
 }  // namespace dtm
