@@ -143,7 +143,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
  private:
-  void closeEvent(QCloseEvent* event) override { event->setAccepted(CloseControls() && KeepChanges()); }
+  void closeEvent(QCloseEvent* event) override { event->setAccepted(CloseProject()); }
 
   struct Control {
     std::u16string invoke_id;
@@ -261,6 +261,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return true;
   }
 
+  // False when the user wants to go on with it.
+  bool CloseProject() {
+    if (CloseControls() && KeepChanges()) return true;
+    if (open_.empty()) Try([this] { OpenFunction(MakeFunctionCall(kOnlineParameters)); });
+    return false;
+  }
+
   bool CloseFunction(std::u16string_view invoke_id) override {
     for (const auto& [page, control] : open_) {
       if (control.invoke_id == invoke_id) return CloseTab(controls_->indexOf(page));
@@ -370,7 +377,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (file.isEmpty()) return;
     std::ifstream stream(file.toStdString(), std::ios::binary);
     const DataSet stored{std::istreambuf_iterator<char>(stream), {}};
-    if (!CloseControls() || !KeepChanges()) return;
+    if (!CloseProject()) return;
     Try([&] {
       workplace_.Load(stored);
       file_ = file;

@@ -132,6 +132,9 @@ TEST_F(OfflineParameters, AreThereAgainAfterOk) {
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "GD-30");
   EXPECT_EQ(FindField(GetControl(), kDate)->text(), "7 Feb 2028");
   EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
+
+  EXPECT_THAT(Answer("Cancel", [this] { window_->close(); }), HasSubstr("to a file?"));
+  EXPECT_EQ(tabs_->tabText(0), "Online parameters") << "who stays has something to go on with";
 }
 
 TEST_F(OfflineParameters, AskBeforeTheyCloseWithChanges) {
