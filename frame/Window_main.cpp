@@ -1,6 +1,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
+#include <QFile>
 #include <QFileDialog>
 #include <QListWidget>
 #include <QMainWindow>
@@ -13,7 +14,6 @@
 #include <QStatusBar>
 #include <QTabWidget>
 #include <QTextDocument>
-#include <fstream>
 #include <map>
 
 #include "foundation/documents/XMLLoader.h"
@@ -373,16 +373,21 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void LoadFile() {
-    const auto file = QFileDialog::getOpenFileName(this, "Open a data set");
-    if (file.isEmpty()) return;
-    std::ifstream stream(file.toStdString(), std::ios::binary);
-    const DataSet stored{std::istreambuf_iterator<char>(stream), {}};
+    const auto name = QFileDialog::getOpenFileName(this, "Open a data set");
+    if (name.isEmpty()) return;
+    QFile file(name);
+    if (!file.open(QIODevice::ReadOnly)) {
+      return ShowMessage(FromQt(QString("\"%1\" could not be read: %2").arg(name, file.errorString())));
+    }
+    const auto stored = file.readAll();
     if (!CloseProject()) return;
-    Try([&] {
-      workplace_.Load(stored);
-      file_ = file;
+    try {
+      workplace_.Load({stored.begin(), stored.end()});
+      file_ = name;
       has_changes_ = false;
-    });
+    } catch (const ComError&) {
+      ShowMessage(FromQt(QString("\"%1\" is no data set that the DTM can load").arg(name)));
+    }
     OpenFunction(MakeFunctionCall(kOnlineParameters));
   }
 

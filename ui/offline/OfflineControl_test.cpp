@@ -1,4 +1,5 @@
 #include <QFileDialog>
+#include <QListWidget>
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
@@ -93,6 +94,21 @@ class OfflineParameters : public WindowTest {
     return question;
   }
 
+  // The same for a question after a file.
+  static void AnswerWithFile(const std::filesystem::path& file, const std::function<void()>& act) {
+    bool is_asked = false;
+    QTimer look;
+    QObject::connect(&look, &QTimer::timeout, [&] {
+      auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+      if (!dialog || std::exchange(is_asked, true)) return;
+      dialog->findChild<QLineEdit*>()->setText(QString::fromStdString(file));
+      QTest::keyClick(dialog->findChild<QLineEdit*>(), Qt::Key_Return);
+    });
+    look.start(1);
+    act();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return is_asked; }, 60000));
+  }
+
   const std::unique_ptr<QWidget> window_ = MakeFrameWindow();
   QTabWidget* const tabs_ = window_->findChild<QTabWidget*>();
 };
@@ -184,17 +200,20 @@ TEST_F(OfflineParameters, ReturnLosesNothing) {
 
 TEST_F(OfflineParameters, ArePrintedToAFile) {
   const TestFolder folder;
-  QTimer look;
-  QObject::connect(&look, &QTimer::timeout, [&] {
-    auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-    if (!dialog) return;
-    look.stop();
-    dialog->findChild<QLineEdit*>()->setText(QString::fromStdString(folder.Path() / "my page"));
-    QTest::mouseClick(FindButton(dialog, "Save"), Qt::LeftButton);
-  });
-  look.start(1);
-  QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton);
+  AnswerWithFile(folder.Path() / "my page",
+                 [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); });
   EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("my page.pdf").starts_with("%PDF"); }, 60000));
+}
+
+TEST_F(OfflineParameters, AreNotLostToAFileThatIsNoDataSet) {
+  const TestFolder folder;
+  AnswerWithFile(folder.Write("letter", "Dear all"), [this] {
+    for (auto* action : window_->findChildren<QAction*>()) {
+      if (action->text() == "&Open data set...") action->trigger();
+    }
+  });
+  EXPECT_THAT(window_->findChild<QListWidget*>()->item(0)->text().toStdString(), HasSubstr("letter\" is no data set"));
+  Open();
 }
 
 TEST_F(OfflineControl, KeepsChangesWhenTheQuestionFails) {
