@@ -106,6 +106,8 @@ TEST_F(Dtm, GivesItsFrameAPageToPrint) {
   EXPECT_THAT(ToUtf8(page), testing::AllOf(testing::HasSubstr("<h1>A &amp; B</h1>"),
                                            testing::HasSubstr("<td>Date</td><td>2000-01-01</td>"),
                                            testing::HasSubstr("<td>Long tag</td><td>(empty)</td>")));
+  EXPECT_THAT(ToUtf8(PrintPage(dtm, MakeFunctionCall(u"3"))),
+              testing::HasSubstr("<td>Sensor 1 reading</td><td>(not known)</td>"));
   EXPECT_EQ(PrintPage(dtm, MakeFunctionCall(u"10")), u"");
 }
 

@@ -13,12 +13,21 @@ namespace {
 
 constexpr std::u16string_view kStyle =
     u"body { font-family: sans-serif; margin: 2em; } table { border-collapse: collapse; margin-left: 1em; } "
-    u"td { padding: 2px 1.5em 2px 0; border-bottom: 1px solid #ddd; } .unknown { color: #999; }";
+    u"td { padding: 2px 1.5em 2px 0; border-bottom: 1px solid #ddd; }";
 
 XmlNode AddText(XmlNode parent, std::u16string_view element, std::u16string_view text) {
   auto added = parent.AddElement(element);
   added.SetText(text.empty() ? u"\u00A0" : text);  // an element without content would not end in HTML
   return added;
+}
+
+// With its unit. What is no value stands in brackets.
+std::u16string GetValue(const XmlNode& variable) {
+  if (!CXMLUtilities::GetAttributeValue(variable, u"statusFlag").empty()) return u"(not known)";
+  const auto value = CXMLUtilities::GetAttributeValue(variable, u"display");
+  if (value.empty()) return u"(empty)";
+  const auto unit = CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name");
+  return unit.empty() ? value : value + u" " + unit;
 }
 
 std::u16string GetRanges(const XmlNode& variable) {
@@ -37,11 +46,7 @@ void AddList(XmlNode body, const XmlNode& list, std::uint32_t depth) {
   for (const auto& variable : variables) {
     auto row = table.AddElement(u"tr");
     AddText(row, u"td", CXMLUtilities::GetAttributeValue(variable, u"name"));
-    const auto display = CXMLUtilities::GetAttributeValue(variable, u"display");
-    const bool is_known = CXMLUtilities::GetAttributeValue(variable, u"statusFlag").empty();
-    auto value = AddText(row, u"td", !is_known ? u"not known" : display.empty() ? u"(empty)" : display);
-    if (!is_known) value.SetAttribute(u"class", u"unknown");
-    AddText(row, u"td", CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name"));
+    AddText(row, u"td", GetValue(variable));
     AddText(row, u"td", GetRanges(variable));
   }
   for (const auto& inner : list.SelectAll(u"./DocumentVariables")) AddList(body, inner, depth + 1);
