@@ -50,16 +50,17 @@ class IHartAccess {
                                                  std::span<const std::uint8_t> data) = 0;
 };
 
-// Brings notifications to the user-interface controls. They are queued; no call waits for a control.
+// Brings notifications to the user-interface controls. They are queued; no call waits for a control. One is called by
+// its name, or by its id where the next control of that name must not take its place.
 class IUIManager {
  public:
   virtual ~IUIManager() = default;
 
-  // A control that is not registered under this name misses it.
+  // A control that is not registered misses it.
   virtual void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) = 0;
   virtual void NotifyAllControls(NotificationCode code, std::u16string_view text) = 0;
-  // Whether a control is registered under this name, or any if the name is empty. None is while the DTM ends.
-  virtual bool HasControl(std::u16string_view name) const = 0;
+  // Whether this control is registered, or any if the text is empty. None is while the DTM ends.
+  virtual bool HasControl(std::u16string_view control) const = 0;
 };
 
 // Asks the user something through the frame.

@@ -105,6 +105,7 @@ class CMethodRun {
   void RunToEnd() { runs_to_end_ = true; }
 
   // The rest may come from any thread.
+  bool IsStartedBy(std::u16string_view control) const { return control == caller_; }
   void Cancel();
   // The same for a control that does not tell the page. It means its own method, and not the notice that follows one.
   void CancelFor(std::u16string_view control);

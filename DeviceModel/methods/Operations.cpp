@@ -79,6 +79,11 @@ bool COperations::IsMethodRunning() const {
   return run_ != nullptr;
 }
 
+bool COperations::IsMethodOfOtherRunning(std::u16string_view control) const {
+  const std::lock_guard lock(mutex_);
+  return run_ && !run_->IsStartedBy(control);
+}
+
 void COperations::CancelMethod(std::u16string_view control) {
   const std::lock_guard lock(mutex_);
   ++cancels_[std::u16string(control)];

@@ -35,6 +35,8 @@ class COperations : public IOperations {
   // False when no method runs.
   bool SetMethodResponse(std::u16string_view page);
   bool IsMethodRunning() const;
+  // Whether one runs that this control has not started.
+  bool IsMethodOfOtherRunning(std::u16string_view control) const;
 
  private:
   // A run that answers and cancels reach, as long as the object lives.

@@ -9,16 +9,16 @@ namespace dtm {
 
 HRESULT CDTMCore::RunMethod(BSTR control, BSTR method, VARIANT_BOOL* accepted) {
   return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
-    // It would wait behind a page of the other user, who may be away.
-    if (core.GetUIManager().IsMethodOfOtherRunning(ViewText(control))) {
-      core.GetFrame().SignalError(Translate(u"METHOD_OTHER_RUNS"));
+    const auto refuse = [&](std::u16string_view reason) {
+      core.GetFrame().SignalError(Translate(reason));
       return false;
-    }
-    if (core.GetRequests().PushBack(std::make_unique<CMethodRequest>(core, ViewText(control), ViewText(method)))) {
-      return true;
-    }
-    core.GetFrame().SignalError(Translate(u"CANNOT_CONNECT_TO_DEVICE"));
-    return false;
+    };
+    const auto id = core.GetUIManager().GetControlId(ViewText(control));
+    // It would wait behind a page of the other user, who may be away.
+    if (core.GetUIManager().IsMethodOfOtherRunning(id)) return refuse(u"METHOD_OTHER_RUNS");
+    if (core.GetDeviceModel().GetMethods().IsMethodOfOtherRunning(id)) return refuse(u"METHOD_OF_CLOSED_WINDOW_RUNS");
+    const bool is_queued = core.GetRequests().PushBack(std::make_unique<CMethodRequest>(core, id, ViewText(method)));
+    return is_queued || refuse(u"CANNOT_CONNECT_TO_DEVICE");
   });
 }
 
@@ -27,7 +27,7 @@ HRESULT CDTMCore::CancelMethod(BSTR control, VARIANT_BOOL* accepted) {
   return Answer(
       HERE, {}, accepted,
       [&](CDTMCoreImpl& core) {
-        CMethodRequest::CancelAll(core, ViewText(control));
+        CMethodRequest::CancelAll(core, core.GetUIManager().GetControlId(ViewText(control)));
         return true;
       },
       E_FAIL);

@@ -172,16 +172,29 @@ TEST_F(MethodEntries, EndAMethodWhoseControlIsGone) {
   Clock::SetSpeed(1);
 }
 
-// The page that waits was for the user of the first control. Nobody else would answer it.
+// The next control has the name of the first one, and nothing to do with its method: it gets neither a page that nobody
+// would answer, nor the end. Until that has come, it learns why it has to wait.
 TEST_F(MethodEntries, EndAMethodWhoseControlIsOpenedAnew) {
-  EXPECT_TRUE(Run(u"warning_message"));
+  Clock::SetSpeed(100);
+  EXPECT_TRUE(Run(u"METHOD_Calibrate_Start1"));
   WaitForPage(1);
+  channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+  Answer(view_->pages[0]);
+  Wait::For(channel_->Unanswered(), Clock::kForever, Pump::kMessages);
+  const auto next = MakeCom<MethodView>();
   VARIANT_BOOL accepted = VARIANT_FALSE;
   dtm_->UnregisterActiveXControl(Bstr(u"1").Get(), VARIANT_FALSE, &accepted);
-  dtm_->RegisterActiveXControl(Bstr(u"View").Get(), Bstr(u"2").Get(), view_.Get(), VARIANT_FALSE, &accepted);
+  dtm_->RegisterActiveXControl(Bstr(u"View").Get(), Bstr(u"1").Get(), next.Get(), VARIANT_FALSE, &accepted);
+  EXPECT_FALSE(Run(u"METHOD_Calibrate_Start2"));
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("when the window was closed has not ended yet")));
+
   Event served(Event::Reset::kManual);
   Push([&](auto&) { served.Set(); });
   EXPECT_TRUE(Wait::For(served, kLongTime, Pump::kMessages));
+  EXPECT_TRUE(Run(u"warning_message"));
+  while (next->pages.empty()) Wait::For(next->told, Clock::kForever, Pump::kMessages);
+  EXPECT_EQ(next->ended, 0);
+  Clock::SetSpeed(1);
 }
 
 TEST_F(MethodEntries, LeaveNoControlLockedWhenTheDtmEnds) {

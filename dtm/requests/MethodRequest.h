@@ -8,10 +8,11 @@
 namespace dtm {
 
 // Runs a method of the device for a control, which learns when it has ended: also when the request is dropped. A cancel
-// that comes after the request was made ends it as well.
+// that comes after the request was made ends it as well. The control is given by its id: the next one of its name has
+// nothing to do with it.
 class CMethodRequest : public CRequest {
  public:
-  // Raises error 512 for a method that does not exist.
+  // Raises error 512 for a method that does not exist, and 548 for such a control.
   CMethodRequest(CDTMCoreImpl& core, std::u16string_view control, std::u16string_view method);
   ~CMethodRequest() override;
 

@@ -61,10 +61,14 @@ CUIManager::~CUIManager() {
 void CUIManager::RegisterControl(std::u16string_view name, std::u16string_view invoke_id, IDtmActiveXControl* control) {
   if (!control) throw CBaseException(HERE, kErrorInterfaceNotRegistered);
   const auto gate = MakeCom<Gate>(ComPtr<IDtmActiveXControl>(control).As<IUpdateUI>());
-  Control registered{std::u16string(name), std::u16string(invoke_id), gate,
+  Control registered{std::u16string(name),
+                     {},
+                     std::u16string(invoke_id),
+                     gate,
                      std::make_shared<GlobalInterface<IUpdateUI>>(gate.Get())};
   {
     const std::lock_guard lock(mutex_);
+    registered.id = registered.name + u" " + CConversions::ToString(++last_id_);
     controls_.push_back(std::move(registered));
     all_closed_.Clear();
   }
@@ -89,7 +93,13 @@ std::optional<std::u16string> CUIManager::UnregisterControl(std::u16string_view 
   const bool is_shut_down = is_shut_down_;
   lock.unlock();
   if (!is_shut_down) frame_->SignalFunctionChanged();
-  return control.gate->IsMethodRunning() ? std::optional(control.name) : std::nullopt;
+  return control.gate->IsMethodRunning() ? std::optional(control.id) : std::nullopt;
+}
+
+std::u16string CUIManager::GetControlId(std::u16string_view name) const {
+  const std::lock_guard lock(mutex_);
+  const auto* found = FindControl(name);
+  return found ? found->id : std::u16string();
 }
 
 void CUIManager::Shutdown() {
@@ -107,13 +117,15 @@ void CUIManager::Shutdown() {
 
 void CUIManager::BeginMethod(std::u16string_view control) {
   const std::lock_guard lock(mutex_);
-  if (const auto* found = FindControl(control)) found->gate->BeginMethod();
+  const auto* found = FindControl(control);
+  if (!found) throw CBaseException(HERE, kErrorInterfaceNotRegistered);
+  found->gate->BeginMethod();
 }
 
-bool CUIManager::IsMethodOfOtherRunning(std::u16string_view name) const {
+bool CUIManager::IsMethodOfOtherRunning(std::u16string_view id) const {
   const std::lock_guard lock(mutex_);
-  return std::ranges::any_of(
-      controls_, [&](const auto& control) { return control.name != name && control.gate->IsMethodRunning(); });
+  return std::ranges::any_of(controls_,
+                             [&](const auto& control) { return control.id != id && control.gate->IsMethodRunning(); });
 }
 
 void CUIManager::NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) {
@@ -126,10 +138,9 @@ void CUIManager::NotifyAllControls(NotificationCode code, std::u16string_view te
   for (const auto& control : controls_) Notify(control, code, text);
 }
 
-bool CUIManager::HasControl(std::u16string_view name) const {
+bool CUIManager::HasControl(std::u16string_view control) const {
   const std::lock_guard lock(mutex_);
-  return !is_shut_down_ && std::any_of(controls_.begin(), controls_.end(),
-                                       [&](const auto& control) { return name.empty() || control.name == name; });
+  return !is_shut_down_ && (control.empty() ? !controls_.empty() : FindControl(control) != nullptr);
 }
 
 std::ptrdiff_t CUIManager::CountControls(std::u16string_view name) const {
@@ -137,8 +148,9 @@ std::ptrdiff_t CUIManager::CountControls(std::u16string_view name) const {
   return std::ranges::count(controls_, name, &Control::name);
 }
 
-const CUIManager::Control* CUIManager::FindControl(std::u16string_view name) const {
-  const auto found = std::ranges::find(controls_, name, &Control::name);
+const CUIManager::Control* CUIManager::FindControl(std::u16string_view name_or_id) const {
+  const auto found = std::ranges::find_if(
+      controls_, [&](const auto& control) { return control.name == name_or_id || control.id == name_or_id; });
   return found != controls_.end() ? &*found : nullptr;
 }
 

@@ -26,19 +26,21 @@ class CUIManager : public IUIManager {
   // The control hears of what is told to `name` or to all. Raises error 548 when there is no control.
   void RegisterControl(std::u16string_view name, std::u16string_view invoke_id, IDtmActiveXControl* control);
   // Nothing reaches the control any more when this returns. Without effect for an unknown id, whose letters may be
-  // large or small. Gives the name of a control that still waited for a method.
+  // large or small. Gives the own id of a control that still waited for a method.
   std::optional<std::u16string> UnregisterControl(std::u16string_view invoke_id);
+  // The id that only this control ever has; a frame may use its invoke ids again. Empty when there is no such control.
+  std::u16string GetControlId(std::u16string_view name) const;
   // Asks the frame to close all controls, and waits a moment for them, serving messages. No control hears anything
   // more, but for the end of what it may still wait for: edit actions (1601) and a method (5001).
   void Shutdown();
 
-  // The control asks for a method, and waits for its end (5001).
+  // The control asks for a method, and waits for its end (5001). Raises error 548 when there is no such control.
   void BeginMethod(std::u16string_view control);
   // Whether another control than this one waits for a method.
-  bool IsMethodOfOtherRunning(std::u16string_view control) const;
+  bool IsMethodOfOtherRunning(std::u16string_view id) const;
   void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override;
-  bool HasControl(std::u16string_view name) const override;
+  bool HasControl(std::u16string_view control) const override;
   std::ptrdiff_t CountControls(std::u16string_view name) const;
 
   // Returns at once; the frame is asked on another thread. False when there is none to be had.
@@ -50,16 +52,18 @@ class CUIManager : public IUIManager {
   class Gate;
   struct Control {
     std::u16string name;
+    std::u16string id;
     std::u16string invoke_id;
     ComPtr<Gate> gate;
     std::shared_ptr<const GlobalInterface<IUpdateUI>> lent_gate;  // what waits for the control is dropped without it
   };
-  const Control* FindControl(std::u16string_view name) const;
+  const Control* FindControl(std::u16string_view name_or_id) const;
   void Notify(const Control& control, NotificationCode code, std::u16string_view text);
 
   const std::shared_ptr<IFrame> frame_;
-  mutable std::mutex mutex_;  // guards the next two
+  mutable std::mutex mutex_;  // guards the next three
   std::vector<Control> controls_;
+  std::uint32_t last_id_ = 0;
   bool is_shut_down_ = false;
   Event all_closed_{Event::Reset::kManual, true};
   CEventQueue notifications_;
