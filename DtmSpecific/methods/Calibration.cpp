@@ -11,7 +11,7 @@
 namespace dtm {
 
 // A sensor that is being calibrated does not measure the gas around it. So a user who leaves one in calibration is
-// told, whatever happened: when a method ends early, and again when he leaves the detector.
+// told, whatever happened: when a method ends, also as it should, and again when he leaves the detector.
 
 namespace {
 
@@ -77,15 +77,9 @@ bool Measures(CMethodRun& run, const Sensor& sensor) try {
   return false;
 }
 
-// Asks the detector, also after a cancel, and tells the user when the sensor does not measure.
-void TellWhenBlind(CMethodRun& run, const Sensor& sensor) {
-  const CCancellableWork impatient([] { return true; });
-  run.RunToEnd();
-  run.IgnoreDeviceStatus();
-  if (Measures(run, sensor)) {
-    run.SetFinished(sensor.code);
-    return;
-  }
+// What a method leaves behind: the user is told of a sensor that does not measure.
+void Leave(CMethodRun& run, const Sensor& sensor, bool measures) {
+  if (measures) return run.SetFinished(sensor.code);
   const auto number = sensor.code + 1;
   const auto view = Translate(sensor.view);
   const auto abort = Translate(u"METHOD_Calibrate_Abort_Label");
@@ -93,6 +87,14 @@ void TellWhenBlind(CMethodRun& run, const Sensor& sensor) {
                    ? FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view)
                    : FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view));
   run.SetUnfinished(sensor.code, Clock::Elapsed());
+}
+
+// The same when only the detector can tell. It is asked also after a cancel.
+void AskAndLeave(CMethodRun& run, const Sensor& sensor) {
+  const CCancellableWork impatient([] { return true; });
+  run.RunToEnd();
+  run.IgnoreDeviceStatus();
+  Leave(run, sensor, Measures(run, sensor));
 }
 
 // A command that the detector did not carry out, with the response code.
@@ -106,12 +108,12 @@ template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   run.SetUnfinished(sensor.code, std::nullopt);
   steps();
-  if (GetMode(run, sensor) == kMeasures) run.SetFinished(sensor.code);
+  Leave(run, sensor, GetMode(run, sensor) == kMeasures);
 } catch (const Refusal& refusal) {
-  TellWhenBlind(run, sensor);
+  AskAndLeave(run, sensor);
   run.AbortRefused(refusal.command, refusal.code);
 } catch (...) {
-  TellWhenBlind(run, sensor);
+  AskAndLeave(run, sensor);
   throw;
 }
 
@@ -234,7 +236,7 @@ void LeaveDetector(CMethodRun& run) {
   for (const auto& [work, told_at] : unfinished) {
     if (told_at && Clock::Elapsed() - *told_at <= kFresh) continue;
     if (run.IsAtDevice(work.device_id)) {
-      TellWhenBlind(run, kSensors[work.number]);
+      AskAndLeave(run, kSensors[work.number]);
     } else {
       run.TellUser(FormatText(Translate(u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE"), work.number + 1, work.device_id));
       run.GetUnfinishedWork().erase(work);

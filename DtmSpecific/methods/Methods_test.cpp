@@ -16,9 +16,7 @@
 namespace dtm {
 
 using testing::_;
-using testing::AllOf;
 using testing::Contains;
-using testing::ContainsRegex;
 using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -119,25 +117,18 @@ class Methods : public testing::Test {
     }
     Clock::Sleep(std::chrono::seconds(11));
   }
-  // A method that began its work, and did not come to its end, names each sensor that does not measure. One that came
-  // to its end showed that the sensor waits for the next step.
+  // A method that began its work names each sensor that does not measure, however it ended.
   void CheckThatTheUserKnows() {
     if (std::ranges::none_of(engineer_.passed, IsRequest)) return;
     const auto events = engineer_.TakeEvents();
-    auto pages = engineer_.passed;
-    std::erase_if(pages, IsRequest);
-    const auto& last_page = pages[pages.size() - 2];
     for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
       const auto name = "Sensor " + std::to_string(sensor + 1);
       const auto is_named = Contains(StartsWith("error: " + name + " may not be measuring"));
       const bool measures = engineer_.detector.Exchange(158, std::array{sensor})->data[1] == 1;
-      if (has_succeeded_) {
-        EXPECT_THAT(events, Not(is_named));
-      } else if (!measures) {
+      if (!measures) {
         EXPECT_THAT(events, is_named);
-      }
-      if (has_succeeded_ && !measures) {
-        EXPECT_THAT(last_page, AllOf(ContainsRegex(name + ": Operating mode (6|10)"), HasSubstr(kHint)));
+      } else if (has_succeeded_) {
+        EXPECT_THAT(events, Not(is_named));
       }
     }
   }
@@ -491,6 +482,8 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   Run(u"METHOD_Calibrate_Start1");
   connect_to(8);
   Run(u"METHOD_Calibrate_Abort");
+  EXPECT_THAT(tell(), ElementsAre()) << "he has just read it";
+  Clock::Sleep(std::chrono::minutes(2));
   EXPECT_THAT(tell(), ElementsAre(StartsWith(first)));
   EXPECT_THAT(tell(), ElementsAre());
 }

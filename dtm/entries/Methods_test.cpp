@@ -239,8 +239,8 @@ TEST_F(MethodEntries, TellOfASensorThatIsLeftInCalibration) {
   Clock::SetSpeed(1);
 }
 
-// The everyday way: a step has come to its end, and the engineer goes.
-TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenTheUserLeaves) {
+// The everyday way: a step has come to its end, and the engineer goes, at once or after a while.
+TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
   Clock::SetSpeed(100);
   VARIANT_BOOL done = VARIANT_FALSE;
   const auto close = [&] {
@@ -258,9 +258,15 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenTheUserLeaves) {
   Answer(view_->pages[0]);
   WaitForEnd(1);
   const auto is_told = Contains(HasSubstr("Sensor 2 may not be measuring"));
-  EXPECT_THAT(frame_->TakeLines(), Not(is_told));
+  EXPECT_THAT(frame_->TakeLines(), is_told);
+  Clock::Sleep(std::chrono::minutes(2));
   close();
   EXPECT_THAT(frame_->TakeLines(), is_told);
+  release();
+  EXPECT_THAT(frame_->TakeLines(), Not(is_told)) << "he has just read it";
+
+  dtm_->ReleaseCommunication(&done);
+  DtmInstance(dtm_, frame_).Connect(channel_.Get());
   Clock::Sleep(std::chrono::minutes(2));
   release();
   EXPECT_THAT(frame_->TakeLines(), is_told);
@@ -411,12 +417,7 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
       const auto name = "Sensor " + std::to_string(sensor + 1);
       const bool measures = detector_.Exchange(158, std::array{sensor})->data[1] == 1;
       const auto was_told = [&](const std::string& line) { return line.find(name + " may not be") != line.npos; };
-      const auto has_read = [&](const User& user) {
-        const auto& pages = user.view->pages;
-        return !pages.empty() && ToUtf8(pages.back()).find(name + ": Operating mode") != std::string::npos;
-      };
-      is_known[sensor] = !measures && (is_known[sensor] || std::ranges::any_of(lines, was_told) ||
-                                       std::ranges::any_of(users, has_read));
+      is_known[sensor] = !measures && (is_known[sensor] || std::ranges::any_of(lines, was_told));
       EXPECT_TRUE(measures || is_known[sensor]) << name << " " << started;
     }
   }
