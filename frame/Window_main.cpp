@@ -125,6 +125,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     parts->setStretchFactor(0, 1);
     parts->setSizes({640, 80});
     setCentralWidget(parts);
+    messages_->setWordWrap(true);
+    messages_->setResizeMode(QListView::Adjust);
     messages_->hide();
     controls_->setDocumentMode(true);
     controls_->setTabsClosable(true);
@@ -143,7 +145,16 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
  private:
-  void closeEvent(QCloseEvent* event) override { event->setAccepted(CloseProject()); }
+  // What the DTM tells at its end would go with the window: the user reads it first.
+  void closeEvent(QCloseEvent* event) override {
+    const int known = messages_->count();
+    event->setAccepted(CloseProject());
+    if (!event->isAccepted()) return;
+    Try([this] { workplace_.Stop(); });
+    QStringList news;
+    for (int i = known; i < messages_->count(); ++i) news << messages_->item(i)->text();
+    if (!news.isEmpty()) QMessageBox::warning(this, "Plant", news.join("\n\n"));
+  }
 
   struct Control {
     std::u16string invoke_id;

@@ -24,6 +24,14 @@ class Workplace {
     Start(dtm);
   }
   ~Workplace() { Stop(); }
+  // Lets go of the DTM, which may have something to tell. All controls are closed before.
+  void Stop() {
+    if (!instance_) return;
+    instance_->Disconnect();
+    instance_->End();
+    instance_.reset();
+    frame_->TakeLines();
+  }
 
   // Opens the project with another data set, in a new DTM. All controls are closed before. What is no data
   // set raises a ComError, and the old DTM goes on.
@@ -51,11 +59,6 @@ class Workplace {
     instance_.emplace(dtm_, frame_);
     frame_->AddDtm(u"GD-1", dtm_.Get());
     instance_->Connect(channel_.Get());
-  }
-  void Stop() {
-    instance_->Disconnect();
-    instance_->End();
-    frame_->TakeLines();
   }
 
   const ComPtr<FrameApplication> frame_;

@@ -90,7 +90,7 @@ class OfflineParameters : public WindowTest {
     look.start(1);
     act();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !question.empty(); }, 60000));
-    Activate();
+    if (window_->isVisible()) Activate();
     return question;
   }
 
@@ -214,6 +214,34 @@ TEST_F(OfflineParameters, AreNotLostToAFileThatIsNoDataSet) {
   });
   EXPECT_THAT(window_->findChild<QListWidget*>()->item(0)->text().toStdString(), HasSubstr("letter\" is no data set"));
   Open();
+}
+
+// A step of a calibration has come to its end, and the engineer goes home a while later.
+TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
+  Clock::SetSpeed(50);
+  tabs_->setCurrentIndex(0);
+  auto* tree = GetControl()->findChild<QTreeWidget*>();
+  const auto press = [&](const char* text) {
+    const auto is_ready = [&] {
+      const auto* button = FindButton(GetControl(), text);
+      return button && button->isEnabled();
+    };
+    ASSERT_TRUE(QTest::qWaitFor(is_ready, 60000)) << text;
+    Press(text);
+  };
+  const auto wait_until_free = [&] { ASSERT_TRUE(QTest::qWaitFor([&] { return tree->isEnabled(); }, 60000)); };
+  wait_until_free();
+  tree->setCurrentItem(tree->findItems("Calibration of sensor 1", Qt::MatchExactly | Qt::MatchRecursive).at(0));
+  press("Start calibration of sensor 1");
+  press("OK");
+  wait_until_free();
+  TakePicture();
+  Clock::SetSpeed(5000);
+  Clock::Sleep(std::chrono::minutes(2));
+  Clock::SetSpeed(50);
+  EXPECT_THAT(Answer("OK", [this] { window_->close(); }), HasSubstr("Sensor 1 may not be measuring"));
+  EXPECT_FALSE(window_->isVisible());
+  Clock::SetSpeed(1);
 }
 
 TEST_F(OfflineControl, KeepsChangesWhenTheQuestionFails) {
