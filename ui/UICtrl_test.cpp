@@ -38,8 +38,15 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   workplace_.GetDetector().SetGone(true);
   EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0 && Shows("The device can't be read"); }));
+  for (int tries = 0; tries < 3; ++tries) {
+    frame_->TakeLines();
+    EXPECT_TRUE(WaitUntil([&] {
+      EXPECT_TRUE(Shows("Disconnected"));
+      return std::ranges::count(frame_->TakeLines(), "OnOnlineStateChanged GD-1 yes") > 0 || HasFailure();
+    }));
+  }
   workplace_.GetDetector().SetGone(false);
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && Shows("The device is ready"); }));
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && Shows("The device is ready") && Shows("Connected"); }));
 
   workplace_.GetChannel().LoseConnection();
   workplace_.GetDetector().SetGasPresent(true);

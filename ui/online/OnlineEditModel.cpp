@@ -181,6 +181,7 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
     case NotificationCode::kConsistencyProgress:
     case NotificationCode::kConsistencyEnded:
       check_.OnNotification(code, text);
+      ShowConnection();
       controller_.RefreshEditState();
       return GoOn();
     case NotificationCode::kDownloadEnded:
@@ -192,12 +193,11 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
 }
 
 void COnlineEditModel::OnState(const XmlNode& info) {
+  ShowState(info);
   if (const auto state = info.Attribute(u"state")) {
     const bool was_online = std::exchange(is_online_, state == u"Online");
     if (was_online && !is_online_) check_.OnDeviceLost();
-  }
-  ShowState(info);
-  if (info.Attribute(u"state")) {
+    ShowConnection();
     controller_.RefreshEditState();
     RefreshView();
   }
@@ -205,6 +205,16 @@ void COnlineEditModel::OnState(const XmlNode& info) {
     ShowAreas();
     must_rebuild_ = true;
     GoOn();
+  }
+}
+
+// Each try to find a lost device again has a connection of its own: the user would see it come and go.
+void COnlineEditModel::ShowConnection() {
+  auto& status = controller_.GetStatusArea();
+  if (!check_.HasReachedDevice()) {
+    status.SetConnection({});
+  } else if (is_online_) {
+    status.SetConnection(u"Online");
   }
 }
 

@@ -35,6 +35,8 @@ class COnlineEditModel : public CEditModelBase {
   // Fills what stands around the tree and the view, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);
+  // The device counts as connected when it answers.
+  void ShowConnection();
   // Has the device checked, unless the DTM knows it.
   void CheckDevice();
   // Shows the latest values, and lets the user go on, unless the device is checked or a method runs.
