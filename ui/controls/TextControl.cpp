@@ -49,6 +49,11 @@ class CTextControl::Field : public QLineEdit {
     if (isReadOnly() && !event->text().isEmpty()) control_.WaitForPause();
     QLineEdit::keyPressEvent(event);
   }
+  // Question marks that nobody has entered leave no room for more letters: what is typed takes their place.
+  void mousePressEvent(QMouseEvent* event) override {
+    QLineEdit::mousePressEvent(event);
+    if (text().count(u'?') == text().size()) selectAll();
+  }
   // A value is replaced as a whole: half of a number is no word.
   void mouseDoubleClickEvent(QMouseEvent*) override { selectAll(); }
 

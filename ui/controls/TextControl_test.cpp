@@ -184,6 +184,14 @@ TEST_F(TextControlTest, TakesOnlyTheLettersOfADevice) {
   EXPECT_EQ(GetText(), "AB _1XYZ");
 }
 
+TEST_F(TextControlTest, TakesTheFirstTextInPlaceOfNone) {
+  Open("<FdtPackedAsciiControl tag='2'/>");
+  Update("<ControlData tag='2' value=\"????\" stringLength='4'/>");
+  QTest::mouseClick(Find<QLineEdit>(), Qt::LeftButton);
+  QTest::keyClicks(Find<QLineEdit>(), "hall");
+  EXPECT_EQ(GetText(), "HALL");
+}
+
 TEST_F(TextControlTest, NamesAValueOfAList) {
   Open("<FdtEnumTextControl tag='2' enabled='1'/>");
   const auto show = [&](const std::string& attributes) {
