@@ -449,9 +449,9 @@ constexpr CPossibleEnumValue VAR_sensorFamily_1[] = {
 };
 
 constexpr CPossibleEnumValue VAR_sensorPDQ_1[] = {
-    {0, u"bad"},
-    {1, u"poor_accuracy"},
-    {2, u"manual_fixed"},
+    {0, u"bad", {}, FlagStatus::kFailure},
+    {1, u"poor_accuracy", {}, FlagStatus::kOutOfSpecification},
+    {2, u"manual_fixed", {}, FlagStatus::kFunctionCheck},
     {3, u"good"},
 };
 

@@ -16,7 +16,7 @@ HRESULT CDTMCore::RunMethod(BSTR control, BSTR method, VARIANT_BOOL* accepted) {
     const auto id = core.GetUIManager().GetControlId(ViewText(control));
     // It would wait behind a page of the other user, who may be away.
     if (core.GetUIManager().IsMethodOfOtherRunning(id)) return refuse(u"METHOD_OTHER_RUNS");
-    if (core.GetDeviceModel().GetMethods().IsMethodOfOtherRunning(id)) return refuse(u"METHOD_OF_CLOSED_WINDOW_RUNS");
+    if (core.GetDeviceModel().GetMethods().IsMethodOfOtherRunning(id)) return refuse(u"METHOD_EARLIER_RUNS");
     const bool is_queued = core.GetRequests().PushBack(std::make_unique<CMethodRequest>(core, id, ViewText(method)));
     return is_queued || refuse(u"CANNOT_CONNECT_TO_DEVICE");
   });

@@ -186,7 +186,7 @@ TEST_F(MethodEntries, EndAMethodWhoseControlIsOpenedAnew) {
   dtm_->UnregisterActiveXControl(Bstr(u"1").Get(), VARIANT_FALSE, &accepted);
   dtm_->RegisterActiveXControl(Bstr(u"View").Get(), Bstr(u"1").Get(), next.Get(), VARIANT_FALSE, &accepted);
   EXPECT_FALSE(Run(u"METHOD_Calibrate_Start2"));
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("when the window was closed has not ended yet")));
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("An earlier method of the device has not ended yet")));
 
   Event served(Event::Reset::kManual);
   Push([&](auto&) { served.Set(); });

@@ -64,7 +64,8 @@ void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
     auto digits = std::u16string(CStringUtilities::Trim(format_.empty() ? value_ : FormatText(format_, reading)));
     // Without its first digits, it would be another number.
     if (!display_->HasRoomFor(digits)) digits = FormatText(u"%.3g", reading);
-    display_->Show(ToQt(digits), colours::kInstrumentText);
+    const bool is_doubtful = data.Attribute(u"semanticError").has_value();
+    display_->Show(ToQt(digits), is_doubtful ? colours::kWarning : colours::kInstrumentText);
   } catch (const std::exception&) {
     // A sensor without a reading tells "-/-", one beyond its range ">>>" or "<<<".
     display_->Show(ToQt(value_), colours::kWarning);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "gui/Colours.h"
 #include "ui/views/View_test.h"
 
 namespace dtm {
@@ -33,6 +34,19 @@ TEST_F(AnalogDisplayControlTest, ShowsOnlyPresentReadings) {
     EXPECT_EQ(Show("value='" + text + "' semanticError='No reading'").size(), 3u);
     EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
   }
+  const auto looks_good = [this] {
+    const auto picture = view->GetWidget()->grab().toImage();
+    for (int y = 0; y < picture.height(); ++y) {
+      for (int x = 0; x < picture.width(); ++x) {
+        if (picture.pixelColor(x, y) == QColor(colours::kInstrumentText)) return true;
+      }
+    }
+    return false;
+  };
+  Show("value='0.00'");
+  EXPECT_TRUE(looks_good());
+  Show("value='0.00' semanticError='It is being calibrated'");
+  EXPECT_FALSE(looks_good());
   EXPECT_EQ(Show("value='12.5' available='0'"), "- - -");
   EXPECT_EQ(view->GetState(), DisplayState::kNotAvailable);
 }
