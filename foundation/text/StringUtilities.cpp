@@ -7,6 +7,7 @@
 
 #include "platform/Format.h"
 #include "platform/Text.h"
+#include "platform/com/Library.h"
 
 namespace dtm {
 
@@ -20,12 +21,21 @@ constexpr std::u16string_view kWhiteSpace = u"\t\n\r ";
       result == S_OK ? E_FAIL : result);
 }
 
+// Knows the capitals of all languages. Ends with the library, but not with the process: threads may still use it then.
+struct Letters {
+  ~Letters() {
+    if (locale && !IsProcessEnding()) freelocale(locale);
+  }
+  const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+};
+
 template <typename Function>
 std::u16string MapCase(std::u16string_view text, Function map) {
-  static const locale_t kAllLetters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  static const Letters letters;
+  [[maybe_unused]] static const bool is_noted = NoteEndOfProcess();
   std::u16string result(text);
-  if (kAllLetters) {
-    for (auto& c : result) c = static_cast<char16_t>(map(c, kAllLetters));
+  if (letters.locale) {
+    for (auto& c : result) c = static_cast<char16_t>(map(c, letters.locale));
   }
   return result;
 }
