@@ -44,7 +44,7 @@ class CValueControl : public CFdtControl {
   // Whether the field shows something else than what the device model has.
   virtual bool IsEdited() const { return false; }
 
-  // Before the first change of an entry that takes a while.
+  // Call this when an entry begins that takes a while: at the first key, or when a button goes down.
   void BeginEntry();
   // Passes on what the user set. The reason of a refusal shows at the control until he goes on there or has seen it and
   // leaves the view, also when the old value is back: it names what he `typed`.

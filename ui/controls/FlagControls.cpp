@@ -111,7 +111,8 @@ void CFlagsControl::AddRow() {
   auto* row = style_ == Style::kBoxes ? new QCheckBox(column_) : new Lamp(column_);
   row->move(0, (style_ != Style::kBoxes ? kLampDistance : kBoxDistance) * static_cast<int>(position));
   row->show();
-  QObject::connect(row, &QCheckBox::clicked, [this, position](bool is_on) { Toggle(flags_[position], is_on); });
+  QObject::connect(row, &QCheckBox::pressed, [this, position] { OnPressed(flags_[position]); });
+  QObject::connect(row, &QCheckBox::clicked, [this] { OnClicked(); });
   rows_.push_back(row);
 }
 
@@ -153,10 +154,18 @@ void CFlagsControl::SetEditable(bool is_editable) {
   }
 }
 
-void CFlagsControl::Toggle(Flag flag, bool is_on) {
-  value_ = is_on ? *value_ | *flag.mask : *value_ & ~*flag.mask;
+void CFlagsControl::OnPressed(const Flag& flag) {
+  BeginEntry();
+  pressed_ = flag;
+  switches_on_ = !IsOn(*flag.mask);
+}
+
+void CFlagsControl::OnClicked() {
+  const auto value = switches_on_ ? *value_ | *pressed_.mask : *value_ & ~*pressed_.mask;
+  const bool is_change = value != value_ && std::ranges::find(flags_, pressed_) != flags_.end();
+  if (is_change) value_ = value;
   ShowStates();
-  SetValue(CConversions::ToString(*value_), flag.label);
+  if (is_change) SetValue(CConversions::ToString(value), pressed_.label);
 }
 
 CBitListControl::CBitListControl(IControlView& view, ControlSettings settings)

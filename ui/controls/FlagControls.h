@@ -27,13 +27,17 @@ class CFlagsControl : public CValueControl {
   void AddRow();
   void ShowStates();
   bool IsOn(std::uint32_t mask) const;
-  void Toggle(Flag flag, bool is_on);
+  // What a click does is settled when it begins: the box may show something else when it ends.
+  void OnPressed(const Flag& flag);
+  void OnClicked();
 
   const Style style_;
   QWidget* const column_;
   std::vector<Flag> flags_;
   std::vector<QCheckBox*> rows_;  // one for each flag
   std::optional<std::uint32_t> value_;
+  Flag pressed_;
+  bool switches_on_ = false;
   CValidator validator_;
 };
 

@@ -109,6 +109,31 @@ TEST_F(FlagControlsTest, ABoxChangesOnlyItsOwnBits) {
   EXPECT_EQ(GetBoxes(), "????");
 }
 
+TEST_F(FlagControlsTest, AClickDoesWhatTheUserSawAtItsBeginOrNothing) {
+  const struct {
+    const char* meanwhile;
+    const char* device;
+    std::vector<std::string> sent;
+  } kCases[] = {
+      {"<ControlData tag='9' value='4'/>", "A", {"9: 6"}},
+      {"<ControlData tag='9' value='2'/>", "A", {}},  // as he wants it
+      {"<ControlData tag='9' value='0'><BitEnumerator value='1'/><BitEnumerator value='8'/></ControlData>", "A", {}},
+      {"<ControlData tag='9' value='0'/>", "B", {"9: 2 (for A)"}},
+  };
+  for (const auto& [meanwhile, new_device, expected] : kCases) {
+    sent.clear();
+    device = "A";
+    Open("<FdtBitEnumeratedControl tag='9'/>");
+    ShowFlags("value='0'");
+    auto* box = Find<QCheckBox>(1);
+    QTest::mousePress(box, Qt::LeftButton, {}, {8, 10});
+    device = new_device;
+    Update(meanwhile);
+    QTest::mouseRelease(box, Qt::LeftButton, {}, {8, 10});
+    EXPECT_EQ(sent, expected) << meanwhile;
+  }
+}
+
 TEST_F(FlagControlsTest, AFlagThatCannotBeReadLeavesTheOthersAlone) {
   for (const std::string kind : {"FdtBitEnumeratedControl", "FdtLEDControl"}) {
     Open("<" + kind + " tag='9'><BitEnumerator value='x' label='Low'/><BitEnumerator value='4' label='High'/></" +

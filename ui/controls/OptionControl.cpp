@@ -33,6 +33,7 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     button->setPalette(palette);
     // Otherwise the arrow keys would set what they only pass.
     button->setAutoExclusive(false);
+    QObject::connect(button, &QRadioButton::pressed, [this] { BeginEntry(); });
     QObject::connect(button, &QRadioButton::clicked, [this, i] { Pick(choices_[i]); });
     buttons_.push_back(button);
   }

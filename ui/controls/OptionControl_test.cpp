@@ -70,6 +70,12 @@ TEST_F(OptionControlTest, SendsAnotherChoiceOnce) {
   QTest::mouseClick(Find<QRadioButton>(0), Qt::LeftButton);
   EXPECT_EQ(GetLines(), "oxo");
   EXPECT_EQ(sent.size(), 2u);
+
+  Update("<ControlData tag='4' value='1'/>");
+  QTest::mousePress(Find<QRadioButton>(0), Qt::LeftButton);
+  device = "B";
+  QTest::mouseRelease(Find<QRadioButton>(0), Qt::LeftButton);
+  EXPECT_EQ(sent.back(), "4: 0 (for A)");
 }
 
 TEST_F(OptionControlTest, SetsNothingThatTheKeysPass) {
