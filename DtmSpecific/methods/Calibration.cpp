@@ -231,7 +231,7 @@ void AbortCalibrations(CMethodRun& run) {
 }
 
 void LeaveDetector(CMethodRun& run) {
-  constexpr std::chrono::minutes kFresh(1);  // what he was told in this time, he knows
+  constexpr seconds kFresh(20);  // what he was told in this time, he has just read
   const auto unfinished = run.GetUnfinishedWork();
   for (const auto& [work, told_at] : unfinished) {
     if (told_at && Clock::Elapsed() - *told_at <= kFresh) continue;

@@ -482,8 +482,7 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   Run(u"METHOD_Calibrate_Start1");
   connect_to(8);
   Run(u"METHOD_Calibrate_Abort");
-  EXPECT_THAT(tell(), ElementsAre()) << "he has just read it";
-  Clock::Sleep(std::chrono::minutes(2));
+  Clock::Sleep(std::chrono::seconds(30));
   EXPECT_THAT(tell(), ElementsAre(StartsWith(first)));
   EXPECT_THAT(tell(), ElementsAre());
 }

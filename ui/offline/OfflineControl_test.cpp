@@ -218,7 +218,6 @@ TEST_F(OfflineParameters, AreNotLostToAFileThatIsNoDataSet) {
 
 // A step of a calibration has come to its end, and the engineer goes home a while later.
 TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
-  Clock::SetSpeed(50);
   tabs_->setCurrentIndex(0);
   auto* tree = GetControl()->findChild<QTreeWidget*>();
   const auto press = [&](const char* text) {
@@ -234,11 +233,10 @@ TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
   tree->setCurrentItem(tree->findItems("Calibration of sensor 1", Qt::MatchExactly | Qt::MatchRecursive).at(0));
   press("Start calibration of sensor 1");
   press("OK");
+  Clock::SetSpeed(50);
   wait_until_free();
   TakePicture();
-  Clock::SetSpeed(5000);
-  Clock::Sleep(std::chrono::minutes(2));
-  Clock::SetSpeed(50);
+  Clock::Sleep(std::chrono::seconds(30));
   EXPECT_THAT(Answer("OK", [this] { window_->close(); }), HasSubstr("Sensor 1 may not be measuring"));
   EXPECT_FALSE(window_->isVisible());
   Clock::SetSpeed(1);
