@@ -224,10 +224,9 @@ void CUIController::RefreshEditState() {
 }
 
 bool CUIController::EndEntry() {
-  is_last_value_taken_ = true;
   QFocusEvent leave(QEvent::FocusOut);
   if (auto* field = window_->focusWidget()) QApplication::sendEvent(field, &leave);
-  return is_last_value_taken_;
+  return std::exchange(refused_, {}).empty();
 }
 
 DisplayState CUIController::GetState() const {
@@ -291,19 +290,25 @@ void CUIController::Continue() {
 
 std::u16string CUIController::SetValue(const ValueEdit& edit) {
   std::u16string refusal;
+  bool is_taken = false;
   Handle([&] {
     // A view that is removed while the user types tells what he did not finish.
     const auto is_here = [&edit](const auto& view) { return view.second->HasPage(edit.view_id); };
     if (!model_ || std::ranges::none_of(views_, is_here)) return;
     try {
       refusal = model_->OnValueSet(edit);
+      is_taken = edit.is_valid && refusal.empty();
     } catch (const ComError& error) {
       refusal = error.Description().empty() ? error.Message() : error.Description();
     } catch (...) {
       refusal = Caught(HERE).GetErrorText();
     }
   });
-  is_last_value_taken_ = edit.is_valid && refusal.empty();
+  if (is_taken) {
+    refused_.erase(edit.tag);
+  } else if (edit.view_id != front_view_) {  // what is in front ends with its entries
+    refused_.insert(edit.tag);
+  }
   return refusal;
 }
 

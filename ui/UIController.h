@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 
 #include "ui/areas/ActionArea.h"
 #include "ui/areas/IdentificationArea.h"
@@ -64,7 +65,8 @@ class CUIController : public IUIController {
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
   void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
-  // What the user has typed so far counts as entered. False when it is refused; its control shows why.
+  // What the user has typed so far counts as entered. False when something was refused, or went with its view, and he
+  // has not seen it: it is for the caller to tell him, once.
   bool EndEntry();
   // The gravest state of all views.
   DisplayState GetState() const;
@@ -76,6 +78,7 @@ class CUIController : public IUIController {
   bool IsHandlingEvent() const { return depth_ > 0; }
 
   std::u16string SetValue(const ValueEdit& edit) override;
+  void OnRefusalSeen(std::u16string_view tag) override { refused_.erase(std::u16string(tag)); }
   void DoAction(const UIAction& action) override;
   void ShowView(std::uint32_t view_id) override;
   std::u16string GetDevice() override;
@@ -111,8 +114,8 @@ class CUIController : public IUIController {
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
 
-  bool is_last_value_taken_ = true;
-  int depth_ = 0;  // of the events that are handled
+  std::set<std::u16string> refused_;  // the tags of values, until the user knows
+  int depth_ = 0;                     // of the events that are handled
   std::deque<std::function<void()>> waiting_;
   bool is_continuing_ = false;
   std::unique_ptr<CUIController> itself_;  // ended during an event

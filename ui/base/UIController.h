@@ -38,6 +38,8 @@ class IUIController {
 
   // Gives the reason when the value is refused, else an empty text.
   virtual std::u16string SetValue(const ValueEdit& edit) = 0;
+  // The user has seen that the last value of this control was refused.
+  virtual void OnRefusalSeen(std::u16string_view tag) = 0;
   virtual void DoAction(const UIAction& action) = 0;
   virtual void ShowView(std::uint32_t view_id) = 0;
 

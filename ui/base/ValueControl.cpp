@@ -69,8 +69,8 @@ void CValueControl::Update(const XmlNode& data) {
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
   error_ = data.Attribute(u"semanticError");
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
+  OnRefusalSeen();                     // the view on the screen is the one that is updated
   if (is_modified_) refusal_.clear();  // an entry stands
-  is_refusal_seen_ = true;             // the view on the screen is the one that is updated
   is_enabled_ = ReadEnabled(data);
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
@@ -111,17 +111,24 @@ void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field
 
 void CValueControl::BeginEntry() { seen_ = {GetController().GetDevice(), FromQt(unit_->text())}; }
 
-void CValueControl::SetValue(std::u16string value, std::u16string_view typed) {
+bool CValueControl::SetValue(std::u16string value, std::u16string_view typed) {
   refusal_ = FindError();
-  is_refusal_seen_ = false;
   auto answer = GetController().SetValue({view_.GetId(), settings_.tag, std::move(value), refusal_.empty(),
                                           settings_.is_data_set_value, std::exchange(seen_, std::nullopt)});
   if (!answer.empty()) refusal_ = std::move(answer);
+  is_refusal_seen_ = false;
   if (!refusal_.empty() && !typed.empty()) refusal_ = u"\"" + std::u16string(typed) + u"\": " + refusal_;
   RefreshState();
+  return refusal_.empty();
+}
+
+void CValueControl::OnRefusalSeen() {
+  is_refusal_seen_ = true;
+  if (!refusal_.empty()) GetController().OnRefusalSeen(settings_.tag);
 }
 
 void CValueControl::OnTyped() {
+  OnRefusalSeen();
   refusal_.clear();
   error_.reset();
   RefreshState();

@@ -46,9 +46,9 @@ class CValueControl : public CFdtControl {
 
   // Call this when an entry begins that takes a while: at the first key, or when a button goes down.
   void BeginEntry();
-  // Passes on what the user set. The reason of a refusal shows at the control until he goes on there or has seen it and
-  // leaves the view, also when the old value is back: it names what he `typed`.
-  void SetValue(std::u16string value, std::u16string_view typed = {});
+  // Passes on what the user set; false when it is refused. The reason of a refusal shows at the control until he goes
+  // on there or has seen it and leaves the view, also when the old value is back: it names what he `typed`.
+  bool SetValue(std::u16string value, std::u16string_view typed = {});
   // Call this when the answer of FindError or IsEdited may be another one.
   void RefreshState();
   // The same when the user goes on: a refusal was for the earlier entry.
@@ -66,6 +66,8 @@ class CValueControl : public CFdtControl {
   void SetFieldLook(QWidget* field) const;
 
  private:
+  void OnRefusalSeen();
+
   struct Shown {
     DisplayState state;
     std::u16string tooltip;

@@ -55,8 +55,8 @@ QDate CDateControl::Read() const {
   return date >= kFirstDay ? date : QDate();
 }
 
-std::u16string CDateControl::FindError() const {
-  if (!GetField()->isModified() || Read().isValid()) return {};
+std::u16string CDateControl::FindEntryError() const {
+  if (Read().isValid()) return {};
   return GetController().GetTexts().GetTextByKey(u"DATEPARAMETER_INVALID_DATE_FORMAT");
 }
 

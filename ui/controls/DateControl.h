@@ -18,7 +18,7 @@ class CDateControl : public CTextControl {
   void ShowValue(const XmlNode& data) override;
   std::optional<std::u16string> ReadText(const XmlNode& data) const override;
   void SetEditable(bool is_editable) override;
-  std::u16string FindError() const override;
+  std::u16string FindEntryError() const override;
   std::u16string GetEntry() const override;
 
   // The date that the text in the field tells without doubt, if it does.

@@ -42,8 +42,8 @@ std::optional<std::u16string> CIPAddressControl::ReadText(const XmlNode& data) c
   return address.empty() ? u"0.0.0.0" : address;
 }
 
-std::u16string CIPAddressControl::FindError() const {
-  if (!GetField()->isModified() || !ReadAddress(FromQt(GetField()->text())).empty()) return {};
+std::u16string CIPAddressControl::FindEntryError() const {
+  if (!ReadAddress(FromQt(GetField()->text())).empty()) return {};
   return GetController().GetTexts().GetTextByKey(u"IPADDRESS_INVALID");
 }
 

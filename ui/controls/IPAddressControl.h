@@ -12,7 +12,7 @@ class CIPAddressControl : public CTextControl {
 
  private:
   std::optional<std::u16string> ReadText(const XmlNode& data) const override;
-  std::u16string FindError() const override;
+  std::u16string FindEntryError() const override;
   std::u16string GetEntry() const override;
 };
 

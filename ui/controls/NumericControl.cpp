@@ -77,10 +77,7 @@ QString CNumericControl::GetPattern() const {
   }
 }
 
-std::u16string CNumericControl::FindError() const {
-  auto error = CTextControl::FindError();
-  // What the device tells is for the device model to judge.
-  if (!error.empty() || !GetField()->isModified()) return error;
+std::u16string CNumericControl::FindEntryError() const {
   const auto text = GetField()->text();
   if (!IsAmbiguous(text) && Match(GetPattern(), WithPoint(text)) == Completeness::kWhole) return {};
   const auto reason = notation_ == Notation::kFloating ? UIText::kNoNumber : UIText::kNoWholeNumber;
@@ -99,7 +96,7 @@ std::u16string CNumericControl::GetEntry() const { return FromQt(WithPoint(GetFi
 
 std::u16string CNumericControl::GetValue() const {
   const auto text = GetEntry();
-  if (notation_ != Notation::kHexadecimal || !FindError().empty()) return text;
+  if (notation_ != Notation::kHexadecimal || !FindEntryError().empty()) return text;
   return CConversions::ToString(CConversions::ToULong(text, 16));
 }
 

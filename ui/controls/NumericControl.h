@@ -15,7 +15,7 @@ class CNumericControl : public CTextControl {
 
   void ShowValue(const XmlNode& data) override;
   std::optional<std::u16string> ReadText(const XmlNode& data) const override;
-  std::u16string FindError() const override;
+  std::u16string FindEntryError() const override;
   std::u16string GetEntry() const override;
   std::u16string GetValue() const override;
 

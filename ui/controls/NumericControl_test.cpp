@@ -82,7 +82,9 @@ TEST_F(NumericControlTest, TakesNoPastedNumberWithACommaForThousands) {
   Open("<FdtNumericControl tag='5'/>");
   Update("<ControlData tag='5' value='20'/>");
   auto* field = Find<QLineEdit>();
-  for (const auto& [pasted, state] : {std::pair("1,000", DisplayState::kInvalid), {"2,5", DisplayState::kModified}}) {
+  for (const auto& [pasted, state] : {std::pair("1,000", DisplayState::kInvalid),
+                                      {" 1,000\n", DisplayState::kInvalid},
+                                      {"2,5 ", DisplayState::kModified}}) {
     field->selectAll();
     field->insert(pasted);
     EXPECT_EQ(view->GetState(), state) << pasted;

@@ -85,7 +85,7 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   if (settings_.text_length > 0) field_->setMaxLength(settings_.text_length);
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
-    if (!std::exchange(is_typed_, true)) BeginEntry();
+    if (std::exchange(origin_, Origin::kTyped) != Origin::kTyped) BeginEntry();
     OnTyped();
   });
   QObject::connect(field_, &QLineEdit::editingFinished, [this] { Send(); });
@@ -108,10 +108,11 @@ void CTextControl::ShowValue(const XmlNode& data) {
   if (!text) return;
   told_ = IsKnown() ? ToQt(*text) : QString();
   field_->setPlaceholderText(IsKnown() ? QString() : ToQt(kNoValue));
-  if (!is_typed_) ShowTold();
+  if (!IsEdited()) ShowTold();
 }
 
 void CTextControl::ShowTold() {
+  origin_ = Origin::kTold;
   if (field_->text() == told_) return;
   if (gate_) gate_->Open(told_);
   field_->setText(told_);
@@ -121,7 +122,7 @@ void CTextControl::ShowTold() {
 }
 
 bool CTextControl::GiveUp() {
-  if (!std::exchange(is_typed_, false)) return false;
+  if (!IsEdited()) return false;
   ShowTold();
   OnTyped();
   RefreshEditState();
@@ -135,20 +136,23 @@ void CTextControl::SetEditable(bool is_editable) {
   SetFieldLook(field_);
 }
 
-std::u16string CTextControl::FindError() const { return validator_.FindError(GetEntry(), GetController().GetTexts()); }
+std::u16string CTextControl::FindError() const {
+  auto error = validator_.FindError(GetEntry(), GetController().GetTexts());
+  return error.empty() && origin_ != Origin::kTold ? FindEntryError() : error;
+}
 
 std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 
 void CTextControl::Enter(const QString& text) {
   field_->setText(text);
-  is_typed_ = true;
+  origin_ = Origin::kTyped;
   Send();
 }
 
 void CTextControl::Send() {
-  if (!std::exchange(is_typed_, false)) return;
-  told_ = field_->text();
-  SetValue(GetValue(), FromQt(field_->displayText()));
+  if (!IsEdited()) return;
+  origin_ = Origin::kSent;
+  if (SetValue(GetValue(), FromQt(field_->displayText()))) told_ = field_->text();
 }
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)

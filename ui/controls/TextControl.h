@@ -19,10 +19,13 @@ class CTextControl : public CValueControl {
  protected:
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
-  std::u16string FindError() const override;
-  bool IsEdited() const override { return is_typed_; }
+  std::u16string FindError() const final;
+  bool IsEdited() const override { return origin_ == Origin::kTyped; }
   // What the field shows of a ControlData element; nothing when that does not tell.
   virtual std::optional<std::u16string> ReadText(const XmlNode& data) const;
+  // Why the text in the field is no value of this kind; empty when it is one. Asked only for what the user typed: the
+  // rest is for the device model to judge.
+  virtual std::u16string FindEntryError() const { return {}; }
   // The entry as the device writes it.
   virtual std::u16string GetEntry() const;
   // What is sent for it.
@@ -39,6 +42,7 @@ class CTextControl : public CValueControl {
  private:
   class Field;
   class Gate;
+  enum class Origin { kTold, kTyped, kSent };
 
   void ShowTold();
   void Send();
@@ -48,8 +52,8 @@ class CTextControl : public CValueControl {
   QLineEdit* const field_;
   Gate* gate_ = nullptr;
   CValidator validator_;
-  QString told_;           // stands in the field when the user does not type
-  bool is_typed_ = false;  // and not sent yet
+  QString told_;                   // stands in the field when the user does not type
+  Origin origin_ = Origin::kTold;  // of the text in the field
 };
 
 // A field for the letters that a HART device can store: the others don't get in, and small ones become capitals.

@@ -75,8 +75,8 @@ void CMethodDialog::Close() {
   Apartment::Current()->Withdraw(this);
   page_.reset();
   is_cancelled_ = false;
-  window_.ShowInFront(0);
   window_.RemoveView(kPage);
+  window_.ShowInFront(0);
   window_.RefreshEditState();
   if (const auto* view = window_.GetCurrentView()) view->GetWidget()->setFocus();
 }

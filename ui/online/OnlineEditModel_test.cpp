@@ -93,11 +93,24 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   Open();
   auto* limit = OpenLimit();
   EXPECT_TRUE(Shows(limit, "25.00"));
-  Type(limit, "-");
-  VARIANT_BOOL accepted = VARIANT_TRUE;
-  EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
-  EXPECT_EQ(accepted, VARIANT_FALSE);
-  EXPECT_TRUE(WaitUntilTold("was not written"));
+  const std::function<void()> cases[] = {
+      [] {},
+      [this] { ShowView("Clock"); },
+      [this] {
+        ShowView("Clock");
+        const Variant news = Variant::Of(std::u16string(u"<DTMInfo languageChanged='1'/>"));
+        EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(1, news), S_OK);
+        Settle();
+      },
+  };
+  for (const auto& meanwhile : cases) {
+    Type(OpenLimit(), "1,000");
+    meanwhile();
+    VARIANT_BOOL accepted = VARIANT_TRUE;
+    EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
+    EXPECT_EQ(accepted, VARIANT_FALSE);
+    EXPECT_TRUE(WaitUntilTold("was not written"));
+  }
   Close();
 }
 

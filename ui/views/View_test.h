@@ -58,6 +58,7 @@ class ViewTest : public WindowTest, public IUIController {
                    (meant_for == device ? "" : " (for " + meant_for + ")"));
     return FromUtf8(refusal);
   }
+  void OnRefusalSeen(std::u16string_view) override {}
   void DoAction(const UIAction& action) override {
     sent.push_back(std::to_string(action.id) + ": " + ToUtf8(action.text));
   }
