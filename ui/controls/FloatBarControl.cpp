@@ -62,6 +62,7 @@ CFloatBarControl::CFloatBarControl(IControlView& view, ControlSettings settings)
     grid->addWidget(min_, 1, 1, Qt::AlignBottom);
     grid->setColumnStretch(1, 1);
   }
+  scale_->hide();
   SetField(field, 325, is_horizontal ? 68 : 240, 0);
 }
 
@@ -78,11 +79,10 @@ void CFloatBarControl::ShowValue(const XmlNode& data) {
   const double max = ReadNumber(highest_);
   const double number = ReadNumber(number_);
   is_in_range_ = min <= number && number <= max;
-  // Between the limits of a type, much gas would look like little.
-  scale_->setVisible(IsLimit(min) && IsLimit(max));
-  const double percent = (number - min) * 100 / (max - min);
-  const bool has_place = IsPresent() && min < max && !std::isnan(percent);
-  bar_->setValue(has_place ? static_cast<int>(std::clamp(percent, 0., 100.)) : 0);
+  // An empty bar would look like a low value, and one between the limits of a type always does.
+  const bool has_place = IsPresent() && !std::isnan(number) && IsLimit(min) && IsLimit(max) && min < max;
+  scale_->setVisible(has_place);
+  if (has_place) bar_->setValue(static_cast<int>(std::clamp((number - min) * 100 / (max - min), 0., 100.)));
 }
 
 std::u16string CFloatBarControl::FindError() const {
