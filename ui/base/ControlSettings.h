@@ -16,8 +16,8 @@ struct ControlSettings {
   std::u16string label = {};
   std::u16string unit = {};
   int label_width = kLabelWidth;
-  int label_lines = 1;
-  int top = 0;  // room above label and field
+  int label_lines = 1;  // room for so many at least
+  int top = 0;          // room above label and field
   int width = 0;
   int height = 0;
   int text_length = 0;     // 0 is any

@@ -46,7 +46,7 @@ class CFdtControl {
   virtual void RefreshEditState() {}
   // The user has gone to another view.
   virtual void OnViewLeft() {}
-  // How wide it may become.
+  // Takes the width that it needs, or this one if it can fill more.
   virtual void SetLayoutWidth(int) {}
   virtual DisplayState GetState() const { return DisplayState::kNormal; }
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string_view>
+
+class QFont;
 class QLabel;
 class QWidget;
 
@@ -9,8 +12,9 @@ struct ControlSettings;
 
 // The text in front of a field, which wraps at the width that the layout has for it.
 QLabel* MakeFieldLabel(const ControlSettings& settings, QWidget* parent);
-// Makes a label higher that has no room for its whole text: half of it may be the name of another value. Gives the
-// height of the text.
-int FitLabel(QLabel* label);
+// Gives a label the height that its whole text needs: half of it may be the name of another value.
+void FitLabel(QLabel* label);
+// The width at which such a text needs a single line.
+int GetLabelWidth(std::u16string_view text, const QFont& font);
 
 }  // namespace dtm

@@ -45,21 +45,22 @@ CValueControl::~CValueControl() { Apartment::Current()->Withdraw(this); }
 void CValueControl::SetField(QWidget* field, int width, int height, int unit_width) {
   if (settings_.width > 0) width = settings_.width;
   if (settings_.height > 0) height = settings_.height;
-  const int x = settings_.label_width + kIconSize + kGap;
+  field_ = field;
   field->setParent(GetWidget());
   field->installEventFilter(new WithoutWheel(field));
-  field->setGeometry(x, settings_.top, width, height);
-  unit_->setGeometry(x + width + kGap, settings_.top, unit_width, height);
-  GetWidget()->resize(x + width + kGap + unit_width, settings_.top + std::max(label_->height(), height));
-  FitTexts();
+  field->setGeometry(settings_.label_width + kIconSize + kGap, settings_.top, width, height);
+  unit_->setMinimumWidth(unit_width);
+  FitSize();
   RefreshEditState();
 }
 
-// "mg/m" is no unit.
-void CValueControl::FitTexts() {
-  const int height = FitLabel(label_);
-  if (unit_->width() > 0) unit_->resize(unit_->size().expandedTo(unit_->sizeHint()));
-  GetWidget()->resize(GetWidget()->size().expandedTo({unit_->geometry().right() + 1, settings_.top + height}));
+void CValueControl::FitSize() {
+  FitLabel(label_);
+  const auto field = field_->geometry();
+  // "mg/m" is no unit.
+  const int unit_width = unit_->minimumWidth() > 0 ? unit_->sizeHint().width() : 0;
+  unit_->setGeometry(field.x() + field.width() + kGap, field.y(), unit_width, field.height());
+  GetWidget()->resize(unit_->x() + unit_->width(), settings_.top + std::max(label_->height(), field.height()));
 }
 
 void CValueControl::Update(const XmlNode& data) {
@@ -77,7 +78,7 @@ void CValueControl::Update(const XmlNode& data) {
   if (const auto tooltip = data.Attribute(u"tooltip")) label_->setToolTip(ToQt(*tooltip));
   GetWidget()->setVisible(ReadFlag(data, u"visible", true));
   ShowValue(data);
-  FitTexts();
+  FitSize();
   RefreshEditState();
   RefreshState();
 }

@@ -34,6 +34,8 @@ class CValueControl : public CFdtControl {
 
   // Takes the field over and puts it behind the label, in this size if the layout has no other one.
   void SetField(QWidget* field, int width = 150, int height = 24, int unit_width = 40);
+  // Makes the widget as large as label, field and unit need.
+  void FitSize();
 
   // Shows the value of a ControlData element, whose attribute `value` may be missing. It may be an old one, or one
   // that the device never told: see IsPresent.
@@ -73,8 +75,8 @@ class CValueControl : public CFdtControl {
     std::u16string tooltip;
   };
   Shown Judge() const;
-  void FitTexts();
 
+  QWidget* field_ = nullptr;
   QLabel* const label_;
   QLabel* const icon_;
   QLabel* const unit_;

@@ -65,6 +65,12 @@ ControlSettings WithoutLabel(ControlSettings settings, int top) {
   return settings;
 }
 
+// The next control may follow a single lamp.
+ControlSettings WithLowLabel(ControlSettings settings) {
+  settings.label_lines = 0;
+  return settings;
+}
+
 }  // namespace
 
 CFlagsControl::CFlagsControl(IControlView& view, ControlSettings settings, Style style)
@@ -72,7 +78,9 @@ CFlagsControl::CFlagsControl(IControlView& view, ControlSettings settings, Style
       style_(style),
       column_(new QWidget(GetWidget())),
       validator_(settings_.element) {
+  column_->resize(0, 0);
   ShowFlags(ReadFlags(settings_.element));
+  SetField(column_, column_->width(), column_->height(), 0);
 }
 
 void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
@@ -97,10 +105,7 @@ void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
     row->resize(kLampDistance + GetTextWidth(flags_[i].label, row->font()), GetRowHeight());
     width = std::max(width, row->width());
   }
-  const int height = rows_.empty() ? 0 : rows_.back()->y() + GetRowHeight();
-  SetField(column_, width, height, 0);
-  // The label, which may be higher than a single lamp, does not count.
-  if (style_ != Style::kBoxes) GetWidget()->resize(GetWidget()->width(), settings_.top + height);
+  column_->resize(width, rows_.empty() ? 0 : rows_.back()->y() + GetRowHeight());
   ShowStates();
 }
 
@@ -172,15 +177,15 @@ CBitListControl::CBitListControl(IControlView& view, ControlSettings settings)
     : CFlagsControl(view, std::move(settings), Style::kBoxes) {}
 
 CLampsControl::CLampsControl(IControlView& view, ControlSettings settings, Style style)
-    : CFlagsControl(view, std::move(settings), style) {}
+    : CFlagsControl(view, WithLowLabel(std::move(settings)), style) {}
 
 CHeadedLampsControl::CHeadedLampsControl(IControlView& view, ControlSettings settings)
     : CLampsControl(view, WithoutLabel(std::move(settings), kLampHeight)), heading_(GetWidget()) {
   heading_.Show(settings_.label);
-  SetLayoutWidth(0);
 }
 
 void CHeadedLampsControl::SetLayoutWidth(int width) {
+  FitSize();
   width = heading_.SetSize(std::max(GetWidget()->width(), width), kLampHeight);
   GetWidget()->resize(width, GetWidget()->height());
 }
@@ -188,7 +193,6 @@ void CHeadedLampsControl::SetLayoutWidth(int width) {
 void CHeadedLampsControl::ShowValue(const XmlNode& data) {
   CLampsControl::ShowValue(data);
   if (const auto label = data.Attribute(u"label")) heading_.Show(*label);
-  SetLayoutWidth(0);
 }
 
 CLampControl::CLampControl(IControlView& view, ControlSettings settings)

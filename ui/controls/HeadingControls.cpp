@@ -40,19 +40,16 @@ int CHeading::SetSize(int width, int height) {
 
 CCaptionControl::CCaptionControl(IControlView& view, ControlSettings settings)
     : CFdtControl(view, std::move(settings)), heading_(GetWidget()) {
-  GetWidget()->resize(Or(settings_.width, kWidth), Or(settings_.height, kCaptionHeight));
   heading_.Show(settings_.label);
-  SetLayoutWidth(0);
 }
 
 void CCaptionControl::Update(const XmlNode& data) {
   if (const auto label = data.Attribute(u"label")) heading_.Show(*label);
-  SetLayoutWidth(0);
 }
 
 void CCaptionControl::SetLayoutWidth(int width) {
-  const int height = GetWidget()->height();
-  GetWidget()->resize(heading_.SetSize(std::max(GetWidget()->width(), width), height), height);
+  const int height = Or(settings_.height, kCaptionHeight);
+  GetWidget()->resize(heading_.SetSize(std::max(Or(settings_.width, kWidth), width), height), height);
 }
 
 CSectionControl::CSectionControl(IControlView& view, ControlSettings settings)

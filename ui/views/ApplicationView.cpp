@@ -6,7 +6,7 @@
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
-#include "gui/Text.h"
+#include "ui/base/FieldLabel.h"
 #include "ui/controls/ControlFactory.h"
 
 namespace dtm {
@@ -26,7 +26,7 @@ LayoutKind ReadLayoutKind(const XmlNode& element) {
 int GetWidestLabel(const XmlNode& element, const QFont& font) {
   int widest = 0;
   for (const auto& label : element.SelectAll(u"./*/@label")) {
-    widest = std::max(widest, GetTextWidth(label.Text(), font));
+    widest = std::max(widest, GetLabelWidth(label.Text(), font));
   }
   return widest;
 }
@@ -65,6 +65,7 @@ void CApplicationView::AddControl(const XmlNode& element, int label_width) try {
 void CApplicationView::ArrangeControls() {
   std::vector<LayoutItem> items;
   for (const auto& control : controls_) {
+    control->SetLayoutWidth(0);
     auto item = control->GetSettings().place;
     item.width = control->GetWidget()->width();
     item.height = control->GetWidget()->height();

@@ -50,19 +50,29 @@ TEST_F(ApplicationViewTest, WhatGrowsLaterMovesWhatFollows) {
   }
 }
 
-TEST_F(ApplicationViewTest, HasRoomForItsTexts) {
+TEST_F(ApplicationViewTest, HasRoomForItsTextsAndNoMore) {
   Open(
       "<FdtTextControl tag='1'/><FdtLEDControl tag='1'/><FdtLEDControl2 tag='1'/><FdtLabelButtonControl tag='1'/>"
       "<FdtCaptionControl tag='1'/><FdtStaticTextControl tag='1'/>");
-  Update(
-      "<ControlData tag='1' unit='parts per million' label='Output current of the first sensor as it was measured "
-      "before the last calibration, source'/>");
+  const auto show = [this](const std::string& unit, const std::string& text) {
+    Update("<ControlData tag='1' unit='" + unit + "' label='" + text + "' buttonText='" + text +
+           "'><BitEnumerator value='1' label='" + text + "'/></ControlData>");
+    return view->GetWidget()->widget()->size();
+  };
+  const auto size = show("%", "Output");
+  show("parts per million",
+       "Output current of the first sensor as it was measured before the last calibration, source");
   for (const auto* text : view->GetWidget()->findChildren<QLabel*>()) {
     if (text->text().isEmpty() || text->width() == 0) continue;
     const auto needed = text->wordWrap() ? QSize(0, text->heightForWidth(text->width())) : text->sizeHint();
     EXPECT_EQ(text->size().expandedTo(needed), text->size()) << text->text().toStdString();
     EXPECT_TRUE(text->parentWidget()->rect().contains(text->geometry()));
   }
+  EXPECT_EQ(show("%", "Output"), size);
+
+  Open("<FdtTextControl label='Temperature of the cell'/>", "autoSizeLables='1'");
+  const auto* label = Find<QLabel>();
+  EXPECT_EQ(label->heightForWidth(label->width()), label->heightForWidth(1000)) << "the widest label takes one line";
 }
 
 TEST_F(ApplicationViewTest, ALayoutSizesOnlyWhatMayHaveAnySize) {
