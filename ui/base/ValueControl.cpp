@@ -65,7 +65,7 @@ void CValueControl::FitSize() {
 
 void CValueControl::Update(const XmlNode& data) {
   is_available_ = data.Attribute(u"available") != u"0";
-  was_available_ = was_available_ || is_available_;
+  was_available_ = was_available_ || (is_available_ && data.Attribute(u"value"));
   is_modified_ = data.Attribute(u"modified") == u"1";
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
   error_ = data.Attribute(u"semanticError");

@@ -12,15 +12,9 @@
 namespace dtm {
 
 CButtonControl::CButtonControl(IControlView& view, ControlSettings settings)
-    : CFdtControl(view, std::move(settings)),
-      button_(MakePushButton({}, GetWidget(),
-                             [this] {
-                               GetController().DoAction({ReadId(settings_.element, u"actionId"), settings_.tag});
-                             })),
-      is_enabled_(settings_.is_enabled) {
-  CButtonControl::ShowTexts(settings_.element);
-  RefreshEditState();
-}
+    : CFdtControl(view, std::move(settings)), button_(MakePushButton({}, GetWidget(), [this] {
+        GetController().DoAction({ReadId(settings_.element, u"actionId"), settings_.tag});
+      })) {}
 
 void CButtonControl::ShowTexts(const XmlNode& element) {
   if (const auto label = element.Attribute(u"label")) button_->setText(ToButtonText(*label));
@@ -45,9 +39,7 @@ void CButtonControl::RefreshEditState() { button_->setEnabled(is_enabled_ && Get
 
 CLabelButtonControl::CLabelButtonControl(IControlView& view, ControlSettings settings)
     : CButtonControl(view, std::move(settings)), label_(MakeFieldLabel(settings_, GetWidget())) {
-  button_->setText({});
   if (const auto icon = settings_.element.Attribute(u"icon")) button_->setIcon(QIcon(ToQt(GetPicturePath(*icon))));
-  ShowTexts(settings_.element);
 }
 
 void CLabelButtonControl::ShowTexts(const XmlNode& element) {

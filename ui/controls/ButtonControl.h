@@ -24,7 +24,7 @@ class CButtonControl : public CFdtControl {
   QPushButton* const button_;
 
  private:
-  bool is_enabled_;
+  bool is_enabled_ = true;
 };
 
 // Such a button behind a label, with a text or a picture of its own.

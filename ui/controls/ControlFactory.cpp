@@ -24,6 +24,14 @@ ControlPointer Make(IControlView& view, ControlSettings settings) {
   return ControlPointer(new Control(view, std::move(settings)));
 }
 
+// The layout may already have data for it.
+template <typename Control>
+ControlPointer MakeWithData(IControlView& view, ControlSettings settings) {
+  auto control = Make<Control>(view, std::move(settings));
+  control->Update(control->GetSettings().element);
+  return control;
+}
+
 // What a layout may say of the size of a field. All others know their own.
 enum class Sizing : std::uint8_t { kNone, kWidth, kFree };
 
@@ -34,21 +42,21 @@ struct Kind {
 };
 
 constexpr Kind kKinds[] = {
-    {u"FdtAnalogDisplayControl", Make<CAnalogDisplayControl>},
-    {u"FdtBitControl", Make<CLampControl>},
+    {u"FdtAnalogDisplayControl", MakeWithData<CAnalogDisplayControl>},
+    {u"FdtBitControl", MakeWithData<CLampControl>},
     {u"FdtBitEnumeratedControl", Make<CBitListControl>},
-    {u"FdtButtonControl", Make<CButtonControl>},
+    {u"FdtButtonControl", MakeWithData<CButtonControl>},
     {u"FdtCaptionControl", Make<CCaptionControl>, Sizing::kFree},
     {u"FdtComboBoxControl", Make<CChoiceControl>, Sizing::kWidth},
     {u"FdtCustomComboBoxControl", Make<CChoiceControl>, Sizing::kWidth},
     {u"FdtDatePickerControl", Make<CDateControl>, Sizing::kFree},
     {u"FdtEnumTextControl", Make<CEnumTextControl>, Sizing::kFree},
     {u"FdtFloatBarControl", Make<CFloatBarControl>},
-    {u"FdtIPAddressControl", Make<CIPAddressControl>},
+    {u"FdtIPAddressControl", MakeWithData<CIPAddressControl>},
     {u"FdtImageControl", Make<CPictureControl>},
-    {u"FdtLEDControl", Make<CLampsControl>},
-    {u"FdtLEDControl2", Make<CHeadedLampsControl>},
-    {u"FdtLabelButtonControl", Make<CLabelButtonControl>},
+    {u"FdtLEDControl", MakeWithData<CLampsControl>},
+    {u"FdtLEDControl2", MakeWithData<CHeadedLampsControl>},
+    {u"FdtLabelButtonControl", MakeWithData<CLabelButtonControl>},
     {u"FdtNumericControl", Make<CNumericControl>},
     {u"FdtOptionControl", Make<COptionControl>},
     {u"FdtPackedAsciiControl", Make<CPackedAsciiControl>, Sizing::kFree},

@@ -180,9 +180,7 @@ CLampsControl::CLampsControl(IControlView& view, ControlSettings settings, Style
     : CFlagsControl(view, WithLowLabel(std::move(settings)), style) {}
 
 CHeadedLampsControl::CHeadedLampsControl(IControlView& view, ControlSettings settings)
-    : CLampsControl(view, WithoutLabel(std::move(settings), kLampHeight)), heading_(GetWidget()) {
-  heading_.Show(settings_.label);
-}
+    : CLampsControl(view, WithoutLabel(std::move(settings), kLampHeight)), heading_(GetWidget()) {}
 
 void CHeadedLampsControl::SetLayoutWidth(int width) {
   FitSize();

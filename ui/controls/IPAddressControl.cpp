@@ -34,11 +34,12 @@ bool CanBecomeAddress(const QString&, QString& text) {
 CIPAddressControl::CIPAddressControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)) {
   SetFilter(CanBecomeAddress);
-  if (settings_.element.Attribute(u"value")) Update(settings_.element);
 }
 
 std::optional<std::u16string> CIPAddressControl::ReadText(const XmlNode& data) const {
-  const auto address = ReadAddress(data.Attribute(u"value").value_or(u""));
+  const auto value = data.Attribute(u"value");
+  if (!value && GetField()->text().isEmpty()) return {};  // nothing was told yet
+  const auto address = ReadAddress(value.value_or(u""));
   return address.empty() ? u"0.0.0.0" : address;
 }
 

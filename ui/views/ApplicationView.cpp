@@ -110,6 +110,7 @@ void CApplicationView::Update(const XmlNode& document) {
     }
   }
   ArrangeControls();
+  OnStateChanged();  // also what a control was made with
 }
 
 void CApplicationView::RefreshEditState() {

@@ -1,7 +1,9 @@
 #include "ui/views/ApplicationView.h"
 
+#include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPushButton>
 #include <gmock/gmock.h>
 
 #include "foundation/errors/LogCapture.h"
@@ -26,6 +28,19 @@ TEST_F(ApplicationViewTest, AsksForItsControlsAndGivesThemTheirData) {
   std::string texts;
   for (int i = 0; i < 3; ++i) texts += Find<QLineEdit>(i)->text().toStdString();
   EXPECT_EQ(texts, "ACA");
+}
+
+TEST_F(ApplicationViewTest, ALayoutMayHaveTheFirstData) {
+  Open(
+      "<FdtLabelButtonControl tooltip='Erases all'/><FdtIPAddressControl visible='0'/>"
+      "<FdtLEDControl value='2'><BitEnumerator value='2'/></FdtLEDControl>"
+      "<FdtIPAddressControl tag='2' available='0'/>");
+  EXPECT_EQ(Find<QPushButton>()->toolTip(), "Erases all");
+  EXPECT_FALSE(Find<QLineEdit>(0)->isVisible());
+  EXPECT_EQ(Find<QCheckBox>()->checkState(), Qt::Checked);
+  Update("<ControlData tag='2' available='0' value=''/>");
+  EXPECT_EQ(Find<QLineEdit>(1)->text(), "") << "no address was told";
+  EXPECT_EQ(view->GetState(), DisplayState::kNotAvailable);
 }
 
 TEST_F(ApplicationViewTest, AControlThatCannotBeMadeLeavesTheOthersAlone) {
