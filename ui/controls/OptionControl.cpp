@@ -1,5 +1,6 @@
 #include "ui/controls/OptionControl.h"
 
+#include <QKeyEvent>
 #include <QRadioButton>
 #include <algorithm>
 
@@ -7,6 +8,25 @@
 #include "gui/Text.h"
 
 namespace dtm {
+
+namespace {
+
+// The arrow keys go from one to the next, but do not set what they pass.
+class Button : public QRadioButton {
+ public:
+  Button(const QString& text, QWidget* parent) : QRadioButton(text, parent) { setAutoExclusive(false); }
+
+ private:
+  void keyPressEvent(QKeyEvent* event) override {
+    const bool goes_on = event->key() == Qt::Key_Down || event->key() == Qt::Key_Right;
+    const bool goes_back = event->key() == Qt::Key_Up || event->key() == Qt::Key_Left;
+    if (!goes_on && !goes_back) return QRadioButton::keyPressEvent(event);
+    const auto buttons = parentWidget()->findChildren<QRadioButton*>();
+    if (auto* next = buttons.value(buttons.indexOf(this) + (goes_on ? 1 : -1))) next->setFocus(Qt::TabFocusReason);
+  }
+};
+
+}  // namespace
 
 COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     : CValueControl(view, std::move(settings)), choices_(ReadChoices(settings_.element)) {
@@ -25,18 +45,17 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     auto column = static_cast<int>(i / length);
     auto row = static_cast<int>(i % length);
     if (fills_lines) std::swap(column, row);
-    auto* button = new QRadioButton(ToButtonText(choices_[i].caption), group);
+    auto* button = new Button(ToButtonText(choices_[i].caption), group);
     button->setGeometry(column * (width + kGap), row * (kHeight + kGap), width, kHeight);
     place |= button->geometry();
     auto palette = button->palette();
     palette.setColor(QPalette::Disabled, QPalette::WindowText, QColor(colours::kText));
     button->setPalette(palette);
-    // Otherwise the arrow keys would set what they only pass.
-    button->setAutoExclusive(false);
     QObject::connect(button, &QRadioButton::pressed, [this] { BeginEntry(); });
     QObject::connect(button, &QRadioButton::clicked, [this, i] { Pick(choices_[i]); });
     buttons_.push_back(button);
   }
+  ShowPicked();
   SetField(group, place.width(), place.height(), 0);
 }
 
@@ -46,7 +65,13 @@ void COptionControl::ShowValue(const XmlNode& data) {
 }
 
 void COptionControl::ShowPicked() {
-  for (std::size_t i = 0; i < buttons_.size(); ++i) buttons_[i]->setChecked(choices_[i].tag == value_);
+  const auto picked = FindChoice(choices_, value_);
+  for (int i = 0; auto* button : buttons_) {
+    button->setChecked(i == picked);
+    // Tab leads to one of them, the arrow keys to the others.
+    button->setFocusPolicy(i == std::max(picked, 0) ? Qt::StrongFocus : Qt::ClickFocus);
+    ++i;
+  }
 }
 
 void COptionControl::Pick(const Choice& choice) {

@@ -1,6 +1,7 @@
 #include "ui/controls/OptionControl.h"
 
 #include <QLabel>
+#include <QLineEdit>
 #include <QRadioButton>
 #include <gmock/gmock.h>
 
@@ -79,14 +80,27 @@ TEST_F(OptionControlTest, SendsAnotherChoiceOnce) {
 }
 
 TEST_F(OptionControlTest, SetsNothingThatTheKeysPass) {
-  OpenOptions("", 3);
-  Update("<ControlData tag='4' value='0'/>");
-  Find<QRadioButton>()->setFocus();
-  for (const auto key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Space, Qt::Key_Space}) {
-    QTest::keyClick(QApplication::focusWidget(), key);
+  OpenOptions("", 4);
+  Update("<ControlData tag='4' value='1'/>");
+  const auto press = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
+  Find<QRadioButton>(1)->setFocus();
+  for (const auto key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Space, Qt::Key_Space}) press(key);
+  EXPECT_EQ(GetLines(), "o/o/o/x");
+  EXPECT_THAT(sent, ElementsAre("4: 3"));
+}
+
+TEST_F(OptionControlTest, TabStopsOnceAtThePickedChoice) {
+  for (const auto& [value, stop] : {std::pair("1", 1), {"", 0}}) {
+    Open(
+        "<FdtTextControl/><FdtOptionControl tag='4'><Choice tag='0'/><Choice tag='1'/><Choice tag='2'/>"
+        "</FdtOptionControl><FdtTextControl/>");
+    Update(std::string("<ControlData tag='4' value='") + value + "'/>");
+    Find<QLineEdit>(0)->setFocus();
+    for (QWidget* next : std::initializer_list<QWidget*>{Find<QRadioButton>(stop), Find<QLineEdit>(1)}) {
+      QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+      EXPECT_EQ(QApplication::focusWidget(), next) << value;
+    }
   }
-  EXPECT_EQ(GetLines(), "o/o/x");
-  EXPECT_THAT(sent, ElementsAre("4: 2"));
 }
 
 }  // namespace dtm

@@ -28,6 +28,7 @@ class ViewTest : public WindowTest, public IUIController {
                                        ">" + controls + "</GenericView></ApplicationArea>"));
     view = std::make_unique<CApplicationView>(layout.Select(u"//GenericView"), &window_, *this);
     view->GetWidget()->setGeometry(window_.rect());
+    view->GetWidget()->show();
     window_.show();
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
