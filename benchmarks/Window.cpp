@@ -25,7 +25,8 @@ class OpenWindow {
     static_cast<QWidget*>(widget)->resize(window_.size());
     window_.show();
     VARIANT_BOOL accepted = VARIANT_FALSE;
-    Check(control_->Init(Bstr(u"1").Get(), Bstr(MakeFunctionCall(u"3")).Get(), workplace_.GetDtm().Get(), &accepted));
+    Check(control_->Init(Bstr(u"1").Get(), Bstr(MakeFunctionCall(kOnlineFunction)).Get(), workplace_.GetDtm().Get(),
+                         &accepted));
     Run(std::chrono::seconds(5));  // until the device is known and its first values are there
   }
   ~OpenWindow() {

@@ -153,7 +153,10 @@ TEST_F(LongDay, EndsWithADetectorThatHoldsWhatWasAskedFor) {
         started += Ask(&IMethodInteraction::RunMethod, Bstr(u"Online").Get(), method.Get());
       },
       [&] { Ask(&IMethodInteraction::CancelMethod, Bstr(u"Online").Get()); },
-      [&] { dtm_->GetDocumentation(Bstr(MakeFunctionCall(OneIn(2) ? u"2" : u"3")).Get(), Bstr().Out()); },
+      [&] {
+        dtm_->GetDocumentation(Bstr(MakeFunctionCall(OneIn(2) ? kOfflineFunction : kOnlineFunction)).Get(),
+                               Bstr().Out());
+      },
       [&] { Ask(&IDtm::SetLanguage, OneIn(2) ? 1033 : 9); },
       [&] { line_->LoseConnection(); },
       [&] { line_->SetAnswers(static_cast<CommunicationChannel::Answers>(Below(3))); },

@@ -1,6 +1,7 @@
 #include "frame/DtmInstance.h"
 
 #include "foundation/documents/XMLLoader.h"
+#include "foundation/text/Conversions.h"
 #include "platform/com/ComError.h"
 #include "platform/com/Stream.h"
 
@@ -22,10 +23,10 @@ XmlDocument Parse(std::u16string_view xml) {
 
 }  // namespace
 
-std::u16string MakeFunctionCall(std::u16string_view function_id) {
+std::u16string MakeFunctionCall(std::int32_t function_id) {
   return u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
          u"<FDTFunctionCall func:functionId='" +
-         std::u16string(function_id) + u"'/></FDT>";
+         CConversions::ToString(function_id) + u"'/></FDT>";
 }
 
 void DtmInstance::SetUp() {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "foundation/ControlContract.h"
 #include "frame/FrameApplication.h"
 #include "platform/fdt/FdtCommunication.h"
 
@@ -13,7 +14,7 @@ namespace dtm {
 using DataSet = std::vector<std::uint8_t>;
 
 // The document with which a frame names a function of its DTM.
-std::u16string MakeFunctionCall(std::u16string_view function_id);
+std::u16string MakeFunctionCall(std::int32_t function_id);
 
 // A DTM as a frame application leads it through its life. The frame knows it as GD-1. A step that the DTM refuses
 // raises a ComError.

@@ -102,13 +102,13 @@ TEST_F(Dtm, GivesItsFrameAPageToPrint) {
   DtmInstance instance(dtm, frame_);
   instance.SetUp();
   EXPECT_TRUE(instance.SetParameters(u"A & B", u"5"));
-  const auto page = PrintPage(dtm, MakeFunctionCall(u"2"));
+  const auto page = PrintPage(dtm, MakeFunctionCall(kOfflineFunction));
   EXPECT_THAT(ToUtf8(page), testing::AllOf(testing::HasSubstr("<h1>A &amp; B</h1>"),
                                            testing::HasSubstr("<td>Date</td><td>2000-01-01</td>"),
                                            testing::HasSubstr("<td>Long tag</td><td>(empty)</td>")));
-  EXPECT_THAT(ToUtf8(PrintPage(dtm, MakeFunctionCall(u"3"))),
+  EXPECT_THAT(ToUtf8(PrintPage(dtm, MakeFunctionCall(kOnlineFunction))),
               testing::HasSubstr("<td>Sensor 1 reading</td><td>(not known)</td>"));
-  EXPECT_EQ(PrintPage(dtm, MakeFunctionCall(u"10")), u"");
+  EXPECT_EQ(PrintPage(dtm, MakeFunctionCall(kAboutFunction)), u"");
 }
 
 TEST_F(Dtm, LeavesNothingBehind) {

@@ -14,7 +14,7 @@ namespace dtm {
 void WritePage(const std::filesystem::path& file) {
   const Apartment::Scope apartment;
   Workplace workplace(MakeCom<FrameApplication>());
-  const auto page = ToUtf8(PrintPage(workplace.GetDtm(), MakeFunctionCall(u"3")));
+  const auto page = ToUtf8(PrintPage(workplace.GetDtm(), MakeFunctionCall(kOnlineFunction)));
   if (std::ofstream stream(file); stream << page && stream.flush()) return;
   const auto reason = std::system_category().message(errno);
   throw CBaseException(HERE, FormatText(u"\"%s\" could not be written: %s", file.u16string(), FromUtf8(reason)));

@@ -19,6 +19,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
 #include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
 #include "frame/Workplace.h"
@@ -30,8 +31,6 @@
 namespace dtm {
 
 namespace {
-
-constexpr std::u16string_view kOnlineParameters = u"3";
 
 XmlDocument Parse(std::u16string_view xml) {
   return GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
@@ -135,7 +134,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     progress_->hide();
     FillMenus();
     workplace_.GetInstance().Save();  // nothing of a new data set is worth a file
-    Try([this] { OpenFunction(MakeFunctionCall(kOnlineParameters)); });
+    Try([this] { OpenFunction(MakeFunctionCall(kOnlineFunction)); });
   }
   ~FrameWindow() {
     open_.clear();
@@ -213,13 +212,15 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     menu->clear();
     for (const auto& function : GetFunctions().SelectAll(u"//*[@functionId]")) {
       AddAction(menu, ToQt(GetLabel(function)),
-                [this, call = MakeFunctionCall(*function.Attribute(u"functionId"))] { OpenFunction(call); });
+                [this, call = MakeFunctionCall(CConversions::ToLong(*function.Attribute(u"functionId"), 10))] {
+                  OpenFunction(call);
+                });
       menu->actions().back()->setEnabled(CXMLUtilities::GetNodeValue(function, u"./func:Status/@enabled") == u"1");
     }
     menu->addSeparator();
     AddAction(menu, "&Upload from the device", [this] { Transfer(&IDtmOnlineParameter::UploadRequest); });
     AddAction(menu, "&Download to the device", [this] { Transfer(&IDtmOnlineParameter::DownloadRequest); });
-    AddAction(menu, "&Print...", [this] { Print(MakeFunctionCall(kOnlineParameters)); });
+    AddAction(menu, "&Print...", [this] { Print(MakeFunctionCall(kOnlineFunction)); });
   }
 
   void Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
@@ -275,7 +276,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   // False when the user wants to go on with it.
   bool CloseProject() {
     if (CloseControls() && KeepChanges()) return true;
-    if (open_.empty()) Try([this] { OpenFunction(MakeFunctionCall(kOnlineParameters)); });
+    if (open_.empty()) Try([this] { OpenFunction(MakeFunctionCall(kOnlineFunction)); });
     return false;
   }
 
@@ -399,7 +400,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     } catch (const ComError&) {
       ShowMessage(FromQt(QString("\"%1\" is no data set that the DTM can load").arg(name)));
     }
-    OpenFunction(MakeFunctionCall(kOnlineParameters));
+    OpenFunction(MakeFunctionCall(kOnlineFunction));
   }
 
   static std::u16string ToUtf16(int number) { return FromUtf8(std::to_string(number)); }

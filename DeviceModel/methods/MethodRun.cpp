@@ -219,9 +219,7 @@ bool CMethodRun::IsCancelled() const { return is_cancelled_ || (!caller_.empty()
 
 std::u16string ShowValue(const CVirtualMemory& image, ParameterId id) {
   const auto& parameter = image.GetPrimitiveParameter(id);
-  if (!parameter.IsUpToDate()) return Translate(u"METHOD_NOT_READ");
-  const auto* choice = dynamic_cast<const CEnumParameter*>(&parameter);
-  return choice ? Translate(choice->GetCurrentDescription()) : parameter.GetEngineeringValue();
+  return parameter.IsUpToDate() ? parameter.GetDisplayText() : Translate(u"METHOD_NOT_READ");
 }
 
 std::u16string ShowChoice(const CVirtualMemory& image, ParameterId id, std::uint32_t value) {

@@ -48,6 +48,8 @@ std::size_t CEnumParameter::GetCurrentIndex() const {
   return entry ? static_cast<std::size_t>(entry - GetPossibleValues().data()) : 0;
 }
 
+std::u16string CEnumParameter::GetDisplayText() const { return Translate(GetCurrentDescription()); }
+
 ParameterEntry CEnumParameter::ReadEntry(std::u16string_view text) const {
   auto entry = ReadChoice(Definition(), text);
   if (entry.problem || GetEnumDescription(CConversions::ToULong(text, 10)) != kUnknownValue) return entry;
@@ -71,6 +73,17 @@ std::u16string_view CBitEnumParameter::GetBitDescription(std::uint32_t mask) con
 std::u16string_view CBitEnumParameter::GetBitHelp(std::uint32_t mask) const {
   const auto* entry = FindValue(GetPossibleValues(), mask);
   return entry ? entry->help : kUnknownValue;
+}
+
+std::u16string CBitEnumParameter::GetDisplayText() const {
+  const auto value = GetValueWrapper().GetUInt32();
+  std::u16string text;
+  for (const auto& flag : GetPossibleValues()) {
+    if ((flag.value & value) == 0) continue;
+    if (!text.empty()) text += u" | ";
+    text += Translate(flag.description);
+  }
+  return text;
 }
 
 ParameterEntry CBitEnumParameter::ReadEntry(std::u16string_view text) const { return ReadChoice(Definition(), text); }

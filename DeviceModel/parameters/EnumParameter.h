@@ -25,6 +25,7 @@ class CEnumParameter : public CPrimitiveParameter {
   std::size_t GetCurrentIndex() const;
 
   std::u16string GetEngineeringValue() const override { return GetValueWrapper().ToString(); }
+  std::u16string GetDisplayText() const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 
@@ -44,6 +45,7 @@ class CBitEnumParameter : public CPrimitiveParameter {
   std::u16string_view GetBitHelp(std::uint32_t mask) const;
 
   std::u16string GetEngineeringValue() const override { return GetValueWrapper().ToString(); }
+  std::u16string GetDisplayText() const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 };

@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "DeviceModel/CommonServices.h"
-#include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/Logger.h"
@@ -134,8 +133,7 @@ std::u16string CPrimitiveParameter::GetUnitText() const {
   if (!Attributes().constant_unit.empty()) return Translate(Attributes().constant_unit);
   const auto* unit = FindUnit();
   if (!unit || (image_.IsOnline() && !unit->is_up_to_date_)) return {};
-  const auto* choice = dynamic_cast<const CEnumParameter*>(unit);
-  return choice ? Translate(choice->GetCurrentDescription()) : unit->GetEngineeringValue();
+  return unit->GetDisplayText();
 }
 
 bool CPrimitiveParameter::IsValueValid(std::u16string& message) const {

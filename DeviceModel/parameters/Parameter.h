@@ -120,6 +120,8 @@ class CPrimitiveParameter : public CParameterBase {
 
   // The value as the user sees and types it.
   virtual std::u16string GetEngineeringValue() const = 0;
+  // The same in words: a choice or flags by their descriptions.
+  virtual std::u16string GetDisplayText() const { return GetEngineeringValue(); }
   // What the user typed, without taking it into the image: so a value for the device is made.
   virtual ParameterEntry ReadEntry(std::u16string_view text) const = 0;
   // An entry that can't be taken leaves the old value and gives the reason. One beyond its limits is refused online;
@@ -135,8 +137,8 @@ class CPrimitiveParameter : public CParameterBase {
     return (extras_ && extras_->is_entered && !is_up_to_date_) || !GetValueWrapper().IsUnmodified();
   }
   // Online, an entry waits until it is written or given up. Views show it as a change of the value, which stays the
-  // device's own. One that can't be taken gives the reason, and changes nothing; so does one for a value that the device
-  // has never told, as nobody can know its unit.
+  // device's own. One that can't be taken gives the reason, and changes nothing; so does one for a value that the
+  // device has never told, as nobody can know its unit.
   bool EnterForDevice(std::u16string_view text, std::u16string& message);
   std::shared_ptr<const DeviceEntry> GetWaitingEntry() const { return extras_ ? extras_->waiting_entry : nullptr; }
   // Without effect when another entry has taken its place.

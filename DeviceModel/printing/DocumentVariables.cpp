@@ -1,6 +1,5 @@
 #include "DeviceModel/printing/DocumentVariables.h"
 
-#include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Format.h"
@@ -8,25 +7,6 @@
 namespace dtm {
 
 namespace {
-
-std::u16string DescribeFlags(const CBitEnumParameter& parameter) {
-  const auto value = parameter.GetValueWrapper().GetUInt32();
-  std::u16string text;
-  for (const auto& flag : parameter.GetPossibleValues()) {
-    if ((flag.value & value) == 0) continue;
-    if (!text.empty()) text += u" | ";
-    text += Translate(flag.description);
-  }
-  return text;
-}
-
-std::u16string Display(const CPrimitiveParameter& parameter) {
-  if (const auto* choice = dynamic_cast<const CEnumParameter*>(&parameter)) {
-    return Translate(choice->GetCurrentDescription());
-  }
-  if (const auto* flags = dynamic_cast<const CBitEnumParameter*>(&parameter)) return DescribeFlags(*flags);
-  return parameter.GetEngineeringValue();
-}
 
 // A number says nothing without its unit.
 bool HasUnit(const CPrimitiveParameter& parameter) {
@@ -43,7 +23,7 @@ void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const C
   DocumentVariable variable{.label = Translate(parameter->GetLabel())};
   const bool is_known = is_new || parameter->IsUpToDate() || parameter->IsEdited();
   if (is_known && HasUnit(*parameter)) {
-    variable.display = Display(*parameter);
+    variable.display = parameter->GetDisplayText();
   } else {
     variable.status = ErrorLevel::kInvalid;
   }

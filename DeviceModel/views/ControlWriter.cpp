@@ -117,25 +117,23 @@ XmlNode CControlWriter::AddMethod(std::u16string_view name) {
 XmlNode CControlWriter::AddParameter(const MenuEntry& entry) {
   const auto* parameter = dynamic_cast<const CPrimitiveParameter*>(ResolveParameterPath(image_, entry.id, entry.path));
   if (!parameter || !parameter->IsVisible()) return {};
-  const auto type = parameter->GetDataType();
-  switch (GetDescriptionType(type)) {
+  switch (GetDescriptionType(parameter->GetDataType())) {
     case DescriptionType::kNumber:
       return AddNumber(entry, *parameter);
     case DescriptionType::kChoice:
       return AddChoice(entry, *parameter);
     case DescriptionType::kFlags:
       return AddFlags(entry, *parameter);
-    case DescriptionType::kText:
-      return AddField(type == DataType::kPackedAscii ? u"FdtPackedAsciiControl" : u"FdtTextControl", entry, *parameter);
     default:
-      return AddField(type == DataType::kDate ? u"FdtDatePickerControl" : u"FdtTextControl", entry, *parameter);
+      return AddField(CSharedUITags::GetEntryControl(parameter->GetDataType()), entry, *parameter);
   }
 }
 
 XmlNode CControlWriter::AddNumber(const MenuEntry& entry, const CPrimitiveParameter& parameter) {
   const auto& attributes = parameter.Attributes();
   const bool is_display = attributes.is_dynamic && (attributes.handling == Handling::kRead || entry.is_read_only);
-  auto control = view_.AddElement(is_display ? u"FdtAnalogDisplayControl" : u"FdtNumericControl");
+  auto control = view_.AddElement(is_display ? u"FdtAnalogDisplayControl"
+                                             : CSharedUITags::GetEntryControl(parameter.GetDataType()));
   SetNumber(control, u"tag", parameter.GetId());
   SetDisabled(control, entry);
   SetHelpContext(control, entry);
@@ -161,18 +159,17 @@ XmlNode CControlWriter::AddOptions(const MenuEntry& entry, const CPrimitiveParam
   SetFlag(control, u"showInstanceDatasetIcon", entry.shows_dataset_icon);
   SetFlag(control, u"horizontal", false);
   control.SetAttribute(u"itemsEachLine", kAllInOneLine);
-  for (const auto& choice : parameter.Attributes().possible_values) {
-    CSharedUITags::AddChoice(control, Translate(choice.description), CConversions::ToString(choice.value));
-  }
+  CSharedUITags::AddChoices(control, parameter.Attributes().possible_values);
   return control;
 }
 
 XmlNode CControlWriter::AddFlags(const MenuEntry& entry, const CPrimitiveParameter& parameter) {
   const auto style = parameter.Attributes().display_style;
-  auto control = view_.AddElement(entry.bit != 0                ? u"FdtBitControl"
-                                  : style == kLamps             ? u"FdtLEDControl"
-                                  : style == kLampsBelowCaption ? u"FdtLEDControl2"
-                                                                : u"FdtBitEnumeratedControl");
+  auto control =
+      view_.AddElement(entry.bit != 0                ? u"FdtBitControl"
+                       : style == kLamps             ? u"FdtLEDControl"
+                       : style == kLampsBelowCaption ? u"FdtLEDControl2"
+                                                     : CSharedUITags::GetEntryControl(parameter.GetDataType()));
   if (entry.bit != 0) SetNumber(control, u"bitMask", entry.bit);
   SetNumber(control, u"tag", parameter.GetId());
   SetHelpContext(control, entry);

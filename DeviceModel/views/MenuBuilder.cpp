@@ -4,6 +4,7 @@
 
 #include "DeviceModel/parameters/GroupParameter.h"
 #include "DeviceModel/views/ControlWriter.h"
+#include "foundation/ControlContract.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
 
@@ -16,15 +17,6 @@ constexpr std::u16string_view kEmptyLayout =
     u"<UILayoutDescription><NavigationArea/><ApplicationArea enableIconTooltip='1'>\t"
     u"<GenericView viewId='0' layoutManager='SingleColumnLayout'/></ApplicationArea></UILayoutDescription>";
 
-// What the user interface shows beside an entry of the tree.
-enum class ViewState : std::uint32_t {
-  kNormal = 0,
-  kModified = 3,
-  kInvalid = 4,
-  kNotAvailable = 5,
-  kInvalidAndModified = 7,
-};
-
 // The menus of one control, as one user sees them with the values of one image.
 class MenuReader {
  public:
@@ -34,14 +26,14 @@ class MenuReader {
   // Adds the entries below a menu, each with those below itself.
   void AddEntries(XmlNode parent, std::uint32_t menu_id) const;
   // Adds the states of the views below a menu, each after those below itself, and gives the gravest.
-  ViewState AddStates(XmlNode parent, std::uint32_t menu_id) const;
+  DisplayState AddStates(XmlNode parent, std::uint32_t menu_id) const;
 
   std::vector<const MenuDefinition*> GetMenusBelow(std::uint32_t menu_id, bool are_tabs = false) const;
   const MenuDefinition* FindMenu(std::uint32_t menu_id, std::uint32_t below = kNoMenu) const;
 
  private:
   struct Status {
-    ViewState state = ViewState::kNormal;
+    DisplayState state = DisplayState::kNormal;
     std::u16string error;  // why the last invalid value may not stand
   };
   Status GetStatus(const MenuDefinition& menu) const;
@@ -82,8 +74,8 @@ void MenuReader::AddEntries(XmlNode parent, std::uint32_t menu_id) const {
   }
 }
 
-ViewState MenuReader::AddStates(XmlNode parent, std::uint32_t menu_id) const {
-  auto gravest = ViewState::kNormal;
+DisplayState MenuReader::AddStates(XmlNode parent, std::uint32_t menu_id) const {
+  auto gravest = DisplayState::kNormal;
   for (const auto* menu : GetMenusBelow(menu_id)) {
     const auto status = GetStatus(*menu);
     const auto state = std::max(status.state, AddStates(parent, menu->id));
@@ -108,16 +100,16 @@ MenuReader::Status MenuReader::GetStatus(const MenuDefinition& menu) const {
     const auto value = values_.GetValueState(*parameter);
     if (value.error) status.error = *value.error;
     if (!value.is_available) {
-      status.state = is_invalid && is_modified ? ViewState::kInvalidAndModified : ViewState::kNotAvailable;
+      status.state = is_invalid && is_modified ? DisplayState::kInvalidAndModified : DisplayState::kNotAvailable;
       return status;
     }
     is_invalid = is_invalid || value.error;
     is_modified = is_modified || value.is_modified;
   }
   if (is_invalid) {
-    status.state = is_modified ? ViewState::kInvalidAndModified : ViewState::kInvalid;
+    status.state = is_modified ? DisplayState::kInvalidAndModified : DisplayState::kInvalid;
   } else if (is_modified) {
-    status.state = ViewState::kModified;
+    status.state = DisplayState::kModified;
   }
   return status;
 }

@@ -150,9 +150,6 @@ void CParameterDescriptionBuilder::FillControlData(XmlNode data, const CPrimitiv
 }
 
 void CParameterDescriptionBuilder::FillByType(XmlNode data, const CPrimitiveParameter& parameter) const {
-  const auto add_choice = [&data](std::u16string_view description, std::uint32_t value) {
-    CSharedUITags::AddChoice(data, Translate(description), CConversions::ToString(value));
-  };
   switch (dtm::GetDescriptionType(parameter.GetDataType())) {
     case DescriptionType::kNumber: {
       const auto& number = dynamic_cast<const CNumericParameter&>(parameter);
@@ -163,22 +160,21 @@ void CParameterDescriptionBuilder::FillByType(XmlNode data, const CPrimitivePara
     }
     case DescriptionType::kChoice:
       if (const auto* choices = dynamic_cast<const CEnumParameter*>(&parameter)) {
-        for (const auto& choice : choices->GetPossibleValues()) add_choice(choice.description, choice.value);
+        CSharedUITags::AddChoices(data, choices->GetPossibleValues());
         data.SetAttribute(u"selectedIndex",
                           CConversions::ToString(static_cast<std::uint32_t>(choices->GetCurrentIndex())));
       } else {
         const auto& index = dynamic_cast<const CNumericParameter&>(parameter);
         if (const auto* array = dynamic_cast<const CGroupParameter*>(image_.FindParameter(index.GetIndexedArrayId()))) {
-          for (const auto& element : array->GetMembers()) add_choice(element.label, element.key);
+          for (const auto& element : array->GetMembers()) {
+            CSharedUITags::AddChoice(data, Translate(element.label), CConversions::ToString(element.key));
+          }
         }
         data.SetAttribute(u"selectedIndex", index.GetValueWrapper().ToString());
       }
       break;
     case DescriptionType::kFlags:
-      for (const auto& flag : parameter.Attributes().possible_values) {
-        CSharedUITags::AddBitEnumerator(data, Translate(flag.description), flag.value,
-                                        flag.help.empty() ? std::u16string() : Translate(flag.help), flag.status);
-      }
+      CSharedUITags::AddFlags(data, parameter.Attributes().possible_values);
       break;
     case DescriptionType::kText: {
       const auto digits = parameter.GetDataType() == DataType::kOctetString ? 2u : 1u;

@@ -1,5 +1,7 @@
 #include "DeviceModel/views/SharedUITags.h"
 
+#include "DeviceModel/views/ParameterDescriptionBuilder.h"
+#include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
 
 namespace dtm {
@@ -32,6 +34,31 @@ void AddBitEnumerator(XmlNode control, std::u16string_view label, std::uint32_t 
   flag.SetAttribute(u"value", CConversions::ToString(bit));
   if (!tooltip.empty()) flag.SetAttribute(u"tooltip", tooltip);
   flag.SetAttribute(u"status", kStatusNames[static_cast<std::size_t>(status)]);
+}
+
+void AddChoices(XmlNode control, std::span<const CPossibleEnumValue> choices) {
+  for (const auto& choice : choices) {
+    AddChoice(control, Translate(choice.description), CConversions::ToString(choice.value));
+  }
+}
+
+void AddFlags(XmlNode control, std::span<const CPossibleEnumValue> flags) {
+  for (const auto& flag : flags) {
+    AddBitEnumerator(control, Translate(flag.description), flag.value,
+                     flag.help.empty() ? std::u16string() : Translate(flag.help), flag.status);
+  }
+}
+
+std::u16string_view GetEntryControl(DataType type) {
+  switch (GetDescriptionType(type)) {
+    case DescriptionType::kNumber:
+      return u"FdtNumericControl";
+    case DescriptionType::kFlags:
+      return u"FdtBitEnumeratedControl";
+    default:
+      if (type == DataType::kPackedAscii) return u"FdtPackedAsciiControl";
+      return type == DataType::kDate ? u"FdtDatePickerControl" : u"FdtTextControl";
+  }
 }
 
 }  // namespace CSharedUITags

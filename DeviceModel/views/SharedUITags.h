@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "DeviceModel/parameters/ParameterDefinition.h"
@@ -8,7 +9,7 @@
 
 namespace dtm {
 
-// What stands below a control, in layouts and in data alike.
+// What layouts of views, layouts of pages and data write alike.
 namespace CSharedUITags {
 
 // Adds one choice to the control's list.
@@ -16,6 +17,13 @@ void AddChoice(XmlNode control, std::u16string_view caption, std::u16string_view
 // Adds one flag to the control's list. Without a tooltip, the flag has none.
 void AddBitEnumerator(XmlNode control, std::u16string_view label, std::uint32_t bit, std::u16string_view tooltip,
                       FlagStatus status);
+
+// All choices or flags of a parameter, in the present language.
+void AddChoices(XmlNode control, std::span<const CPossibleEnumValue> choices);
+void AddFlags(XmlNode control, std::span<const CPossibleEnumValue> flags);
+
+// The control in which a user enters a value of this type. Choices have one of their own in each kind of layout.
+std::u16string_view GetEntryControl(DataType type);
 
 }  // namespace CSharedUITags
 

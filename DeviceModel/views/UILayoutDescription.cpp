@@ -68,27 +68,16 @@ XmlNode CUILayoutDescription::AddParameterControl(std::uint32_t id, const CPrimi
                                                   std::u16string_view label) {
   const auto tag = CConversions::ToString(parameter.GetId());
   const auto shown_label = label.empty() ? Translate(parameter.GetLabel()) : std::u16string(label);
-  const auto add = [&](std::u16string_view name) { return AddField(name, id, tag, shown_label); };
   const auto type = parameter.GetDataType();
-  switch (GetDescriptionType(type)) {
-    case DescriptionType::kNumber:
-      return add(u"FdtNumericControl");
-    case DescriptionType::kChoice:
-      return AddComboBoxControl(id, tag, shown_label);
-    case DescriptionType::kFlags: {
-      auto control = add(u"FdtBitEnumeratedControl");
-      control.AddElement(u"BitEnumeratorList");
-      for (const auto& flag : parameter.Attributes().possible_values) {
-        CSharedUITags::AddBitEnumerator(control, Translate(flag.description), flag.value,
-                                        flag.help.empty() ? std::u16string() : Translate(flag.help), flag.status);
-      }
-      return control;
-    }
-    default:
-      if (type == DataType::kPackedAscii) return add(u"FdtPackedAsciiControl");
-      if (type == DataType::kAscii) return add(u"FdtTextControl");
-      return type == DataType::kDate ? add(u"FdtDatePickerControl") : XmlNode();
+  const auto description = GetDescriptionType(type);
+  if (description == DescriptionType::kChoice) return AddComboBoxControl(id, tag, shown_label);
+  if (type == DataType::kBitString || type == DataType::kOctetString || type == DataType::kTime) return {};
+  auto control = AddField(CSharedUITags::GetEntryControl(type), id, tag, shown_label);
+  if (description == DescriptionType::kFlags) {
+    control.AddElement(u"BitEnumeratorList");
+    CSharedUITags::AddFlags(control, parameter.Attributes().possible_values);
   }
+  return control;
 }
 
 void CUILayoutDescription::SetOverwriteSize(XmlNode control, std::int32_t width, std::int32_t height) {

@@ -25,8 +25,8 @@ void ClearConfigurationChanged(CMethodRun& run);
 void ResetDatasheet(CMethodRun& run);
 void ReadVersion(CMethodRun& run);
 
-// Ask the user to take the loop out of automatic control, and allow him to return it there. The second one runs when a
-// method does not come to its end that needs the first.
+// Ask the user to take the loop out of automatic control, and allow him to return it there. The second one runs also
+// when a method has named it as its abort method and does not come to its normal end.
 void AskForManualControl(CMethodRun& run);
 void AllowAutomaticControl(CMethodRun& run);
 constexpr MethodId kReturnToNormal = 20013;

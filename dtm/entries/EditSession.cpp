@@ -110,34 +110,36 @@ enum class For : std::uint8_t { kAll, kOfflineControl, kOnlineControl };
 // Whether the action is refused while too much waits for the device.
 enum class Limit : std::uint8_t { kNone, kQueue };
 
-// What a control can ask for, by its number. Any other number is accepted, and nothing happens.
+// Any other number is accepted, and nothing happens.
 struct Action {
-  std::int32_t number;
+  EditAction number;
   For for_whom;
   Limit limit;
   bool answer_to_others;
   bool (*run)(const Call& call);
 };
 constexpr Action kActions[] = {
-    {0, For::kOnlineControl, Limit::kQueue, true,
+    {EditAction::kCheckDevice, For::kOnlineControl, Limit::kQueue, true,
      [](auto& call) { return CRefreshRequest::Push(call.core, true), true; }},
-    {1, For::kAll, Limit::kNone, true, CancelRefresh},
-    {2, For::kOfflineControl, Limit::kNone, false, Edit<&COfflineEdits::Commit, false>},
-    {3, For::kAll, Limit::kNone, false, Discard},
-    {4, For::kOnlineControl, Limit::kQueue, true,
+    {EditAction::kEnd, For::kAll, Limit::kNone, true, CancelRefresh},
+    {EditAction::kApply, For::kOfflineControl, Limit::kNone, false, Edit<&COfflineEdits::Commit, false>},
+    {EditAction::kDiscard, For::kAll, Limit::kNone, false, Discard},
+    {EditAction::kRead, For::kOnlineControl, Limit::kQueue, true,
      [](auto& call) { return QueueRead(call.core, {}, call.Number(), false), true; }},
-    {5, For::kOnlineControl, Limit::kQueue, true,
+    {EditAction::kWrite, For::kOnlineControl, Limit::kQueue, true,
      [](auto& call) { return QueueWrite(call.core, {}, call.Number(), true); }},
-    {6, For::kOnlineControl, Limit::kQueue, true, [](auto& call) { return DropReads(call.core, {}, true), true; }},
-    {7, For::kOnlineControl, Limit::kQueue, true, [](auto& call) { return DropWrites(call.core, {}, true), true; }},
-    {8, For::kAll, Limit::kQueue, true, Print},
-    {9, For::kOfflineControl, Limit::kQueue, true, RegisterPrintout},
-    {12, For::kOnlineControl, Limit::kQueue, false, QueuePreEditActions},
-    {13, For::kOnlineControl, Limit::kQueue, false, QueuePostEditActions},
-    {14, For::kOfflineControl, Limit::kNone, true, Edit<&COfflineEdits::AskWhatToKeep, true>},
-    {15, For::kAll, Limit::kNone, false, Apply},
-    {16, For::kOfflineControl, Limit::kNone, false, Edit<&COfflineEdits::RefreshMenu, false>},
-    {17, For::kOnlineControl, Limit::kQueue, true, QueueDeviceCommand},
+    {EditAction::kDropReads, For::kOnlineControl, Limit::kQueue, true,
+     [](auto& call) { return DropReads(call.core, {}, true), true; }},
+    {EditAction::kDropWrites, For::kOnlineControl, Limit::kQueue, true,
+     [](auto& call) { return DropWrites(call.core, {}, true), true; }},
+    {EditAction::kPrint, For::kAll, Limit::kQueue, true, Print},
+    {EditAction::kRegisterPrintout, For::kOfflineControl, Limit::kQueue, true, RegisterPrintout},
+    {EditAction::kBeforeEdits, For::kOnlineControl, Limit::kQueue, false, QueuePreEditActions},
+    {EditAction::kAfterEdit, For::kOnlineControl, Limit::kQueue, false, QueuePostEditActions},
+    {EditAction::kAskWhatToKeep, For::kOfflineControl, Limit::kNone, true, Edit<&COfflineEdits::AskWhatToKeep, true>},
+    {EditAction::kApplyToDataSet, For::kAll, Limit::kNone, false, Apply},
+    {EditAction::kRefreshMenu, For::kOfflineControl, Limit::kNone, false, Edit<&COfflineEdits::RefreshMenu, false>},
+    {EditAction::kExecuteCommand, For::kOnlineControl, Limit::kQueue, true, QueueDeviceCommand},
 };
 
 bool IsFor(const Action& action, std::int32_t ui_type) {
@@ -149,7 +151,7 @@ bool IsFor(const Action& action, std::int32_t ui_type) {
 
 HRESULT CDTMCore::ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) {
   const auto run = [&](CDTMCoreImpl& core) {
-    const auto wanted = std::ranges::find(kActions, action, &Action::number);
+    const auto wanted = std::ranges::find(kActions, static_cast<EditAction>(action), &Action::number);
     if (wanted == std::end(kActions)) return true;
     if (!IsFor(*wanted, ui_type)) return wanted->answer_to_others;
     if (wanted->limit == Limit::kQueue && core.GetRequests().GetCount() >= core.GetRequestLimit()) return false;

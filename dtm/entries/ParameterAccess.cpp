@@ -126,8 +126,8 @@ HRESULT CDTMCore::GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_t
       [&](CDTMCoreImpl&) {
         const auto document = GetXMLLoader().LoadFromString(ViewText(function_call), Validation::kNone, kFdtPrefixes);
         const auto function = CConversions::ToLong(document.Select(u"//@func:functionId").Text(), 10);
-        if (function == kOfflineFunction) *ui_type = 1;
-        if (function == kOnlineFunction) *ui_type = 2;
+        if (function == kOfflineFunction) *ui_type = static_cast<std::int32_t>(UIKind::kOffline);
+        if (function == kOnlineFunction) *ui_type = static_cast<std::int32_t>(UIKind::kOnline);
       },
       E_FAIL);
 }

@@ -34,7 +34,7 @@ struct Function {
 constexpr Function kFunctions[] = {
     {kOfflineFunction, ApplicationId::kOfflineParameterize, {}, kOfflineControl, Needs::kNothing, true},
     {kOnlineFunction, ApplicationId::kOnlineParameterize, {}, kOnlineControl, Needs::kCommunication, true},
-    {10, {}, u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL", u"DTMAboutUI11.UICtrl", Needs::kNothing, false},
+    {kAboutFunction, {}, u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL", u"DTMAboutUI11.UICtrl", Needs::kNothing, false},
 };
 
 const Function* Find(std::int32_t id) {

@@ -6,11 +6,9 @@
 
 #include "DeviceModel/BaseLibraryInterfaces.h"
 #include "dtm/state/UIManager.h"
+#include "foundation/ControlContract.h"
 
 namespace dtm {
-
-constexpr std::int32_t kOfflineFunction = 2;
-constexpr std::int32_t kOnlineFunction = 3;
 
 // The functions that the frame offers for this DTM. Each is a control, which the frame creates by its ProgID. The frame
 // names a function with a function call, a document; any other text raises error 526, and a function that is not there

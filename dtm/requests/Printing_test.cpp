@@ -16,7 +16,7 @@ class Printing : public DtmTest {
   Printing() { BringIntoService(); }
 
   std::u16string Print(std::int32_t function) {
-    const Bstr call(MakeFunctionCall(FromUtf8(std::to_string(function))));
+    const Bstr call(MakeFunctionCall(function));
     Bstr text;
     EXPECT_EQ(dtm_->GetDocumentation(call.Get(), text.Out()), S_OK);
     return std::u16string(text.View());
@@ -89,7 +89,8 @@ TEST_F(Printing, WaitsForNoSilentChannel) {
 TEST_F(Printing, AnswersEachCallForItself) {
   std::vector<std::string> inner;
   const auto ask_again = [&] {
-    for (const auto function : {kOnlineFunction, kOfflineFunction, 10}) inner.push_back(Find(Print(function)));
+    for (const auto function : {kOnlineFunction, kOfflineFunction, kAboutFunction})
+      inner.push_back(Find(Print(function)));
   };
   Apartment::Current()->Post(ask_again);
   EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");

@@ -64,14 +64,12 @@ void CNavigationArea::AddEntry(QTreeWidgetItem* parent, const XmlNode& entry) {
 }
 
 void CNavigationArea::ShowStates(const XmlNode& states) {
-  constexpr std::uint32_t kInvalidAndModified = 7;
   std::map<std::uint32_t, std::uint32_t> by_view;
   for (const auto& view : states.SelectAll(u"//ApplicationView"))
     by_view[ReadId(view, u"viewID")] = ReadId(view, u"state");
   for (QTreeWidgetItemIterator item(widget_.get()); *item; ++item) {
     const auto state = by_view[(*item)->data(0, kViewId).toUInt()];
-    const auto shown = state == kInvalidAndModified ? DisplayState::kInvalid : static_cast<DisplayState>(state);
-    (*item)->setIcon(0, GetIcon(GetStateIcon(shown)));
+    (*item)->setIcon(0, GetIcon(GetStateIcon(static_cast<DisplayState>(state))));
   }
 }
 

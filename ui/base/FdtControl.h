@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "foundation/ControlContract.h"
 #include "gui/Icons.h"
 #include "platform/xml/XmlDocument.h"
 #include "ui/base/ControlSettings.h"
@@ -12,8 +13,6 @@ class QWidget;
 
 namespace dtm {
 
-// What the user should know of a value. Of several, the last one counts.
-enum class DisplayState : std::uint8_t { kNormal, kRefreshing, kDataSetValue, kModified, kInvalid, kNotAvailable };
 Icon GetStateIcon(DisplayState state);
 
 // The view that a control stands in.

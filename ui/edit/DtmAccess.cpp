@@ -69,13 +69,11 @@ std::u16string CDtmAccess::GetItem(std::u16string_view name) const {
 }
 
 void CDtmAccess::RequestPrint() const {
-  constexpr std::int32_t kOfflineValues = 2;
-  constexpr std::int32_t kOnlineValues = 3;
-  const auto values = kind_ == static_cast<std::int32_t>(UIKind::kOnline) ? kOnlineValues : kOfflineValues;
+  const auto function = kind_ == static_cast<std::int32_t>(UIKind::kOnline) ? kOnlineFunction : kOfflineFunction;
   // The DTM logs what fails.
-  Apartment::Current()->Post([services = services_, values] {
+  Apartment::Current()->Post([services = services_, function] {
     VARIANT_BOOL accepted = VARIANT_FALSE;
-    services->SetItem(Bstr(u"PrintRequest").Get(), Variant{VarType::kInt, std::uint64_t(values), {}, {}}, &accepted);
+    services->SetItem(Bstr(u"PrintRequest").Get(), Variant{VarType::kInt, std::uint64_t(function), {}, {}}, &accepted);
   });
 }
 

@@ -4,24 +4,11 @@
 #include <string>
 #include <string_view>
 
+#include "foundation/ControlContract.h"
 #include "foundation/documents/FdtEnumerations.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
-
-// Whose values a control shows.
-enum class UIKind : std::int32_t { kOffline = 1, kOnline = 2 };
-
-// What a control does with the DTM's edit data.
-enum class EditAction : std::int32_t {
-  kCheckDevice = 0,
-  kEnd = 1,
-  kApply = 2,            // all edits of the stored data set
-  kDiscard = 3,          // the same ones
-  kBeforeEdits = 12,     // of a view, which a ListOfControls names
-  kAfterEdit = 13,       // a parameter's id
-  kApplyToDataSet = 15,  // an ApplyData document
-};
 
 // The DTM as an edit model calls it. An operation that fails raises a ComError.
 class CDtmAccess {

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+
+namespace dtm {
+
+// The numbers by which the DTM, its controls and frames understand each other. Each of them may be of another version:
+// the numbers never change.
+
+// The functions that a frame opens and prints.
+enum FunctionId : std::int32_t { kOfflineFunction = 2, kOnlineFunction = 3, kAboutFunction = 10 };
+
+// Whose values a control shows.
+enum class UIKind : std::int32_t { kOffline = 1, kOnline = 2 };
+
+// What a control does with the DTM's edit data. Most take a text.
+enum class EditAction : std::int32_t {
+  kCheckDevice = 0,
+  kEnd = 1,
+  kApply = 2,    // all edits of the stored data set
+  kDiscard = 3,  // the same ones
+  kRead = 4,     // a parameter's id
+  kWrite = 5,    // the same
+  kDropReads = 6,
+  kDropWrites = 7,
+  kPrint = 8,             // a function's id
+  kRegisterPrintout = 9,  // a UserDocumentation document
+  kBeforeEdits = 12,      // of a view, which a ListOfControls names
+  kAfterEdit = 13,        // a parameter's id
+  kAskWhatToKeep = 14,
+  kApplyToDataSet = 15,  // an ApplyData document
+  kRefreshMenu = 16,
+  kExecuteCommand = 17,  // a CommandIdentifier document
+};
+
+// What the user should know of a value, or of the values in a view. Of several, the last one counts.
+enum class DisplayState : std::uint8_t {
+  kNormal = 0,
+  kRefreshing = 1,
+  kDataSetValue = 2,
+  kModified = 3,
+  kInvalid = 4,
+  kNotAvailable = 5,
+  kInvalidAndModified = 7,  // of a view
+};
+
+}  // namespace dtm
