@@ -119,7 +119,7 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
   tag_observer_.Observe(parameters);
   const auto online = parameters.GetVirtualMemory(kOnlineImage);
   online->AddListener(u"DTMObserveUI11.UICtrl");
-  online->GetPrimitiveParameter(kPollingAddress).SetStateFlag(false);  // it is changed in the data set alone
+  online->GetPrimitiveParameter(kPollingAddress).SetFixed();  // it is changed in the data set alone
 }
 
 // It stands among the settings of the device as well, and a download may not change it.

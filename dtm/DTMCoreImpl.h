@@ -122,8 +122,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
   CConnectedDevice connected_device_{frame_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms),
                                      [this] { return !IsClosing(); }};
-  const std::unique_ptr<CDeviceModelSlot, void (*)(CDeviceModelSlot*)> end_of_model_{
-      &device_model_, [](CDeviceModelSlot* slot) { slot->Start(nullptr); }};
+  const CDeviceModelEnd end_of_model_{device_model_};
   ComPtr<IFdtChannelCollection> channels_;
   std::atomic<bool> is_closing_ = false;  // the connection
   std::atomic<bool> is_ending_ = false;

@@ -36,4 +36,17 @@ class CDeviceModelSlot : public IPersistence {
   std::unique_ptr<CHARTDeviceModel> model_;
 };
 
+// Ends the model together with itself. So a member that stands behind all that the model uses ends it in time, whose
+// place stands before them.
+class CDeviceModelEnd {
+ public:
+  explicit CDeviceModelEnd(CDeviceModelSlot& slot) : slot_(slot) {}
+  CDeviceModelEnd(const CDeviceModelEnd&) = delete;
+  CDeviceModelEnd& operator=(const CDeviceModelEnd&) = delete;
+  ~CDeviceModelEnd() { slot_.Start(nullptr); }
+
+ private:
+  CDeviceModelSlot& slot_;
+};
+
 }  // namespace dtm

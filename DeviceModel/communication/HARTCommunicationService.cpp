@@ -96,34 +96,7 @@ void CHARTCommunicationService::CheckDevice(std::uint32_t device_id) const {
 template <typename Attempt>
 CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& identifier, Attempt attempt,
                                                   Dialogs dialogs, const Pause& pause) try {
-  const auto try_once = [&] {
-    const CAutoHARTAccessRelease device(GetAccess(), 10000);
-    return attempt();
-  };
-  Ending ending;
-  {
-    const Communicating communicating(*this);
-    ending = try_once();
-    const auto is_busy = [&] { return ending.result.answered && ending.result.code == kBusy; };
-    const auto& [command, transaction, values] = ending.command;
-    int retries = 0;
-    for (; is_busy() && retries < kRetries && pause(kRetryPause); ++retries) {
-      services_.logger.Log(
-          kLogWarning,
-          FormatText(u"HART Command %d, Transaction %d failed because the device is busy. Retry to communicate.",
-                     command, transaction));
-      ending = try_once();
-    }
-    if (is_busy()) {
-      const auto text = FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), command, transaction);
-      SignalError(text, dialogs);
-      services_.logger.Log(kLogError, text);
-    } else if (ending.result.IsAccepted() && retries > 0) {
-      services_.logger.Log(
-          kLogWarning,
-          FormatText(u"HART Command %d, Transaction %d: Retry of communication successful.", command, transaction));
-    }
-  }
+  const auto ending = RepeatWhileBusy(attempt, dialogs, pause);
   if (ending.result.IsAccepted() && ChangesSettings(ending.command) && interfaces_.status) {
     interfaces_.status->SetIsModifiedInDevice(true);
   }
@@ -135,6 +108,36 @@ CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& iden
   optimizer_.Clear();
   SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"), dialogs);
   Rethrow(HERE);
+}
+
+template <typename Attempt>
+CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Attempt attempt, Dialogs dialogs,
+                                                                             const Pause& pause) {
+  const auto try_once = [&] {
+    const CAutoHARTAccessRelease device(GetAccess(), 10000);
+    return attempt();
+  };
+  const Communicating communicating(*this);
+  Ending ending = try_once();
+  const auto is_busy = [&] { return ending.result.answered && ending.result.code == kBusy; };
+  const auto& [command, transaction, values] = ending.command;
+  int retries = 0;
+  for (; is_busy() && retries < kRetries && pause(kRetryPause); ++retries) {
+    services_.logger.Log(
+        kLogWarning,
+        FormatText(u"HART Command %d, Transaction %d failed because the device is busy. Retry to communicate.", command,
+                   transaction));
+    ending = try_once();
+  }
+  if (is_busy()) {
+    const auto text = FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), command, transaction);
+    SignalError(text, dialogs);
+    services_.logger.Log(kLogError, text);
+  } else if (ending.result.IsAccepted() && retries > 0) {
+    services_.logger.Log(kLogWarning, FormatText(u"HART Command %d, Transaction %d: Retry of communication successful.",
+                                                 command, transaction));
+  }
+  return ending;
 }
 
 bool CHARTCommunicationService::ChangesSettings(const CCommandIdentifier& identifier) const {
@@ -244,7 +247,8 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
   // An expanded command's answer repeats the number.
   if (is_expanded)
     result.data.erase(result.data.begin(), result.data.begin() + std::min<std::ptrdiff_t>(2, std::ssize(result.data)));
-  const auto* meaning = result.answered && result.code != 0 ? commands_.FindResponseCode(command, result.code) : nullptr;
+  const auto* meaning =
+      result.answered && result.code != 0 ? commands_.FindResponseCode(command, result.code) : nullptr;
   if (meaning) result.remark = meaning->description;
   result.is_refused = result.answered && commands_.IsRefusal(command, result.code, !result.data.empty());
   return result;

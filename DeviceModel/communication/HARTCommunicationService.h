@@ -85,9 +85,11 @@ class CHARTCommunicationService {
     CCommandResult result;
   };
 
-  // The attempt owns the device, and is repeated while that is busy.
   template <typename Attempt>
   CCommandResult Execute(const CCommandIdentifier& identifier, Attempt attempt, Dialogs dialogs, const Pause& pause);
+  // Each attempt owns the device.
+  template <typename Attempt>
+  Ending RepeatWhileBusy(Attempt attempt, Dialogs dialogs, const Pause& pause);
   Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit,
                     std::uint32_t device_id);
   void CheckDevice(std::uint32_t device_id) const;

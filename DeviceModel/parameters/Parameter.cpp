@@ -159,7 +159,7 @@ bool CPrimitiveParameter::OnValueEdited() {
   RunUpdaters(true);
   bool reacted = HasUpdaters();
   for (auto* dependent : GetDependents()) {
-    if (!dependent->follows_edits_) continue;
+    if (dependent->is_fixed_) continue;
     dependent->is_up_to_date_ = false;
     reacted = true;
   }

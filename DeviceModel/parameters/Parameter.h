@@ -160,13 +160,14 @@ class CPrimitiveParameter : public CParameterBase {
   // Parameters whose values the device derives from this one.
   void AddDependent(CPrimitiveParameter& parameter) { Extras().dependents.push_back(&parameter); }
   std::span<CPrimitiveParameter* const> GetDependents() const;
-  // Whether a change of what it depends on makes it out of date.
-  void SetStateFlag(bool flag) { follows_edits_ = flag; }
-  bool GetStateFlag() const { return follows_edits_; }
+  // The value of a fixed parameter is set elsewhere: a user can't edit it, and neither its age nor the edit of what it
+  // depends on makes it out of date.
+  void SetFixed() { is_fixed_ = true; }
+  bool IsFixed() const { return is_fixed_; }
   // Whether a user may change the value.
   bool IsEditable() const {
     const auto handling = Attributes().handling;
-    return follows_edits_ && (handling == Handling::kWrite || handling == Handling::kBoth);
+    return !is_fixed_ && (handling == Handling::kWrite || handling == Handling::kBoth);
   }
   // In the online image, a value is up to date when it is the device's own: from the answer that brought it until an
   // edit, or until a later answer fails to come. In the offline image all are, but for the missing ones
@@ -223,7 +224,7 @@ class CPrimitiveParameter : public CParameterBase {
   bool is_visible_;
   bool is_live_ = false;
   bool is_up_to_date_;
-  bool follows_edits_ = true;
+  bool is_fixed_ = false;
 };
 
 }  // namespace dtm

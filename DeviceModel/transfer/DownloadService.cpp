@@ -40,66 +40,77 @@ bool CDownloadService::MayDropEdits() const {
 
 CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
   using enum CTransferResult::End;
-  const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
-  CTransferImage settings(environment_);
-  {
-    const auto offline = parameters.GetVirtualMemory(kOfflineImage);
-    settings.RestoreBytes(offline->SaveBytes(), offline->GetMissingIds());
-  }
-  std::vector<Refusal> refusals;
-  const bool is_from_other =
-      !IsNew(device, settings) &&
-      settings.GetPrimitiveParameter(device.device_id).GetValueWrapper().GetUInt32() != identification->GetDeviceId();
-  const auto unfit = is_from_other ? ListUnfit(settings) : std::vector<ParameterId>();
-  const auto writes = ListWrites(settings, unfit, refusals);
-  std::vector<ParameterId> accepted;
-  int changes = 0;
-  bool has_begun = false;
+  const auto& device = environment_.device;
+  Download download{CTransferImage(environment_)};
+  TakeOfflineValues(download.settings);
+  const bool is_from_other = IsFromOtherDevice(download.settings);
+  const auto unfit = is_from_other ? ListUnfit(download.settings) : std::vector<ParameterId>();
+  const auto writes = ListWrites(download.settings, unfit, download.refusals);
   const bool is_complete = TakeSteps(request, device.download.size(), [&](std::size_t i) {
     const auto write = std::ranges::find(writes, device.download[i], [](const auto& ids) { return ids.front(); });
-    if (write == writes.end()) return;
-    // Until the device has everything.
-    if (!std::exchange(has_begun, true)) SetDataSetState(DataSetState::kValidModified);
-    const auto result = communication.DownloadParameters(*write, settings);
-    EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
-    EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
-    if (result.end == CParameterResult::End::kNotPossible) return;
-    changes += result.IsDone();
-    for (const auto id : *write) {
-      // The device may answer that it took another value.
-      const auto value = GetRequestValue(settings.GetPrimitiveParameter(id));
-      if (result.IsDone() && std::ranges::find(result.brought, value) != result.brought.end()) {
-        accepted.push_back(id);
-      } else {
-        refusals.push_back({id, result.end == CParameterResult::End::kOtherUnit ? kOtherUnit : u""});
-      }
-    }
+    if (write != writes.end()) Write(*write, download);
   });
-  const auto cancel = [&]() -> CTransferResult {
-    if (has_begun) TellFailure(Translate(u"TRANSFER_CANCELLED"));
-    return {kCanceled, accepted};
-  };
-  if (!is_complete) return cancel();
-  CheckHeld(settings, false, accepted, refusals);
+  if (!is_complete || !Confirm(request, download)) {
+    if (download.has_begun) TellFailure(Translate(u"TRANSFER_CANCELLED"));
+    return {kCanceled, download.accepted};
+  }
+  if (download.refusals.empty()) MarkAsLoaded(download.settings);
+  Complete(download.settings, download.refusals, is_from_other ? u"DOWNLOAD_SERVICE_OTHER_DEVICE" : u"");
+  return {kSuccess, download.accepted};
+}
+
+void CDownloadService::TakeOfflineValues(CVirtualMemory& settings) const {
+  const auto offline = environment_.parameters.GetVirtualMemory(kOfflineImage);
+  settings.RestoreBytes(offline->SaveBytes(), offline->GetMissingIds());
+}
+
+bool CDownloadService::IsFromOtherDevice(const CVirtualMemory& settings) const {
+  const auto& device = environment_.device;
+  return !IsNew(device, settings) && settings.GetPrimitiveParameter(device.device_id).GetValueWrapper().GetUInt32() !=
+                                         environment_.identification->GetDeviceId();
+}
+
+// Writes settings that go out together, and notes which of them the device has taken.
+void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download) const {
+  // Until the device has everything.
+  if (!std::exchange(download.has_begun, true)) SetDataSetState(DataSetState::kValidModified);
+  const auto result = environment_.communication.DownloadParameters(ids, download.settings);
+  EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
+  EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
+  if (result.end == CParameterResult::End::kNotPossible) return;
+  download.changes += result.IsDone();
+  for (const auto id : ids) {
+    // The device may answer that it took another value.
+    const auto value = GetRequestValue(download.settings.GetPrimitiveParameter(id));
+    if (result.IsDone() && std::ranges::find(result.brought, value) != result.brought.end()) {
+      download.accepted.push_back(id);
+    } else {
+      download.refusals.push_back({id, result.end == CParameterResult::End::kOtherUnit ? kOtherUnit : u""});
+    }
+  }
+}
+
+// Makes sure that the device still holds what it has taken. False when the request was cancelled.
+bool CDownloadService::Confirm(const CTransferRequest& request, Download& download) const {
+  CheckHeld(download, false);
   CheckDeviceAgain();
   // Somebody else may have changed a setting that was written before. A device that does not count a write of what it
   // has already is asked in vain.
-  const auto count_changes = [&] { return CountChanges(identification->GetChangeCounter()); };
-  while (count_changes() != changes && !request.is_cancelled) {
-    changes = count_changes();
-    CheckHeld(settings, true, accepted, refusals);
+  const auto count_changes = [&] { return CountChanges(environment_.identification->GetChangeCounter()); };
+  while (count_changes() != download.changes && !request.is_cancelled) {
+    download.changes = count_changes();
+    CheckHeld(download, true);
     CheckDeviceAgain();
   }
-  if (request.is_cancelled) return cancel();
-  {
-    // Somebody may have edited the data set meanwhile. Who does it from now on sets its state after this.
-    const auto offline = parameters.GetVirtualMemory(kOfflineImage);
-    const bool is_same =
-        offline->SaveBytes() == settings.SaveBytes() && offline->GetMissingIds() == settings.GetMissingIds();
-    if (is_same && refusals.empty()) SetDataSetState(DataSetState::kAllDataLoaded);
-  }
-  Complete(settings, refusals, is_from_other ? u"DOWNLOAD_SERVICE_OTHER_DEVICE" : u"");
-  return {kSuccess, accepted};
+  return !request.is_cancelled;
+}
+
+// Somebody may have edited the data set meanwhile. Who does it from now on sets its state after this.
+void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
+  const auto offline = environment_.parameters.GetVirtualMemory(kOfflineImage);
+  const bool is_same =
+      offline->SaveBytes() == settings.SaveBytes() && offline->GetMissingIds() == settings.GetMissingIds();
+  if (is_same) SetDataSetState(DataSetState::kAllDataLoaded);
 }
 
 // The settings that go out together, as one command carries them, in the same unit.
@@ -156,8 +167,8 @@ void CDownloadService::CheckDeviceAgain() const {
 
 // Asks the device what it has by now of the accepted settings: their units, from which their values get their meaning,
 // and the values, if told so.
-void CDownloadService::CheckHeld(const CVirtualMemory& settings, bool compares_values,
-                                 std::vector<ParameterId>& accepted, std::vector<Refusal>& refusals) const {
+void CDownloadService::CheckHeld(Download& download, bool compares_values) const {
+  const auto& settings = download.settings;
   std::vector<RequestValue> held;
   const auto is_held = [&](const RequestValue& value) {
     if (std::ranges::find(held, value.parameter, &RequestValue::parameter) == held.end()) {
@@ -166,11 +177,11 @@ void CDownloadService::CheckHeld(const CVirtualMemory& settings, bool compares_v
     }
     return std::ranges::find(held, value) != held.end();
   };
-  std::erase_if(accepted, [&](ParameterId id) {
+  std::erase_if(download.accepted, [&](ParameterId id) {
     const auto unit = GetUnit(settings, id);
     const bool has_unit = !unit || is_held(*unit);
     if (has_unit && (!compares_values || is_held(GetRequestValue(settings.GetPrimitiveParameter(id))))) return false;
-    refusals.push_back({id, has_unit ? kOtherValue : kOtherUnit});
+    download.refusals.push_back({id, has_unit ? kOtherValue : kOtherUnit});
     return true;
   });
 }

@@ -17,15 +17,28 @@ class CDownloadService final : public CTransferService {
   CTransferResult PerformDownloadToDevice(const CTransferRequest& request) { return Run(request); }
 
  private:
+  // One run.
+  struct Download {
+    CTransferImage settings;
+    std::vector<ParameterId> accepted = {};
+    std::vector<Refusal> refusals = {};
+    int changes = 0;  // that the device should have counted
+    bool has_begun = false;
+  };
+
   CTransferResult Transfer(const CTransferRequest& request) override;
+  void TakeOfflineValues(CVirtualMemory& settings) const;
+  bool IsFromOtherDevice(const CVirtualMemory& settings) const;
   bool MayDropEdits() const;
   std::vector<std::vector<ParameterId>> ListWrites(const CVirtualMemory& settings,
                                                    const std::vector<ParameterId>& unfit,
                                                    std::vector<Refusal>& refusals) const;
   std::vector<ParameterId> ListUnfit(const CVirtualMemory& settings) const;
+  void Write(const std::vector<ParameterId>& ids, Download& download) const;
+  bool Confirm(const CTransferRequest& request, Download& download) const;
+  void CheckHeld(Download& download, bool compares_values) const;
   void CheckDeviceAgain() const;
-  void CheckHeld(const CVirtualMemory& settings, bool compares_values, std::vector<ParameterId>& accepted,
-                 std::vector<Refusal>& refusals) const;
+  void MarkAsLoaded(const CVirtualMemory& settings) const;
 };
 
 }  // namespace dtm

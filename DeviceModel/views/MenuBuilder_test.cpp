@@ -304,7 +304,7 @@ TEST_F(UserInterface, DescribesEachKindOfValue) {
   };
   for (const auto& [id, expected] : kCases) EXPECT_THAT(Describe(id, kOnlineImage), HasSubstr(expected));
   EXPECT_THAT(Describe(kReading, kOfflineImage), Not(HasSubstr("refreshing")));
-  online_.GetPrimitiveParameter(kLevel).SetStateFlag(false);
+  online_.GetPrimitiveParameter(kLevel).SetFixed();
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr(" enabled='0' ")) << "it is changed in the data set alone";
 
   DescriptionType type;
@@ -358,8 +358,9 @@ TEST_F(UserInterface, GivesTheReasonWhenAnEntryIsRefused) {
   EXPECT_EQ(ui_.SetEngineeringValue(kOfflineImage, kLevel, u"12"), u"");
   EXPECT_EQ(ui_.SetEngineeringValue(kOfflineImage, kLevel, u"abc"), u"EDMERROR_INVALID_NUMBER_FORMAT");
   EXPECT_EQ(ui_.SetEngineeringValue(kOfflineImage, kUnit, u"8"), u"ENUMPARAMETER_VALUE_NOT_DEFINED");
-  EXPECT_EQ(ui_.SetEngineeringValue(7, kLevel, u"1"), u"UISERVICE_UNKNOWN_ERROR");
   log_.Take();
+  EXPECT_EQ(ui_.SetEngineeringValue(7, kLevel, u"1"), u"UISERVICE_UNKNOWN_ERROR");
+  EXPECT_THAT(log_.Take(), ElementsAre(StartsWith("1 C++ Exception|"), HasSubstr("UISERVICE_UNKNOWN_ERROR")));
   EXPECT_EQ(ui_.SetEngineeringValue(kOfflineImage, 12345, u"1"), u"UISERVICE_NONEXISTENT_PARAM");
   EXPECT_THAT(log_.Take(), ElementsAre(_, "1 UISERVICE_NONEXISTENT_PARAM|ParameterID: 12345"));
 }

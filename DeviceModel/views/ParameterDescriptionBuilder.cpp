@@ -143,7 +143,7 @@ void CParameterDescriptionBuilder::FillControlData(XmlNode data, const CPrimitiv
   std::u16string reason;
   if (!parameter.IsValueValid(reason) && !reason.empty()) data.SetAttribute(u"semanticError", reason);
   data.SetAttribute(u"handling", kHandlings[static_cast<std::size_t>(attributes.handling)]);
-  if (attributes.handling == Handling::kRead || !parameter.GetStateFlag()) data.SetAttribute(u"enabled", u"0");
+  if (attributes.handling == Handling::kRead || parameter.IsFixed()) data.SetAttribute(u"enabled", u"0");
   data.SetAttribute(u"visible", CConversions::ToString(parameter.IsVisible()));
   data.SetAttribute(u"valueType", GetTypeName(parameter.GetDataType()));
   FillByType(data, parameter);
@@ -188,7 +188,7 @@ void CParameterDescriptionBuilder::FillByType(XmlNode data, const CPrimitivePara
 
 ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter& parameter) const {
   ValueState state;
-  if (image_.IsOnline()) state.is_available = !(parameter.GetStateFlag() && IsOutdated(parameter));
+  if (image_.IsOnline()) state.is_available = parameter.IsFixed() || !IsOutdated(parameter);
   if (!parameter.IsVisible()) return state;
 
   if (image_.IsOnline() && !parameter.IsUpToDate()) state.is_available = false;

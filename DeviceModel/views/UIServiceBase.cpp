@@ -115,6 +115,7 @@ std::u16string CUIServiceBase::SetEngineeringValue(std::int32_t image_key, Param
       if (!is_taken && reason.empty()) reason = Translate(u"UISERVICE_UNKNOWN_FAIL");
     }
   } catch (...) {
+    LogCaught(HERE);
     reason = Translate(u"UISERVICE_UNKNOWN_ERROR");
     services_.logger.Log(
         kLogError,

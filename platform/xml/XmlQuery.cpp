@@ -26,52 +26,77 @@ bool IsNamePart(char c) {
 }
 
 // Writes a query in the terms of XPath, which knows names only by namespace and counts positions from 1.
-std::string Translate(const std::string& query, std::span<const XmlPrefix> prefixes) {
-  const auto is_declared = [prefixes](const std::string& name) {
+class QueryTranslator {
+ public:
+  QueryTranslator(const std::string& query, std::span<const XmlPrefix> prefixes) : query_(query), prefixes_(prefixes) {}
+
+  std::string Translate() {
+    while (next_ < query_.size()) {
+      const char c = query_[next_];
+      if (c == '\'' || c == '"') {
+        CopyText(c);
+      } else if (IsNameStart(c)) {
+        TranslateName();
+      } else if (c == '[' && next_ + 1 < query_.size() && std::isdigit(static_cast<unsigned char>(query_[next_ + 1]))) {
+        TranslatePosition();
+      } else {
+        CopySign(c);
+      }
+    }
+    return std::move(result_);
+  }
+
+ private:
+  void CopyText(char quote) {
+    const auto end = std::min(query_.find(quote, next_ + 1), query_.size() - 1) + 1;
+    result_ += query_.substr(next_, end - next_);
+    next_ = end;
+    follows_operand_ = true;
+  }
+
+  void TranslateName() {
+    const auto name = query_.substr(next_, FindEndOfName() - next_);
+    next_ += name.size();
+    const bool is_function = next_ < query_.size() && query_[next_] == '(';
+    const bool is_operator = follows_operand_ && (name == "and" || name == "or");
+    result_ += is_function || is_operator || IsDeclared(name) ? name : "*[name()='" + name + "']";
+    follows_operand_ = !is_function && !is_operator;
+  }
+
+  std::size_t FindEndOfName() const {
+    const auto begins_name = [this](std::size_t i) { return i < query_.size() && IsNameStart(query_[i]); };
+    auto end = next_;
+    while (end < query_.size() && (IsNamePart(query_[end]) || (query_[end] == ':' && begins_name(end + 1)))) ++end;
+    return end;
+  }
+
+  bool IsDeclared(const std::string& name) const {
     const auto colon = name.find(':');
-    return colon != name.npos && std::any_of(prefixes.begin(), prefixes.end(), [&](const XmlPrefix& prefix) {
+    return colon != name.npos && std::ranges::any_of(prefixes_, [&](const XmlPrefix& prefix) {
              return ToUtf8(prefix.first) == name.substr(0, colon);
            });
-  };
-
-  std::string result;
-  bool follows_operand = false;  // where a word can only be an operator
-  for (std::size_t i = 0; i < query.size();) {
-    const char c = query[i];
-    if (c == '\'' || c == '"') {
-      const auto end = std::min(query.find(c, i + 1), query.size() - 1);
-      result += query.substr(i, end + 1 - i);
-      i = end + 1;
-      follows_operand = true;
-    } else if (IsNameStart(c)) {
-      std::size_t end = i;
-      while (end < query.size() &&
-             (IsNamePart(query[end]) || (query[end] == ':' && end + 1 < query.size() && IsNameStart(query[end + 1])))) {
-        ++end;
-      }
-      const auto name = query.substr(i, end - i);
-      const bool is_function = end < query.size() && query[end] == '(';
-      const bool is_operator = follows_operand && (name == "and" || name == "or");
-      if (is_function || is_operator || is_declared(name)) {
-        result += name;
-      } else {
-        result += "*[name()='" + name + "']";
-      }
-      follows_operand = !is_function && !is_operator;
-      i = end;
-    } else if (c == '[' && i + 1 < query.size() && std::isdigit(static_cast<unsigned char>(query[i + 1]))) {
-      const auto end = std::min(query.find(']', i), query.size());
-      result += "[" + std::to_string(std::stoul(query.substr(i + 1, end - i - 1)) + 1);
-      follows_operand = true;
-      i = end;
-    } else {
-      result += c;
-      if (c != ' ') follows_operand = c == ']' || c == ')' || c == '*' || c == '.';
-      ++i;
-    }
   }
-  return result;
-}
+
+  // Up to its closing bracket.
+  void TranslatePosition() {
+    const auto end = std::min(query_.find(']', next_), query_.size());
+    result_ += "[" + std::to_string(std::stoul(query_.substr(next_ + 1, end - next_ - 1)) + 1);
+    next_ = end;
+    follows_operand_ = true;
+  }
+
+  void CopySign(char c) {
+    result_ += c;
+    if (c != ' ') follows_operand_ = c == ']' || c == ')' || c == '*' || c == '.';
+    ++next_;
+  }
+
+  const std::string& query_;
+  const std::span<const XmlPrefix> prefixes_;
+  std::size_t next_ = 0;
+  bool follows_operand_ = false;  // where a word can only be an operator
+  std::string result_;
+};
 
 // Evaluates the queries of one thread.
 class Evaluator {
@@ -107,7 +132,8 @@ class Evaluator {
     }
     auto& expression = expressions_[key];
     if (!expression) {
-      expression.reset(xmlXPathCtxtCompile(context_.get(), Chars(Translate(ToUtf8(query), prefixes_))));
+      const auto text = ToUtf8(query);
+      expression.reset(xmlXPathCtxtCompile(context_.get(), Chars(QueryTranslator(text, prefixes_).Translate())));
     }
     return expression.get();
   }

@@ -22,6 +22,10 @@ constexpr double kTolerance = 0.00001;
 // A limit tells its own base: 0x for 16, 0 for 8.
 constexpr int kBaseOfText = 0;
 
+std::u16string ReadText(const XmlNode& element, std::u16string_view name) {
+  return element.Attribute(name).value_or(u"");
+}
+
 template <typename Number>
 std::optional<Whole> ParseDecimal(std::u16string_view text) {
   auto digits = ToUtf8(CStringUtilities::Trim(text));
@@ -53,63 +57,52 @@ std::u16string TellRange(const CTextProvider& texts, std::u16string_view min, st
 
 CValidator::CValidator(const XmlNode& control) {
   const auto validator = control.Select(u"./Validator");
-  const auto read = [](const XmlNode& node, std::u16string_view name) { return node.Attribute(name).value_or(u""); };
-  const auto type = read(validator, u"type");
-  const auto min = read(validator, u"min");
-  const auto max = read(validator, u"max");
+  const auto kind = ReadKind(control, ReadText(validator, u"type"));
+  if (kind == Kind::kNone) return;
+  const bool has_range = kind == Kind::kFloating ? TakeRange(validator) : TakeWholeRange(validator, kind);
+  if (has_range) kind_ = kind;
+}
 
-  Kind kind = Kind::kNone;
-  if (type == u"numericRange") {
-    const bool is_unsigned = read(control, u"valueType").starts_with(u"EUInt");
-    kind = read(control, u"editFormat") == u"%b" ? Kind::kBinary : is_unsigned ? Kind::kUnsigned : Kind::kSigned;
-  } else if (type == u"numericRange_hex" || type == u"numericRange_Hexa") {
-    kind = Kind::kHexadecimal;
-  } else if (type == u"numericRange_bin") {
-    kind = Kind::kBinary;
-  } else if (type == u"numericRange_double") {
-    kind = Kind::kFloating;
-  }
+CValidator::Kind CValidator::ReadKind(const XmlNode& control, std::u16string_view type) {
+  if (type == u"numericRange_hex" || type == u"numericRange_Hexa") return Kind::kHexadecimal;
+  if (type == u"numericRange_bin") return Kind::kBinary;
+  if (type == u"numericRange_double") return Kind::kFloating;
+  if (type != u"numericRange") return Kind::kNone;
+  if (ReadText(control, u"editFormat") == u"%b") return Kind::kBinary;
+  return ReadText(control, u"valueType").starts_with(u"EUInt") ? Kind::kUnsigned : Kind::kSigned;
+}
 
-  const auto limit = [](std::u16string_view text, Whole otherwise, auto parse) {
-    return text.empty() ? std::optional(otherwise) : parse(text);
+bool CValidator::TakeRange(const XmlNode& validator) try {
+  constexpr auto kInfinity = std::numeric_limits<double>::infinity();
+  const auto min = ReadText(validator, u"min");
+  const auto max = ReadText(validator, u"max");
+  floating_min_ = min.empty() ? -kInfinity : CConversions::ToDouble(min);
+  floating_max_ = max.empty() ? kInfinity : CConversions::ToDouble(max);
+  return true;
+} catch (const std::exception&) {
+  return false;
+}
+
+bool CValidator::TakeWholeRange(const XmlNode& validator, Kind kind) {
+  const auto read = [&](std::u16string_view name, Whole otherwise) -> std::optional<Whole> {
+    const auto text = ReadText(validator, name);
+    if (text.empty()) return otherwise;
+    if (kind == Kind::kSigned) return ParseDecimal<std::int64_t>(text);
+    return kind == Kind::kUnsigned ? ParseDecimal<std::uint64_t>(text) : ParseInBase(text, kBaseOfText);
   };
-  std::optional<Whole> lowest, highest, step = 0;
-  switch (kind) {
-    case Kind::kNone:
-      return;
-    case Kind::kFloating:
-      try {
-        constexpr auto kInfinity = std::numeric_limits<double>::infinity();
-        floating_min_ = min.empty() ? -kInfinity : CConversions::ToDouble(min);
-        floating_max_ = max.empty() ? kInfinity : CConversions::ToDouble(max);
-        kind_ = kind;
-      } catch (const std::exception&) {
-        // No range then.
-      }
-      return;
-    case Kind::kSigned:
-      lowest = limit(min, std::numeric_limits<std::int64_t>::min(), ParseDecimal<std::int64_t>);
-      highest = limit(max, std::numeric_limits<std::int64_t>::max(), ParseDecimal<std::int64_t>);
-      step = limit(read(validator, u"step"), 0, ParseDecimal<std::int64_t>);
-      break;
-    case Kind::kUnsigned:
-      lowest = limit(min, 0, ParseDecimal<std::uint64_t>);
-      highest = limit(max, std::numeric_limits<std::uint64_t>::max(), ParseDecimal<std::uint64_t>);
-      step = limit(read(validator, u"step"), 0, ParseDecimal<std::uint64_t>);
-      break;
-    case Kind::kHexadecimal:
-    case Kind::kBinary: {
-      const auto parse = [](std::u16string_view text) { return ParseInBase(text, kBaseOfText); };
-      lowest = limit(min, 0, parse);
-      highest = limit(max, std::numeric_limits<std::uint32_t>::max(), parse);
-      break;
-    }
-  }
-  if (!lowest || !highest || !step) return;
-  kind_ = kind;
-  min_ = *lowest;
-  max_ = *highest;
+  const bool is_decimal = kind == Kind::kSigned || kind == Kind::kUnsigned;
+  const Whole smallest = kind == Kind::kSigned ? std::numeric_limits<std::int64_t>::min() : 0;
+  const Whole largest = kind == Kind::kSigned     ? Whole{std::numeric_limits<std::int64_t>::max()}
+                        : kind == Kind::kUnsigned ? Whole{std::numeric_limits<std::uint64_t>::max()}
+                                                  : Whole{std::numeric_limits<std::uint32_t>::max()};
+  const auto min = read(u"min", smallest);
+  const auto max = read(u"max", largest);
+  const auto step = is_decimal ? read(u"step", 0) : 0;
+  if (!min || !max || !step) return false;
+  min_ = *min;
+  max_ = *max;
   step_ = std::max<Whole>(*step, 0);
+  return true;
 }
 
 std::u16string CValidator::FindError(std::u16string_view text, const CTextProvider& texts) const {

@@ -23,6 +23,10 @@ class CValidator {
  private:
   enum class Kind { kNone, kSigned, kUnsigned, kHexadecimal, kBinary, kFloating };
 
+  static Kind ReadKind(const XmlNode& control, std::u16string_view type);
+  // False for a limit that can't be read.
+  bool TakeRange(const XmlNode& validator);
+  bool TakeWholeRange(const XmlNode& validator, Kind kind);
   std::u16string FindWholeNumberError(std::u16string_view text, const CTextProvider& texts) const;
   std::u16string FindNumberError(std::u16string_view text, const CTextProvider& texts) const;
 
