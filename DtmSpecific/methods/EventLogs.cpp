@@ -15,6 +15,7 @@ constexpr ParameterId kCounters[] = {ids::VAR_logCounts_alarm,       ids::VAR_lo
                                      ids::VAR_logCounts_maintenance, ids::VAR_logCounts_calibration,
                                      ids::VAR_logCounts_fault,       ids::VAR_logCounts_restart};
 constexpr std::uint32_t kShownRecords = 10;
+constexpr std::int32_t kReadCounters = 143, kClearCounters = 144, kReadRecord = 145;
 
 std::u16string DescribeCause(const CVirtualMemory& image, std::uint32_t type, std::uint32_t cause) {
   const auto sensor = cause & 0xFFFF;
@@ -49,18 +50,18 @@ std::u16string DescribeRecord(const CVirtualMemory& image, std::uint32_t type) {
 
 // One that the detector does not have is shown as such. What it would answer to all others as well, ends the method.
 void ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t index) {
-  const auto code = run.Send({145,
+  const auto code = run.Send({kReadRecord,
                               0,
                               {{ids::VAR_logIndex, {static_cast<std::uint8_t>(index)}},
                                {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}})
                         .code;
-  if ((code & CMethodRun::kLastingRefusal) != 0 || code == CMethodRun::kBusy) run.AbortRefused(145, code);
+  if ((code & CMethodRun::kLastingRefusal) != 0 || code == CMethodRun::kBusy) run.AbortRefused(kReadRecord, code);
 }
 
 }  // namespace
 
 void ReadEventLog(CMethodRun& run) {
-  if (const auto code = run.Send({143, 0}).code; code != 0) run.AbortRefused(143, code);
+  if (const auto code = run.Send({kReadCounters, 0}).code; code != 0) run.AbortRefused(kReadCounters, code);
   const auto type =
       run.Select(Translate(u"METHOD_Read_Event_Logs_1"), Translate(u"METHOD_Read_Event_Logs_2"), std::size(kCounters));
   const auto count = run.GetImage()->GetPrimitiveParameter(kCounters[type]).GetValueWrapper().GetUInt32();
@@ -78,7 +79,7 @@ void ClearEventLogs(CMethodRun& run) {
   run.IgnoreDeviceStatus();
   run.SetAbortMethod(kReturnToNormal);
   run.Acknowledge(Translate(u"METHOD_Clear_Event_Log_Counters_1"));
-  run.RepeatWhileBusy({144, 0}, run.Send({144, 0}).code);
+  run.RepeatWhileBusy({kClearCounters, 0}, run.Send({kClearCounters, 0}).code);
   run.Acknowledge(Translate(u"METHOD_Clear_Event_Log_Counters_2"));
 }
 

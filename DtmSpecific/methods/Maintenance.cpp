@@ -7,9 +7,10 @@
 namespace dtm {
 
 void ClearConfigurationChanged(CMethodRun& run) {
+  constexpr std::int32_t kClear = 38;
   run.IgnoreDeviceStatus();
   run.SetAbortMethod(kReturnToNormal);
-  run.RepeatWhileBusy({38, 0}, run.Send({38, 0}).code);
+  run.RepeatWhileBusy({kClear, 0}, run.Send({kClear, 0}).code);
   run.Acknowledge(Translate(u"METHOD_Clear_Config_Chg_Flag_1"));
 }
 
