@@ -220,7 +220,7 @@ void CUIController::ShowInFront(std::uint32_t view_id) {
 }
 
 void CUIController::RefreshEditState() {
-  for (const auto& [id, view] : views_) view->RefreshEditState();
+  for (auto* page : GetPages()) page->RefreshEditState();
 }
 
 bool CUIController::EndEntry() {
@@ -231,8 +231,20 @@ bool CUIController::EndEntry() {
 
 DisplayState CUIController::GetState() const {
   auto gravest = DisplayState::kNormal;
-  for (const auto& [id, view] : views_) gravest = std::max(gravest, view->GetState());
+  for (const auto* page : GetPages()) gravest = std::max(gravest, page->GetState());
   return gravest;
+}
+
+bool CUIController::Has(DisplayState state) const {
+  return std::ranges::any_of(GetPages(), [state](const auto* page) { return page->Has(state); });
+}
+
+std::vector<CApplicationView*> CUIController::GetPages() const {
+  std::vector<CApplicationView*> pages;
+  for (const auto& [id, view] : views_) {
+    for (const auto& page : view->GetPages()) pages.push_back(page.get());
+  }
+  return pages;
 }
 
 void CUIController::ShowView(std::uint32_t view_id) {
@@ -293,8 +305,7 @@ std::u16string CUIController::SetValue(const ValueEdit& edit) {
   bool is_taken = false;
   Handle([&] {
     // A view that is removed while the user types tells what he did not finish.
-    const auto is_here = [&edit](const auto& view) { return view.second->HasPage(edit.view_id); };
-    if (!model_ || std::ranges::none_of(views_, is_here)) return;
+    if (!model_ || std::ranges::count(GetPages(), edit.view_id, &CApplicationView::GetId) == 0) return;
     try {
       refusal = model_->OnValueSet(edit);
       is_taken = edit.is_valid && refusal.empty();

@@ -70,6 +70,8 @@ class CUIController : public IUIController {
   bool EndEntry();
   // The gravest state of all views.
   DisplayState GetState() const;
+  // Whether a value of any view has this state.
+  bool Has(DisplayState state) const;
 
   // Tells the edit model at once, or when the outermost event has ended.
   void Notify(NotificationCode code, std::u16string_view text);
@@ -95,6 +97,8 @@ class CUIController : public IUIController {
   bool MoveFocus(bool is_next);
   void SetView(const XmlNode& element);
   void RefreshStage();
+  // Of all views, also those behind tabs.
+  std::vector<CApplicationView*> GetPages() const;
   void AfterEvents(std::function<void()> work);
   void Continue();
 

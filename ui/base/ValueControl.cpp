@@ -113,6 +113,7 @@ void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field
 void CValueControl::BeginEntry() { seen_ = {GetController().GetDevice(), FromQt(unit_->text())}; }
 
 bool CValueControl::SetValue(std::u16string value, std::u16string_view typed) {
+  error_.reset();
   refusal_ = FindError();
   auto answer = GetController().SetValue({view_.GetId(), settings_.tag, std::move(value), refusal_.empty(),
                                           settings_.is_data_set_value, std::exchange(seen_, std::nullopt)});
@@ -131,7 +132,6 @@ void CValueControl::OnRefusalSeen() {
 void CValueControl::OnTyped() {
   OnRefusalSeen();
   refusal_.clear();
-  error_.reset();
   RefreshState();
 }
 
@@ -142,7 +142,7 @@ CValueControl::Shown CValueControl::Judge() const {
   if (!is_available_) return explain(DisplayState::kNotAvailable, UIText::kValueNotAvailable);
   if (auto error = FindError(); !error.empty()) return {DisplayState::kInvalid, std::move(error)};
   if (!refusal_.empty()) return {DisplayState::kInvalid, refusal_};
-  if (error_) return {DisplayState::kInvalid, *error_};
+  if (error_ && !IsEdited()) return {DisplayState::kInvalid, *error_};
   if (is_modified_ || IsEdited()) return explain(DisplayState::kModified, UIText::kValueModified);
   if (settings_.is_data_set_value) return explain(DisplayState::kDataSetValue, UIText::kDataSetValue);
   if (is_refreshing_) return explain(DisplayState::kRefreshing, UIText::kValueRefreshing);

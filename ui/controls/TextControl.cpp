@@ -122,7 +122,7 @@ void CTextControl::ShowTold() {
 }
 
 bool CTextControl::GiveUp() {
-  if (!IsEdited()) return false;
+  if (!IsEdited() && !IsRefused()) return false;
   ShowTold();
   OnTyped();
   RefreshEditState();

@@ -92,6 +92,19 @@ TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
   EXPECT_EQ(view->GetState(), DisplayState::kNormal);
   Find<QLineEdit>(1)->setFocus();
   EXPECT_THAT(sent, IsEmpty());
+
+  refusal = "The device is busy.";
+  Type("9");
+  PressReturn();
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+  EXPECT_EQ(GetText(), "GD-2");
+  EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+
+  Update("<ControlData tag='2' value='GD-2' semanticError='Too long'/>");
+  Type("9");
+  EXPECT_EQ(view->GetState(), DisplayState::kModified);
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid) << "what was wrong before still is";
 }
 
 // The device is read again every few seconds.

@@ -111,7 +111,7 @@ void CMethodDialog::RefreshButtons() {
   const auto* view = window_.FindView(kPage);
   if (!view) return;
   const bool can_cancel = !is_cancelled_ && Clock::Elapsed() >= can_cancel_at_;
-  const bool can_go_on = is_seen_ && view->GetState() != DisplayState::kInvalid;
+  const bool can_go_on = is_seen_ && !view->Has(DisplayState::kInvalid);
   for (const auto& control : view->GetControls()) {
     const auto& tag = control->GetSettings().tag;
     control->GetWidget()->setEnabled(tag == kCancel ? can_cancel : !is_answered_ && (can_go_on || tag != u"ok"));

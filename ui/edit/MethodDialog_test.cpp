@@ -204,10 +204,12 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
     QApplication::setDoubleClickInterval(double_click_interval);
     Tell(NotificationCode::kMethodPage,
          u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
-         u"<FdtNumericControl tag='53' label='Span'/><FdtButtonControl tag='ok' label='OK'/>"
+         u"<FdtNumericControl tag='53' label='Span'/><FdtEnumTextControl tag='54' label='State'/>"
+         u"<FdtButtonControl tag='ok' label='OK'/>"
          u"<FdtButtonControl tag='cancel' label='Cancel'/></GenericView></ApplicationArea></UILayoutDescription>"
          u"<ControlData tag='53' value='50' valueType='EUInt8'><Validator type='numericRange' min='0' max='100'/>"
-         u"</ControlData><Response clicked='ok'><Value tag='53' value='50'/></Response></MethodPage>");
+         u"</ControlData><ControlData tag='54' available='0'/><Response clicked='ok'><Value tag='53' "
+         u"value='50'/></Response></MethodPage>");
   };
   tell_page(3600000);
   EXPECT_FALSE(FindButton("OK")->isEnabled()) << "a double click on the page before is no answer to this one";

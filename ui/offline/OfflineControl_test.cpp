@@ -11,6 +11,7 @@
 #include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
 #include "ui/OnlineControl_test.h"
+#include "ui/offline/OfflineEditModel.h"
 
 namespace dtm {
 
@@ -279,6 +280,31 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
   QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
   EXPECT_FALSE(CanApply());
   Close();
+}
+
+// The detector's own view has no tabs.
+TEST_F(OfflineControl, AppliesNothingWhileAWrongTextStandsBehindATab) {
+  CUIController window(&window_, [] {});
+  const CDtmAccess dtm(workplace_.GetDtm().Get(), UIKind::kOffline, prog_id_, u"7");
+  window.SetServices(dtm.GetServices());
+  const auto model = std::make_shared<COfflineEditModel>(window, dtm, true);
+  window.SetEditModel(model);
+  model->BuildUI();
+  window.SetLayout(XmlDocument::FromText(
+      u"<ApplicationArea><TabbedContainer viewId='7'><GenericView viewId='71'><FdtPackedAsciiControl tag='2'/>"
+      u"</GenericView><GenericView viewId='72'><FdtDatePickerControl tag='527'/></GenericView></TabbedContainer>"
+      u"</ApplicationArea>"));
+  window.ShowView(7);
+  auto* tabs = window_.findChild<QTabWidget*>();
+  const auto enter = [&](int page, const char* text) {
+    tabs->setCurrentIndex(page);
+    Type(FindField(tabs->currentWidget(), 0), text);
+    QTest::keyClick(FindField(tabs->currentWidget(), 0), Qt::Key_Return);
+    return FindButton(&window_, "Apply")->isEnabled();
+  };
+  EXPECT_TRUE(enter(0, "GD-30"));
+  EXPECT_FALSE(enter(1, "31 Feb"));
+  EXPECT_FALSE(enter(0, "GD-31"));
 }
 
 TEST_F(OfflineControl, PrintsWhatItShows) {

@@ -87,7 +87,7 @@ void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_vie
     case NotificationCode::kUploadEnded:
       RefreshTransferring();
       // A new view forgets the refusal of what was entered meanwhile.
-      if (controller_.GetState() == DisplayState::kInvalid) controller_.RemoveView(controller_.GetCurrentViewId());
+      if (controller_.Has(DisplayState::kInvalid)) controller_.RemoveView(controller_.GetCurrentViewId());
       return Rebuild();
     default:
       break;
@@ -126,9 +126,9 @@ void COfflineEditModel::RefreshChanges() {
 
 COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
   const auto* view = controller_.GetCurrentView();
-  const auto shown = view ? view->GetState() : DisplayState::kNormal;
-  const bool is_valid = shown != DisplayState::kInvalid;
-  return {entered_.exist || shown == DisplayState::kModified || !is_valid, entered_.are_valid && is_valid};
+  const bool is_typing = view && view->Has(DisplayState::kModified);
+  const bool is_valid = !controller_.Has(DisplayState::kInvalid);
+  return {entered_.exist || is_typing || !is_valid, entered_.are_valid && is_valid};
 }
 
 void COfflineEditModel::RefreshButtons() {

@@ -121,10 +121,14 @@ void CApplicationView::OnLeft() {
   for (const auto& control : controls_) control->OnViewLeft();
 }
 
-void CApplicationView::OnStateChanged() {
+DisplayState CApplicationView::GetState() const {
   auto gravest = DisplayState::kNormal;
   for (const auto& control : controls_) gravest = std::max(gravest, control->GetState());
-  if (std::exchange(state_, gravest) != gravest) controller_.OnViewStateChanged();
+  return gravest;
+}
+
+bool CApplicationView::Has(DisplayState state) const {
+  return std::ranges::any_of(controls_, [state](const auto& control) { return control->GetState() == state; });
 }
 
 }  // namespace dtm

@@ -34,12 +34,14 @@ class CApplicationView final : private IControlView {
   // The user has gone to another view.
   void OnLeft();
   // The gravest state of the controls.
-  DisplayState GetState() const { return state_; }
+  DisplayState GetState() const;
+  // Whether a control has this state. A graver one elsewhere hides nothing.
+  bool Has(DisplayState state) const;
 
  private:
   QWidget* GetArea() override;
   IUIController& GetController() const override { return controller_; }
-  void OnStateChanged() override;
+  void OnStateChanged() override { controller_.OnViewStateChanged(); }
 
   void AddControl(const XmlNode& element, int label_width);
   void ArrangeControls();
@@ -51,7 +53,6 @@ class CApplicationView final : private IControlView {
   const std::unique_ptr<QScrollArea> area_;
   QFrame* divider_ = nullptr;  // between two columns
   std::vector<ControlPointer> controls_;
-  DisplayState state_ = DisplayState::kNormal;
 };
 
 }  // namespace dtm

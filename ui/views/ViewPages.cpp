@@ -4,7 +4,6 @@
 #include <QScrollBar>
 #include <QSignalBlocker>
 #include <QTabWidget>
-#include <algorithm>
 
 #include "gui/Text.h"
 
@@ -39,20 +38,6 @@ QWidget* CViewPages::GetWidget() const {
 CApplicationView* CViewPages::GetCurrentPage() const {
   if (pages_.empty()) return nullptr;
   return pages_[tabs_ ? static_cast<std::size_t>(tabs_->currentIndex()) : 0].get();
-}
-
-bool CViewPages::HasPage(std::uint32_t view_id) const {
-  return std::ranges::any_of(pages_, [view_id](const auto& page) { return page->GetId() == view_id; });
-}
-
-void CViewPages::RefreshEditState() {
-  for (const auto& page : pages_) page->RefreshEditState();
-}
-
-DisplayState CViewPages::GetState() const {
-  auto gravest = DisplayState::kNormal;
-  for (const auto& page : pages_) gravest = std::max(gravest, page->GetState());
-  return gravest;
 }
 
 CViewPages::Place CViewPages::GetPlace() const {

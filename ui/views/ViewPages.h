@@ -21,10 +21,7 @@ class CViewPages {
 
   // None where there is no page at all.
   CApplicationView* GetCurrentPage() const;
-  bool HasPage(std::uint32_t view_id) const;
-  void RefreshEditState();
-  // The gravest state of the pages.
-  DisplayState GetState() const;
+  const std::vector<std::unique_ptr<CApplicationView>>& GetPages() const { return pages_; }
 
   // Where the user is: the page, and how far it is scrolled.
   struct Place {
