@@ -83,7 +83,8 @@ std::u16string CBitEnumParameter::GetDisplayText() const {
     if (!text.empty()) text += u" | ";
     text += Translate(flag.description);
   }
-  return text;
+  // A fault without a name is still a fault.
+  return text.empty() && value != 0 ? Translate(kUnknownValue) : text;
 }
 
 ParameterEntry CBitEnumParameter::ReadEntry(std::u16string_view text) const { return ReadChoice(Definition(), text); }

@@ -30,13 +30,14 @@ constexpr ParameterDefinition kDefinitions[] = {
     {6, u"", DataType::kBitEnum8, 0, {.label = u"flags", .default_value = 0x0D, .possible_values = kFlags}},
     {7, u"", DataType::kAscii, 4, {.label = u"text"}},
     {8, u"", DataType::kUInt8, 0, {.label = u"hidden"}, false},
+    {9, u"", DataType::kBitEnum8, 0, {.label = u"flags", .default_value = 0x08, .possible_values = kFlags}},
 };
 
 class Printing : public testing::Test {
  protected:
   Printing() {
     for (const auto* key : {u"one", u"two", u"half", u"type", u"index", u"choice", u"flags", u"text", u"ppm", u"Low",
-                            u"High", u"Fault"}) {
+                            u"High", u"Fault", u"UNKNOWN_VALUE"}) {
       GetLanguageSupport().SetText(key, key);
     }
   }
@@ -68,7 +69,7 @@ class Printing : public testing::Test {
 TEST_F(Printing, ShowsValuesAsTheUserSeesThem) {
   CVirtualMemory image(services_, u"OfflineParameters", false);
   for (const auto& definition : kDefinitions) CParameterFactory(image, nullptr).Create(definition);
-  EXPECT_EQ(Print(image, {7, 0, 1, 2, 3, 4, 5, 6, 8, 99}),
+  EXPECT_EQ(Print(image, {7, 0, 1, 2, 3, 4, 5, 6, 8, 9, 99}),
             "text= \n"
             "one=0 ppm 0 100\n"
             "two=0  0 5 10 15\n"
@@ -76,7 +77,8 @@ TEST_F(Printing, ShowsValuesAsTheUserSeesThem) {
             "type=0 \n"
             "index=0 \n"
             "choice=Low \n"
-            "flags=Low | Fault \n");
+            "flags=Low | Fault \n"
+            "flags=UNKNOWN_VALUE \n");
 }
 
 TEST_F(Printing, ShowsNoOnlineValueThatTheDeviceDidNotGiveLately) {
