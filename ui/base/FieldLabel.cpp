@@ -30,7 +30,8 @@ void FitLabel(QLabel* label) {
 }
 
 int GetLabelWidth(std::u16string_view text, const QFont& font) {
-  return text.empty() ? 0 : GetTextWidth(text, font) + kMargin;
+  constexpr int kRounding = 1;  // a text may be a part of a pixel wider than it is told
+  return text.empty() ? 0 : GetTextWidth(text, font) + kRounding + kMargin;
 }
 
 }  // namespace dtm

@@ -86,7 +86,8 @@ TEST_F(ApplicationViewTest, HasRoomForItsTextsAndNoMore) {
   EXPECT_EQ(show("%", "Output"), size);
 
   Open("<FdtTextControl label='Temperature of the cell'/>", "autoSizeLables='1'");
-  const auto* label = Find<QLabel>();
+  auto* label = Find<QLabel>();
+  label->setMinimumHeight(0);
   EXPECT_EQ(label->heightForWidth(label->width()), label->heightForWidth(1000)) << "the widest label takes one line";
 }
 
