@@ -14,13 +14,14 @@ constexpr char16_t kNoValue[] = u"- - -";
 // A control that shows a value: label, icon of its state, field and unit stand in one line. A kind of control makes the
 // field, shows the value in it, and tells what the user sets:
 //
-//   CSwitch::CSwitch(IControlView& view, ControlSettings settings) : CValueControl(view, std::move(settings)) {
-//     box_ = new QCheckBox;
-//     QObject::connect(box_, &QCheckBox::clicked, [this](bool is_on) { SetValue(is_on ? u"1" : u"0"); });
-//     SetField(box_, 24);
+//   // A button that shows a count and clears it.
+//   CCounter::CCounter(IControlView& view, ControlSettings settings) : CValueControl(view, std::move(settings)) {
+//     button_ = new QPushButton;
+//     QObject::connect(button_, &QPushButton::clicked, [this] { SetValue(u"0"); });
+//     SetField(button_);
 //   }
-//   void CSwitch::ShowValue(const XmlNode& data) { box_->setChecked(data.Attribute(u"value") == u"1"); }
-//   void CSwitch::SetEditable(bool is_editable) { box_->setEnabled(is_editable); }
+//   void CCounter::ShowValue(const XmlNode& data) { button_->setText(ToQt(data.Attribute(u"value").value_or(u""))); }
+//   void CCounter::SetEditable(bool is_editable) { button_->setEnabled(is_editable); }
 class CValueControl : public CFdtControl {
  public:
   void Update(const XmlNode& data) final;
