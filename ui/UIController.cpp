@@ -226,7 +226,11 @@ void CUIController::RefreshEditState() {
 bool CUIController::EndEntry() {
   QFocusEvent leave(QEvent::FocusOut);
   if (auto* field = window_->focusWidget()) QApplication::sendEvent(field, &leave);
-  return std::exchange(refused_, {}).empty();
+  if (refused_.empty()) return true;
+  const auto page = std::exchange(refused_, {}).begin()->second;
+  const auto view = std::ranges::find_if(views_, [page](const auto& entry) { return entry.second->GoToPage(page); });
+  if (view != views_.end()) navigation_.SelectView(view->first);
+  return false;
 }
 
 DisplayState CUIController::GetState() const {
@@ -318,7 +322,7 @@ std::u16string CUIController::SetValue(const ValueEdit& edit) {
   if (is_taken) {
     refused_.erase(edit.tag);
   } else if (edit.view_id != front_view_) {  // what is in front ends with its entries
-    refused_.insert(edit.tag);
+    refused_[edit.tag] = edit.view_id;
   }
   return refusal;
 }

@@ -4,7 +4,6 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <set>
 
 #include "ui/areas/ActionArea.h"
 #include "ui/areas/IdentificationArea.h"
@@ -66,7 +65,7 @@ class CUIController : public IUIController {
   void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
   // What the user has typed so far counts as entered. False when something was refused, or went with its view, and he
-  // has not seen it: it is for the caller to tell him, once.
+  // has not seen it. Then he is led there, and the caller tells him.
   bool EndEntry();
   // The gravest state of all views.
   DisplayState GetState() const;
@@ -118,8 +117,8 @@ class CUIController : public IUIController {
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
 
-  std::set<std::u16string> refused_;  // the tags of values, until the user knows
-  int depth_ = 0;                     // of the events that are handled
+  std::map<std::u16string, std::uint32_t> refused_;  // values by their tags, with their views, until the user knows
+  int depth_ = 0;                                    // of the events that are handled
   std::deque<std::function<void()>> waiting_;
   bool is_continuing_ = false;
   std::unique_ptr<CUIController> itself_;  // ended during an event

@@ -11,8 +11,9 @@ namespace dtm {
 namespace {
 
 // The address as it is usually written; empty when the text is none.
-std::u16string ReadAddress(std::u16string_view text) try {
-  const auto numbers = ToQt(text).split('.');
+std::u16string ReadAddress(QString text) try {
+  text = text.trimmed().replace(QRegularExpression("^(\\d{3})(\\d{3})(\\d{3})(\\d{3})$"), "\\1.\\2.\\3.\\4");
+  const auto numbers = text.split(QRegularExpression("[., ]"));
   if (numbers.size() != 4) return {};
   std::u16string address;
   for (const auto& number : numbers) {
@@ -24,32 +25,22 @@ std::u16string ReadAddress(std::u16string_view text) try {
   return {};
 }
 
-bool CanBecomeAddress(const QString&, QString& text) {
-  text.replace(QRegularExpression("[, ]"), ".").replace(QRegularExpression("(\\d{3})(?=\\d)"), "\\1.");
-  return QRegularExpression("^\\d{0,3}(\\.\\d{0,3}){0,3}$").match(text).hasMatch();
-}
-
 }  // namespace
-
-CIPAddressControl::CIPAddressControl(IControlView& view, ControlSettings settings)
-    : CTextControl(view, std::move(settings)) {
-  SetFilter(CanBecomeAddress);
-}
 
 std::optional<std::u16string> CIPAddressControl::ReadText(const XmlNode& data) const {
   const auto value = data.Attribute(u"value");
   if (!value && GetField()->text().isEmpty()) return {};  // nothing was told yet
-  const auto address = ReadAddress(value.value_or(u""));
+  const auto address = ReadAddress(ToQt(value.value_or(u"")));
   return address.empty() ? u"0.0.0.0" : address;
 }
 
 std::u16string CIPAddressControl::FindEntryError() const {
-  if (!ReadAddress(FromQt(GetField()->text())).empty()) return {};
+  if (!ReadAddress(GetField()->text()).empty()) return {};
   return GetController().GetTexts().GetTextByKey(u"IPADDRESS_INVALID");
 }
 
 std::u16string CIPAddressControl::GetEntry() const {
-  const auto address = ReadAddress(FromQt(GetField()->text()));
+  const auto address = ReadAddress(GetField()->text());
   return address.empty() ? CTextControl::GetEntry() : address;
 }
 

@@ -21,7 +21,7 @@ class IPAddressControlTest : public ViewTest {
   void Type(const char* text) {
     Find<QLineEdit>()->setFocus();
     Find<QLineEdit>()->selectAll();
-    QTest::keyClicks(Find<QLineEdit>(), text);
+    Find<QLineEdit>()->insert(text);
   }
   void Leave() { Find<QLineEdit>(1)->setFocus(); }
 };
@@ -43,7 +43,7 @@ TEST_F(IPAddressControlTest, SendsNothingThatNobodyTyped) {
 }
 
 TEST_F(IPAddressControlTest, SendsAWholeAddressOnce) {
-  for (const auto* typed : {"10.1.2.4", "10,1 2.4", "010001002004", "10.1.x2.4"}) {
+  for (const auto* typed : {"10.1.2.4", "10,1 2.4", "010001002004", " 10.1.2.4\n"}) {
     Show("value='192.168.0.1'");
     Type(typed);
     EXPECT_THAT(sent, IsEmpty()) << "before it is left";
@@ -54,7 +54,8 @@ TEST_F(IPAddressControlTest, SendsAWholeAddressOnce) {
 }
 
 TEST_F(IPAddressControlTest, HalfAnAddressIsRefusedOrGivenUp) {
-  for (const auto* typed : {"192.168.0.", "192.168", "256.10.0.1", "..."}) {
+  for (const auto* typed :
+       {"192.168.0.", "192.168", "256.10.0.1", "...", "1921681", "10.1.x2.4", "10.5.20.30.40", "1020.30.40"}) {
     Show("value='10.0.0.1'");
     Type(typed);
     EXPECT_EQ(view->GetState(), DisplayState::kInvalid) << typed;

@@ -2,7 +2,6 @@
 
 #include <QLineEdit>
 #include <QRegularExpression>
-#include <algorithm>
 
 #include "foundation/text/Conversions.h"
 #include "foundation/text/StringUtilities.h"
@@ -10,28 +9,9 @@
 
 namespace dtm {
 
-namespace {
-
-enum class Completeness { kNone, kPartly, kWhole };
-
-Completeness Match(const QString& pattern, const QString& text) {
-  const QRegularExpression expression(QRegularExpression::anchoredPattern(pattern));
-  const auto match = expression.match(text, 0, QRegularExpression::PartialPreferCompleteMatch);
-  if (match.hasMatch()) return Completeness::kWhole;
-  return text.isEmpty() || match.hasPartialMatch() ? Completeness::kPartly : Completeness::kNone;
-}
-
-}  // namespace
-
 CNumericControl::CNumericControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)) {
   ReadFormat(settings_.element.Attribute(u"editFormat").value_or(u""));
-  SetFilter([this](const QString& earlier, QString& text) {
-    const auto number = text.trimmed();
-    const bool is_blank_typed = number != text && (number.isEmpty() || number == earlier);
-    text = number;
-    return !is_blank_typed && (IsAmbiguous(text) || Match(GetPattern(), WithPoint(text)) != Completeness::kNone);
-  });
 }
 
 void CNumericControl::ShowValue(const XmlNode& data) {
@@ -54,50 +34,44 @@ void CNumericControl::ReadType(std::u16string_view type) {
   if (notation_ == Notation::kFloating) notation_ = Notation::kWhole;
 }
 
-// Such as "%4.2f". One of another kind changes nothing.
+// Such as "%4.2f". One of another kind changes nothing, nor does a limit that is left out.
 void CNumericControl::ReadFormat(std::u16string_view format) {
   const auto match = QRegularExpression(R"(^%(\d*)(?:\.(\d+))?([fdxX])$)").match(ToQt(format));
   if (!match.hasMatch()) return;
   const auto letter = match.capturedView(3);
   notation_ = letter == u"f" ? Notation::kFloating : letter == u"d" ? Notation::kWhole : Notation::kHexadecimal;
-  digits_ = match.capturedView(1).toInt();
-  decimals_ = match.capturedView(2).toInt();
-}
-
-QString CNumericControl::GetPattern() const {
-  constexpr int kHexadecimalDigits = 8;
-  const auto up_to = [](int count) { return count > 0 ? QString("{0,%1}").arg(count) : QString("*"); };
-  switch (notation_) {
-    case Notation::kHexadecimal:
-      return QString("[0-9A-Fa-f]{1,%1}").arg(digits_ > 0 ? std::min(digits_, kHexadecimalDigits) : kHexadecimalDigits);
-    case Notation::kWhole:
-      return QString(is_signed_ ? "-?" : "") + "(?=\\d)\\d" + up_to(digits_);
-    default:
-      return "-?(?=\\.?\\d)\\d" + up_to(digits_) + "(\\.\\d" + up_to(decimals_) + ")?([eE][-+]?\\d{1,3})?";
-  }
+  if (const int digits = match.capturedView(1).toInt(); digits > 0) digits_ = digits;
+  if (const int decimals = match.capturedView(2).toInt(); decimals > 0) decimals_ = decimals;
 }
 
 std::u16string CNumericControl::FindEntryError() const {
-  const auto text = GetField()->text();
-  if (!IsAmbiguous(text) && Match(GetPattern(), WithPoint(text)) == Completeness::kWhole) return {};
-  const auto reason = notation_ == Notation::kFloating ? UIText::kNoNumber : UIText::kNoWholeNumber;
-  return GetController().GetTexts().GetText(reason);
+  const struct {
+    const char* pattern;
+    UIText otherwise;
+  } kNotations[] = {{R"(-?(?=\.?\d)(\d*)(?:\.(\d*))?(?:[eE][-+]?\d{1,3})?)", UIText::kNoNumber},
+                    {R"(-?(\d+))", UIText::kNoWholeNumber},
+                    {R"(([0-9A-Fa-f]{1,8}))", UIText::kNoWholeNumber}};
+  const auto& [pattern, otherwise] = kNotations[static_cast<std::size_t>(notation_)];
+  const auto entry = ToQt(GetEntry());
+  const auto match = QRegularExpression(QRegularExpression::anchoredPattern(pattern)).match(entry);
+  const auto& texts = GetController().GetTexts();
+  if (!match.hasMatch() || (entry.startsWith('-') && !is_signed_)) return texts.GetText(otherwise);
+  const auto is_longer = [&match](int part, int limit) { return limit > 0 && match.capturedLength(part) > limit; };
+  if (!is_longer(1, digits_) && !is_longer(2, decimals_)) return {};
+  return texts.GetTextByKey(u"VALIDATION_ERROR_NOTMATCH_EDITFORMAT");
 }
 
-bool CNumericControl::IsAmbiguous(const QString& text) const {
-  return notation_ == Notation::kFloating && QRegularExpression("^-?\\d+,\\d{3}$").match(text).hasMatch();
+// A comma is taken for a decimal point, unless nobody can tell: 1,000 may be one or a thousand.
+std::u16string CNumericControl::GetEntry() const {
+  auto text = GetField()->text().trimmed();
+  if (notation_ == Notation::kFloating) text.replace(QRegularExpression(",(?!\\d{3}$)"), ".");
+  return FromQt(text);
 }
-
-QString CNumericControl::WithPoint(QString text) const {
-  return notation_ == Notation::kFloating ? text.replace(',', '.') : text;
-}
-
-std::u16string CNumericControl::GetEntry() const { return FromQt(WithPoint(GetField()->text())); }
 
 std::u16string CNumericControl::GetValue() const {
-  const auto text = GetEntry();
-  if (notation_ != Notation::kHexadecimal || !FindEntryError().empty()) return text;
-  return CConversions::ToString(CConversions::ToULong(text, 16));
+  const auto entry = GetEntry();
+  if (notation_ != Notation::kHexadecimal || !FindEntryError().empty()) return entry;
+  return CConversions::ToString(CConversions::ToULong(entry, 16));
 }
 
 }  // namespace dtm

@@ -4,8 +4,7 @@
 
 namespace dtm {
 
-// A field for a number, in which nothing else can be typed. A hexadecimal one shows and takes such digits, and sends
-// the number in decimal ones.
+// A field for a number. A hexadecimal one shows and takes such digits, and sends the number in decimal ones.
 class CNumericControl : public CTextControl {
  public:
   CNumericControl(IControlView& view, ControlSettings settings);
@@ -21,11 +20,6 @@ class CNumericControl : public CTextControl {
 
   void ReadType(std::u16string_view type);
   void ReadFormat(std::u16string_view format);
-  QString GetPattern() const;
-  // Nobody can tell whether 1,000 is one or a thousand.
-  bool IsAmbiguous(const QString& text) const;
-  // A comma is taken for a decimal point.
-  QString WithPoint(QString text) const;
 
   Notation notation_ = Notation::kFloating;
   bool is_signed_ = true;

@@ -15,67 +15,45 @@ namespace {
 
 class NumericControlTest : public ViewTest {
  protected:
-  // What stands in the field after the keys, and what Return then sends.
-  std::vector<std::string> Type(const std::string& format, const std::string& keys) {
+  // What Return sends after the keys.
+  std::vector<std::string> Enter(const std::string& format, const std::string& keys) {
     Open("<FdtNumericControl tag='5'/>");
     Update("<ControlData tag='5' value='' " + format + "/>");
     sent.clear();
     QTest::keyClicks(Find<QLineEdit>(), keys.c_str());
-    std::vector<std::string> result{Find<QLineEdit>()->text().toStdString()};
     QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return);
-    result.insert(result.end(), sent.begin(), sent.end());
-    return result;
+    return sent;
   }
 };
 
 }  // namespace
 
-TEST_F(NumericControlTest, LetsOnlyNumbersOfItsFormatIn) {
+// A key that does not fit is not left out: 25.5 must not become 255.
+TEST_F(NumericControlTest, TakesOnlyAWholeEntryThatFitsItsFormat) {
   const struct {
     const char* format;
     const char* keys;
-    const char* text;
     const char* sent;
   } kCases[] = {
-      {"valueType='EUInt8' editFormat='%u'", "-2x5 5.5", "255", "5: 255"},
-      {"valueType='EInt16'", "1-2", "12", "5: 12"},
-      {"valueType='EInt16' editFormat='%d'", "-123", "-123", "5: -123"},
-      {"valueType='EInt16'", "-", "-", "5: - (invalid)"},
-      {"valueType='EFloat'", "1.5e-3x", "1.5e-3", "5: 1.5e-3"},
-      {"valueType='EFloat'", "1.5e", "1.5e", "5: 1.5e (invalid)"},
-      {"valueType='EFloat'", " 2,5", "2,5", "5: 2.5"},
-      {"valueType='EFloat' editFormat='%4.2f'", "1,000", "1,000", "5: 1.000 (invalid)"},
-      {"valueType='EFloat' editFormat='%4.2f'", "12345.678", "1234.67", "5: 1234.67"},
-      {"valueType='EFloat' editFormat='%4.2f'", ".5", ".5", "5: .5"},
-      {"valueType='EUInt16' editFormat='%04X'", "-fFg00", "fF00", "5: 65280"},
+      {"valueType='EUInt8' editFormat='%u'", "255", "5: 255"},
+      {"valueType='EUInt8' editFormat='%u'", "25.5", "5: 25.5 (invalid)"},
+      {"valueType='EUInt8'", "-5", "5: -5 (invalid)"},
+      {"valueType='EUInt16' editFormat='%d'", "100000", "5: 100000 (invalid)"},
+      {"valueType='EInt16' editFormat='%d'", "-123", "5: -123"},
+      {"valueType='EInt16'", "1-2", "5: 1-2 (invalid)"},
+      {"valueType='EInt16'", "-", "5: - (invalid)"},
+      {"valueType='EFloat'", "1.5e-3", "5: 1.5e-3"},
+      {"valueType='EFloat'", "1.5e", "5: 1.5e (invalid)"},
+      {"valueType='EFloat'", "1o0", "5: 1o0 (invalid)"},
+      {"valueType='EFloat'", " 2,5", "5: 2.5"},
+      {"valueType='EFloat' editFormat='%4.2f'", "1,000", "5: 1,000 (invalid)"},
+      {"valueType='EFloat' editFormat='%4.2f'", "12345", "5: 12345 (invalid)"},
+      {"valueType='EFloat' editFormat='%4.2f'", "0.005", "5: 0.005 (invalid)"},
+      {"valueType='EFloat' editFormat='%4.2f'", ".5", "5: .5"},
+      {"valueType='EUInt16' editFormat='%04X'", "fF00", "5: 65280"},
+      {"valueType='EUInt16' editFormat='%04X'", "fFg", "5: fFg (invalid)"},
   };
-  for (const auto& [format, keys, text, value] : kCases) {
-    EXPECT_THAT(Type(format, keys), ElementsAre(text, value)) << format;
-  }
-}
-
-TEST_F(NumericControlTest, LetsNothingElseHappenThanTheKeySays) {
-  Open("<FdtNumericControl tag='5'/>");
-  const struct {
-    const char* text;
-    int cursor;
-    std::vector<int> keys;
-    const char* result;
-  } kCases[] = {
-      {"12.5", 0, {Qt::Key_Space, Qt::Key_3}, "312.5"},
-      {"12.5", 4, {Qt::Key_Space, Qt::Key_3}, "12.53"},
-      {"1e5", 1, {Qt::Key_Backspace}, "e5"},
-      {"1e5", 0, {Qt::Key_Delete, Qt::Key_2}, "2e5"},
-      {"-/-", 3, {Qt::Key_Backspace, Qt::Key_X}, "-/"},
-  };
-  for (const auto& [text, cursor, keys, result] : kCases) {
-    Update(std::string("<ControlData tag='5' value='") + text + "'/>");
-    auto* field = Find<QLineEdit>();
-    field->setCursorPosition(cursor);
-    for (const int key : keys) QTest::keyClick(field, static_cast<Qt::Key>(key));
-    EXPECT_EQ(field->text(), result);
-    QTest::keyClick(field, Qt::Key_Escape);
-  }
+  for (const auto& [format, keys, value] : kCases) EXPECT_THAT(Enter(format, keys), ElementsAre(value)) << format;
 }
 
 TEST_F(NumericControlTest, TakesNoPastedNumberWithACommaForThousands) {

@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QRegularExpression>
 #include <QValidator>
 #include <algorithm>
 
@@ -13,16 +14,20 @@ namespace dtm {
 
 namespace {
 
-// Whether a text is left when one piece of the earlier one is taken away.
-bool IsRest(const QString& text, const QString& earlier) {
-  const auto same = std::ranges::mismatch(text, earlier).in1 - text.begin();
-  return text.size() <= earlier.size() && earlier.endsWith(text.sliced(same));
-}
+// Lets in only what a HART device can store.
+class PackedAscii : public QValidator {
+ public:
+  using QValidator::QValidator;
 
-bool IsPackedAscii(const QString&, QString& text) {
-  text = text.toUpper();
-  return std::ranges::all_of(text, [](QChar letter) { return letter >= u' ' && letter <= u'_'; });
-}
+ private:
+  State validate(QString& text, int& cursor) const override {
+    const auto behind_cursor = text.size() - cursor;
+    text = text.remove(QRegularExpression("[\\r\\n]")).toUpper();
+    cursor = static_cast<int>(text.size() - behind_cursor);
+    const auto is_known = [](QChar letter) { return letter >= u' ' && letter <= u'_'; };
+    return std::ranges::all_of(text, is_known) ? Acceptable : Invalid;
+  }
+};
 
 ControlSettings Locked(ControlSettings settings) {
   settings.is_enabled = false;
@@ -60,26 +65,6 @@ class CTextControl::Field : public QLineEdit {
   CTextControl& control_;
 };
 
-// Judges what the user adds. Knows no half valid text: Qt would not tell when such an entry is finished.
-class CTextControl::Gate : public QValidator {
- public:
-  Gate(QObject* parent, Filter accepts) : QValidator(parent), accepts_(std::move(accepts)) {}
-
-  void Open(const QString& text) { text_ = text; }
-
- private:
-  State validate(QString& text, int& cursor) const override {
-    const auto behind_cursor = text.size() - cursor;
-    if (!IsRest(text, text_) && !accepts_(text_, text)) return Invalid;
-    cursor = static_cast<int>(text.size() - behind_cursor);
-    text_ = text;
-    return Acceptable;
-  }
-
-  const Filter accepts_;
-  mutable QString text_;  // in the field
-};
-
 CTextControl::CTextControl(IControlView& view, ControlSettings settings)
     : CValueControl(view, std::move(settings)), field_(new Field(GetWidget(), *this)), validator_(settings_.element) {
   if (settings_.text_length > 0) field_->setMaxLength(settings_.text_length);
@@ -90,11 +75,6 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   });
   QObject::connect(field_, &QLineEdit::editingFinished, [this] { Send(); });
   SetField(field_, GetFieldWidth(settings_, field_->font()));
-}
-
-void CTextControl::SetFilter(Filter accepts) {
-  gate_ = new Gate(field_, std::move(accepts));
-  field_->setValidator(gate_);
 }
 
 void CTextControl::ShowValue(const XmlNode& data) {
@@ -114,7 +94,6 @@ void CTextControl::ShowValue(const XmlNode& data) {
 void CTextControl::ShowTold() {
   origin_ = Origin::kTold;
   if (field_->text() == told_) return;
-  if (gate_) gate_->Open(told_);
   field_->setText(told_);
   // Whoever is about to type makes a new value, and no mixture of his and this one.
   field_->window()->focusWidget() == field_ ? field_->selectAll() : field_->setCursorPosition(0);
@@ -157,7 +136,7 @@ void CTextControl::Send() {
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)) {
-  SetFilter(IsPackedAscii);
+  GetField()->setValidator(new PackedAscii(GetField()));
 }
 
 CEnumTextControl::CEnumTextControl(IControlView& view, ControlSettings settings)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QString>
-#include <functional>
 
 #include "ui/base/Validator.h"
 #include "ui/base/ValueControl.h"
@@ -34,14 +33,9 @@ class CTextControl : public CValueControl {
   QLineEdit* GetField() const { return field_; }
   // Sends the text as if the user had typed it.
   void Enter(const QString& text);
-  // Whether the user may make this text of the earlier one. It may be put right.
-  using Filter = std::function<bool(const QString& earlier, QString& text)>;
-  // Judges what he adds; he may take away what he likes.
-  void SetFilter(Filter accepts);
 
  private:
   class Field;
-  class Gate;
   enum class Origin { kTold, kTyped, kSent };
 
   void ShowTold();
@@ -50,7 +44,6 @@ class CTextControl : public CValueControl {
   bool GiveUp();
 
   QLineEdit* const field_;
-  Gate* gate_ = nullptr;
   CValidator validator_;
   QString told_;                   // stands in the field when the user does not type
   Origin origin_ = Origin::kTold;  // of the text in the field

@@ -185,16 +185,20 @@ TEST_F(TextControlTest, CanBeEditedOnlyWhenNobodyForbidsIt) {
 TEST_F(TextControlTest, TakesOnlyTheLettersOfADevice) {
   Open("<FdtPackedAsciiControl tag='2'/>");
   Update("<ControlData tag='2' value='' stringLength='8'/>");
-  Type("aB `{~_1");
-  EXPECT_EQ(GetText(), "AB _1");
+  Type("B `{~_1");
+  Find<QLineEdit>()->setCursorPosition(0);
+  Type("xa");
+  EXPECT_EQ(GetText(), "XAB _1");
+  Find<QLineEdit>()->end(false);
   const auto paste = [&](const char* text) {
     QApplication::clipboard()->setText(text);
     Find<QLineEdit>()->paste();
   };
-  paste("x~");
-  EXPECT_EQ(GetText(), "AB _1");
-  paste("xyz0");
-  EXPECT_EQ(GetText(), "AB _1XYZ");
+  paste("y~");
+  EXPECT_EQ(GetText(), "XAB _1");
+  paste("y\n");
+  paste("z0");
+  EXPECT_EQ(GetText(), "XAB _1YZ");
 }
 
 TEST_F(TextControlTest, TakesTheFirstTextInPlaceOfNone) {

@@ -93,23 +93,25 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   Open();
   auto* limit = OpenLimit();
   EXPECT_TRUE(Shows(limit, "25.00"));
-  const std::function<void()> cases[] = {
-      [] {},
-      [this] { ShowView("Clock"); },
-      [this] {
-        ShowView("Clock");
-        const Variant news = Variant::Of(std::u16string(u"<DTMInfo languageChanged='1'/>"));
-        EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(1, news), S_OK);
-        Settle();
-      },
+  const auto change_language = [this] {
+    ShowView("Clock");
+    const Variant news = Variant::Of(std::u16string(u"<DTMInfo languageChanged='1'/>"));
+    EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(1, news), S_OK);
+    Settle();
   };
-  for (const auto& meanwhile : cases) {
+  const std::pair<std::function<void()>, const char*> cases[] = {
+      {[] {}, "Alarms and warnings"},
+      {[this] { ShowView("Clock"); }, "Alarms and warnings"},
+      {change_language, "Clock"},  // the limit's view is gone
+  };
+  for (const auto& [meanwhile, shown] : cases) {
     Type(OpenLimit(), "1,000");
     meanwhile();
     VARIANT_BOOL accepted = VARIANT_TRUE;
     EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
     EXPECT_EQ(accepted, VARIANT_FALSE);
     EXPECT_TRUE(WaitUntilTold("was not written"));
+    EXPECT_EQ(GetTree()->currentItem()->text(0), shown);
   }
   Close();
 }

@@ -4,6 +4,7 @@
 #include <QScrollBar>
 #include <QSignalBlocker>
 #include <QTabWidget>
+#include <algorithm>
 
 #include "gui/Text.h"
 
@@ -51,6 +52,13 @@ void CViewPages::GoTo(const Place& place) {
     tabs_->setCurrentIndex(place.page);
   }
   if (const auto* page = GetCurrentPage()) page->GetWidget()->verticalScrollBar()->setValue(place.scrolled_to);
+}
+
+bool CViewPages::GoToPage(std::uint32_t view_id) {
+  const auto page = std::ranges::find(pages_, view_id, [](const auto& candidate) { return candidate->GetId(); });
+  if (page == pages_.end()) return false;
+  if (tabs_) tabs_->setCurrentIndex(static_cast<int>(page - pages_.begin()));
+  return true;
 }
 
 }  // namespace dtm

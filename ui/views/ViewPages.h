@@ -30,6 +30,8 @@ class CViewPages {
   };
   Place GetPlace() const;
   void GoTo(const Place& place);
+  // False when this page is not here.
+  bool GoToPage(std::uint32_t view_id);
 
  private:
   const std::u16string layout_;
