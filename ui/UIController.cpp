@@ -227,7 +227,8 @@ bool CUIController::EndEntry() {
   QFocusEvent leave(QEvent::FocusOut);
   if (auto* field = window_->focusWidget()) QApplication::sendEvent(field, &leave);
   if (refused_.empty()) return true;
-  const auto page = std::exchange(refused_, {}).begin()->second;
+  const auto page = refused_.begin()->second;
+  std::erase_if(refused_, [page](const auto& value) { return value.second == page; });
   const auto view = std::ranges::find_if(views_, [page](const auto& entry) { return entry.second->GoToPage(page); });
   if (view != views_.end()) navigation_.SelectView(view->first);
   return false;

@@ -65,7 +65,7 @@ class CUIController : public IUIController {
   void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
   // What the user has typed so far counts as entered. False when something was refused, or went with its view, and he
-  // has not seen it. Then he is led there, and the caller tells him.
+  // has not seen it. Then he is led to the first view with such values, and the caller tells him.
   bool EndEntry();
   // The gravest state of all views.
   DisplayState GetState() const;

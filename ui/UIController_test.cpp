@@ -113,7 +113,17 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
   go_to(0);
   EXPECT_EQ(controller_.GetState(), DisplayState::kNormal);
 
-  go_to(1);
+  // Who closes is led to each one that he has not seen.
+  for (const int page : {1, 0}) {
+    go_to(page);
+    QTest::keyClicks(Find<QLineEdit>(), "C");
+  }
+  for (const auto page : {71u, 72u}) {
+    EXPECT_FALSE(controller_.EndEntry());
+    EXPECT_EQ(controller_.GetCurrentView()->GetId(), page);
+  }
+  EXPECT_TRUE(controller_.EndEntry());
+
   model_.told.clear();
   set_pages("<FdtTextControl tag='3'/>");
   Settle();

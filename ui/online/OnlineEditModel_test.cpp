@@ -67,7 +67,7 @@ TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
   ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
   QTest::keyClick(limit, Qt::Key_Return);
   EXPECT_TRUE(Shows(limit, "1.00"));
-  EXPECT_TRUE(shows_reason("another unit"));
+  EXPECT_TRUE(shows_reason("another unit") || WaitUntilTold("another unit")) << "the DTM may learn of it only then";
 
   Type(limit, "3");
   workplace_.GetDetector().SetDeviceId(4711);
