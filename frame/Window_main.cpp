@@ -152,6 +152,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     Try([this] { workplace_.Stop(); });
     QStringList news;
     for (int i = known; i < messages_->count(); ++i) news << messages_->item(i)->text();
+    news.removeDuplicates();
     if (!news.isEmpty()) QMessageBox::warning(this, "Plant", news.join("\n\n"));
   }
 

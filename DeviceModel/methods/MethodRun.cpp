@@ -147,14 +147,14 @@ std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) cons
          (meaning ? Translate(meaning->description) : CConversions::ToString(std::int32_t{code}));
 }
 
-void CMethodRun::SetUnfinished(std::uint32_t number, std::optional<Clock::milliseconds> told_at) {
-  SetFinished(number);  // also what was noted before the device was known
-  unfinished_work_[{device_id_, number}] = told_at;
+BegunWork CMethodRun::SetUnfinished(std::uint32_t number) {
+  SetFinished(number);
+  return *unfinished_work_.insert({device_id_, number}).first;
 }
 
 void CMethodRun::SetFinished(std::uint32_t number) {
-  std::erase_if(unfinished_work_,
-                [&](const auto& entry) { return entry.first.number == number && IsAtDevice(entry.first.device_id); });
+  unfinished_work_.erase({0, number});  // noted before the device was known
+  unfinished_work_.erase({device_id_, number});
 }
 
 void CMethodRun::TellUser(std::u16string_view text) const {

@@ -2,9 +2,9 @@
 
 #include <atomic>
 #include <chrono>
-#include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,11 +30,11 @@ struct CMethodEnvironment {
 struct BegunWork {
   std::uint32_t device_id;  // 0 until the device has answered
   std::uint32_t number;
+  bool IsAt(std::uint32_t device) const { return device_id == 0 || device_id == device; }
   auto operator<=>(const BegunWork&) const = default;
 };
-// What methods have begun and not ended, and when the user was told of it. It outlives them, and is for the thread that
-// runs them.
-using UnfinishedWork = std::map<BegunWork, std::optional<Clock::milliseconds>>;
+// What methods have begun and not ended. It outlives them, and is for the thread that runs them.
+using UnfinishedWork = std::set<BegunWork>;
 
 // Ends a method early: the user wants it, or was told why. A body may catch it, but has to throw it again.
 struct MethodEnd {};
@@ -91,11 +91,12 @@ class CMethodRun {
   // The row of the methods' table says what the method is about.
   std::uint32_t GetSubject() const { return method_.subject; }
 
-  // Keeps what may have to be ended at this device, and when the user was told so.
-  void SetUnfinished(std::uint32_t number, std::optional<Clock::milliseconds> told_at);
+  // Keeps what may have to be ended at the device that the method is about, and gives it back.
+  BegunWork SetUnfinished(std::uint32_t number);
   void SetFinished(std::uint32_t number);
   UnfinishedWork& GetUnfinishedWork() { return unfinished_work_; }
-  bool IsAtDevice(std::uint32_t device_id) const { return device_id == 0 || device_id == device_id_; }
+  // The device that answers now, which may be another one.
+  std::uint32_t GetAnsweringDevice() const { return environment_.commands.GetDeviceId(); }
 
   // An error message of the frame. It reaches the user also without a control.
   void TellUser(std::u16string_view text) const;

@@ -110,6 +110,11 @@ void COperations::AllowMethods() {
   are_allowed_ = true;
 }
 
+void COperations::TellOfOtherDevice() {
+  const auto is_here = [id = environment_.commands.GetDeviceId()](const auto& work) { return work.IsAt(id); };
+  if (!std::ranges::all_of(unfinished_work_, is_here)) TellUnfinishedWork();
+}
+
 void COperations::TellUnfinishedWork() {
   if (unfinished_work_.empty()) return;
   const MethodDefinition leave{.id = 0, .name = {}, .label = {}, .body = environment_.device.leave};

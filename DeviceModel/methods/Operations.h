@@ -29,6 +29,8 @@ class COperations : public IOperations {
   // For a user who leaves the device: tells him what methods have left there in a state that he must know. For the
   // thread that runs the methods. Does not wait for a silent channel.
   void TellUnfinishedWork();
+  // The same for whoever has just reached the device, when it is another one than where they have left something.
+  void TellOfOtherDevice();
 
   // Ends what the control has started. The notice that may follow stays until the user has answered its page.
   void CancelMethod(std::u16string_view control);

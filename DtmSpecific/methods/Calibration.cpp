@@ -77,16 +77,29 @@ bool Measures(CMethodRun& run, const Sensor& sensor) try {
   return false;
 }
 
+// Tells once that a sensor may not measure which can't be reached any more.
+void TellOfOther(CMethodRun& run, const BegunWork& work) {
+  run.TellUser(FormatText(Translate(u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE"), work.number + 1, work.device_id));
+  run.GetUnfinishedWork().erase(work);
+}
+
+// Tells that a sensor may not measure, and what to do; but nothing that would be done to another detector by now.
+void Warn(CMethodRun& run, const Sensor& sensor, std::u16string_view advice) {
+  const auto work = run.SetUnfinished(sensor.code);
+  if (!work.IsAt(run.GetAnsweringDevice())) return TellOfOther(run, work);
+  run.TellUser(advice);
+}
+
 // What a method leaves behind: the user is told of a sensor that does not measure.
 void Leave(CMethodRun& run, const Sensor& sensor, bool measures) {
   if (measures) return run.SetFinished(sensor.code);
   const auto number = sensor.code + 1;
   const auto view = Translate(sensor.view);
   const auto abort = Translate(u"METHOD_Calibrate_Abort_Label");
-  run.TellUser(IsIn(GetMode(run, sensor), kWaits)
-                   ? FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view)
-                   : FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view));
-  run.SetUnfinished(sensor.code, Clock::Elapsed());
+  Warn(run, sensor,
+       IsIn(GetMode(run, sensor), kWaits)
+           ? FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view)
+           : FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view));
 }
 
 // The same when only the detector can tell. It is asked also after a cancel.
@@ -106,7 +119,7 @@ struct Refusal {
 // Does these steps of a calibration, which may raise a Refusal. That ends the method, and tells why.
 template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
-  run.SetUnfinished(sensor.code, std::nullopt);
+  run.SetUnfinished(sensor.code);
   steps();
   Leave(run, sensor, GetMode(run, sensor) == kMeasures);
 } catch (const Refusal& refusal) {
@@ -223,23 +236,19 @@ void AbortCalibrations(CMethodRun& run) {
       run.SetFinished(sensor.code);
       continue;
     }
-    run.SetUnfinished(sensor.code, Clock::Elapsed());
-    run.TellUser(FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
+    Warn(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
     has_succeeded = false;
   }
   if (!has_succeeded) throw MethodEnd();
 }
 
 void LeaveDetector(CMethodRun& run) {
-  constexpr seconds kFresh(20);  // what he was told in this time, he has just read
   const auto unfinished = run.GetUnfinishedWork();
-  for (const auto& [work, told_at] : unfinished) {
-    if (told_at && Clock::Elapsed() - *told_at <= kFresh) continue;
-    if (run.IsAtDevice(work.device_id)) {
+  for (const auto& work : unfinished) {
+    if (work.IsAt(run.GetAnsweringDevice())) {
       AskAndLeave(run, kSensors[work.number]);
     } else {
-      run.TellUser(FormatText(Translate(u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE"), work.number + 1, work.device_id));
-      run.GetUnfinishedWork().erase(work);
+      TellOfOther(run, work);
     }
   }
 }

@@ -374,7 +374,8 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
     EXPECT_FALSE(has_succeeded_);
     const auto events = engineer_.TakeEvents();
     for (int sensor = 1; sensor <= sensors; ++sensor) {
-      EXPECT_THAT(events, Contains(StartsWith("error: Sensor " + std::to_string(sensor) + " may not be measuring")));
+      EXPECT_THAT(events, Contains(StartsWith("error: Sensor " + std::to_string(sensor) + " of the detector with")));
+      EXPECT_THAT(events, Not(Contains(HasSubstr("Choose")))) << "it would be done to the other one";
     }
     engineer_.link = {};
     engineer_.Channel().LoseConnection();

@@ -259,24 +259,14 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
   WaitForEnd(1);
   const auto is_told = Contains(HasSubstr("Sensor 2 may not be measuring"));
   EXPECT_THAT(frame_->TakeLines(), is_told);
-  Clock::Sleep(std::chrono::seconds(30));
-  Clock::SetSpeed(1);
   close();
   EXPECT_THAT(frame_->TakeLines(), is_told);
-  release();
-  EXPECT_THAT(frame_->TakeLines(), Not(is_told)) << "he has just read it";
-  Clock::SetSpeed(100);
-
-  dtm_->ReleaseCommunication(&done);
-  DtmInstance(dtm_, frame_).Connect(channel_.Get());
-  Clock::Sleep(std::chrono::seconds(30));
   release();
   EXPECT_THAT(frame_->TakeLines(), is_told);
 
   dtm_->ReleaseCommunication(&done);
   DtmInstance(dtm_, frame_).Connect(channel_.Get());
   detector_.Exchange(193, std::array<std::uint8_t, 1>{1});  // somebody ends it
-  Clock::Sleep(std::chrono::seconds(30));
   release();
   EXPECT_THAT(frame_->TakeLines(), Not(is_told));
   Clock::SetSpeed(1);

@@ -20,6 +20,13 @@ class LongerAge {
   CUIServiceBase& user_interface_;
 };
 
+// Another detector may answer than the one where a calibration has left a sensor blind: the user learns it at once.
+bool Reach(CDTMCoreImpl& core) {
+  if (!core.GetConnectedDevice().Reach()) return false;
+  core.GetDeviceModel().GetMethods().TellOfOtherDevice();
+  return true;
+}
+
 CTransferResult::End Read(CDTMCoreImpl& core) {
   auto& device = core.GetConnectedDevice();
   auto& model = core.GetDeviceModel();
@@ -32,7 +39,7 @@ CTransferResult::End Read(CDTMCoreImpl& core) {
 }  // namespace
 
 bool PrepareOnlineValues(CDTMCoreImpl& core) {
-  if (!core.GetConnectedDevice().Reach()) return false;
+  if (!Reach(core)) return false;
   if (core.GetDeviceModel().GetConsistencyService().IsConsistent()) return true;
   using enum CTransferResult::End;
   auto end = Read(core);
@@ -41,7 +48,7 @@ bool PrepareOnlineValues(CDTMCoreImpl& core) {
 }
 
 bool RefreshOnlineValues(CDTMCoreImpl& core) {
-  if (!core.GetConnectedDevice().Reach() || core.GetDeviceModel().GetConsistencyService().IsConsistent()) return false;
+  if (!Reach(core) || core.GetDeviceModel().GetConsistencyService().IsConsistent()) return false;
   Read(core);
   return true;
 }

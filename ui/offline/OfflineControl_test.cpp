@@ -237,7 +237,6 @@ TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
   Clock::SetSpeed(50);
   wait_until_free();
   TakePicture();
-  Clock::Sleep(std::chrono::seconds(30));
   EXPECT_THAT(Answer("OK", [this] { window_->close(); }), HasSubstr("Sensor 1 may not be measuring"));
   EXPECT_FALSE(window_->isVisible());
   Clock::SetSpeed(1);
