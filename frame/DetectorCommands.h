@@ -72,6 +72,7 @@ inline const Field kUnits = Integers(1, {161, 139});
 inline const Field kClassification = Integers(1, {90, 81});
 constexpr std::uint32_t kGoodReading = 0xC0;  // and not limited
 constexpr std::uint32_t kManualReading = 0x80;
+constexpr std::uint32_t kBadReading = 0;
 inline const Field kVariableStatus = Integers(1, {kGoodReading, kGoodReading});
 inline const Field kSerialNumber = Integers(3, {1048577});
 inline const Field kUpperLimit = Floats({100});

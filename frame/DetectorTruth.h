@@ -147,6 +147,8 @@ class BusyStandIn : public DtmStandIn {
 // What changes without being written: with the time, with the gas, or with a setting.
 inline const std::set<ParameterId> kMoving = {ids::VAR_sensorValue_1,
                                               ids::VAR_sensorValue_2,
+                                              ids::VAR_sensorPDQ_1,
+                                              ids::VAR_sensorPDQ_2,
                                               ids::VAR_rtcDate,
                                               ids::VAR_rtcHours,
                                               ids::VAR_rtcMinutes,

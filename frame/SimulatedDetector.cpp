@@ -220,7 +220,8 @@ void SimulatedDetector::UpdateReading(std::uint32_t sensor) {
   const float value = Measure(sensor);
   const bool is_calibrating = calibrations_[sensor].stage != 0;
   memory_.SetFloat(kValue[sensor], value);
-  memory_.Set(kVariableStatus[sensor], is_calibrating ? kManualReading : kGoodReading);
+  const auto quality = is_calibrating ? kManualReading : kGoodReading;
+  memory_.Set(kVariableStatus[sensor], memory_.Get(kSensorEnabled[sensor]) == 0 ? kBadReading : quality);
   memory_.SetFloat(kAnalogOut[sensor], is_calibrating ? memory_.GetFloat(kCalibrationLevel)
                                                       : ToCurrent(value, memory_.GetFloat(kFullScale[sensor])));
 

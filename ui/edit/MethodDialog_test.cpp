@@ -74,13 +74,6 @@ TEST_F(Methods, LeadThroughACalibration) {
   TakePicture("4");
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
   EXPECT_TRUE(FindButton("Next calibration step of sensor 1"));
-  // The sensor waits, and its 0.00 means nothing.
-  ShowView("Gas detector");
-  EXPECT_TRUE(WaitUntil([&] {
-    const auto labels = FindInView<QLabel>();
-    return std::ranges::any_of(labels, [](const auto* label) { return label->toolTip().contains("Manual or fixed"); });
-  }));
-  TakePicture("5");
   Close();
 }
 

@@ -116,4 +116,21 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   Close();
 }
 
+using Readings = OnlineControl;
+
+// The 0.00 of such a sensor means nothing. Here the calibration is begun and ended at the panel.
+TEST_F(Readings, LookDoubtfulWhileTheirSensorIsCalibrated) {
+  Open();
+  const auto is_doubtful = [this] {
+    const auto labels = FindInView<QLabel>();
+    return std::ranges::any_of(labels, [](const auto* label) { return label->toolTip().contains("Manual or fixed"); });
+  };
+  workplace_.GetDetector().Exchange(192, std::array<std::uint8_t, 2>{1, 4});
+  EXPECT_TRUE(WaitUntil(is_doubtful));
+  TakePicture();
+  workplace_.GetDetector().Exchange(193, std::array<std::uint8_t, 1>{1});
+  EXPECT_TRUE(WaitUntil([&] { return !is_doubtful(); }));
+  Close();
+}
+
 }  // namespace dtm
