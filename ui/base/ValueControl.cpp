@@ -70,7 +70,8 @@ void CValueControl::Update(const XmlNode& data) {
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
   error_ = data.Attribute(u"semanticError");
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
-  OnRefusalSeen();                     // the view on the screen is the one that is updated
+  // The view on the screen is the one that is updated. There a refusal shows, unless the value is missing too.
+  if (is_available_) OnRefusalSeen();
   if (is_modified_) refusal_.clear();  // an entry stands
   is_enabled_ = ReadEnabled(data);
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
@@ -139,6 +140,7 @@ CValueControl::Shown CValueControl::Judge() const {
   const auto explain = [this](DisplayState state, UIText text) {
     return Shown{state, settings_.explains_state ? GetController().GetTexts().GetText(text) : std::u16string()};
   };
+  if (!is_available_ && !refusal_.empty()) return {DisplayState::kNotAvailable, refusal_};
   if (!is_available_) return explain(DisplayState::kNotAvailable, UIText::kValueNotAvailable);
   if (auto error = FindError(); !error.empty()) return {DisplayState::kInvalid, std::move(error)};
   if (!refusal_.empty()) return {DisplayState::kInvalid, refusal_};

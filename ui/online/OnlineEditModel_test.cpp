@@ -104,15 +104,29 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
       {[this] { ShowView("Clock"); }, "Alarms and warnings"},
       {change_language, "Clock"},  // the limit's view is gone
   };
-  for (const auto& [meanwhile, shown] : cases) {
-    Type(OpenLimit(), "1,000");
-    meanwhile();
+  const auto expect_to_be_told = [this] {
     VARIANT_BOOL accepted = VARIANT_TRUE;
     EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
     EXPECT_EQ(accepted, VARIANT_FALSE);
     EXPECT_TRUE(WaitUntilTold("was not written"));
+  };
+  for (const auto& [meanwhile, shown] : cases) {
+    Type(OpenLimit(), "1,000");
+    meanwhile();
+    expect_to_be_told();
     EXPECT_EQ(GetTree()->currentItem()->text(0), shown);
   }
+
+  // Its field shows nothing while the detector is gone.
+  limit = OpenLimit();
+  Type(limit, "25");
+  workplace_.GetDetector().SetGone(true);
+  ASSERT_TRUE(WaitUntil([&] {
+    const auto labels = limit->parentWidget()->findChildren<QLabel*>();
+    return std::ranges::any_of(labels, [](const auto* label) { return label->toolTip().contains("not available"); });
+  }));
+  QTest::keyClick(limit, Qt::Key_Return);
+  expect_to_be_told();
   Close();
 }
 
