@@ -362,9 +362,13 @@ namespace {
 // Apartments whose threads enter a lock, call each other, leave messages and serve what comes, in any order.
 class Crowd {
  public:
+  Crowd() {
+    for (const auto& server : servers_) apartments_.push_back(server.Get());
+  }
+
   void Act(std::minstd_rand random, int depth = 0) {
     const auto next = [this, seed = random(), depth] { Act(std::minstd_rand(seed), depth + 1); };
-    const auto& other = apartments_[random() % std::size(apartments_)];
+    const auto& other = apartments_[random() % apartments_.size()];
     if (depth == 4) return;
     switch (random() % 4) {
       case 0:
@@ -403,7 +407,8 @@ class Crowd {
 
   Threading::CLogicalThreadLock lock_;
   std::uint64_t inside_ = 0;
-  TestApartment apartments_[3];
+  std::vector<std::shared_ptr<Apartment>> apartments_;  // one may still be called when it has ended
+  TestApartment servers_[3];
 };
 
 }  // namespace
