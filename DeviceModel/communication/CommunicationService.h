@@ -30,7 +30,8 @@ struct CParameterResult {
 std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId parameter);
 
 // Reads and writes single parameters: finds their commands, and runs their actions around them. The user learns why a
-// reading fails, unless told otherwise; how a write ended is for the caller to tell. Safe to use from any thread that holds no image.
+// reading fails, unless told otherwise; how a write ended is for the caller to tell. Safe to use from any thread that
+// holds no image.
 class CCommunicationService {
  public:
   // All arguments outlive the service.

@@ -83,7 +83,7 @@ struct ParameterAttributes {
   ParameterId unit_parameter = kNoParameter;  // an enumeration that gives the unit
   // An enumeration by which the device tells how far it trusts the value: entirely, if the choice is marked as kOk.
   ParameterId quality_parameter = kNoParameter;
-  std::u16string_view display_format = {};    // such as "%.2f"
+  std::u16string_view display_format = {};  // such as "%.2f"
   std::u16string_view edit_format = {};
   double scaling_factor = 1;  // what the user sees is (value + offset) * factor
   double offset = 0;
