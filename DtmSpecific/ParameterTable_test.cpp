@@ -82,6 +82,10 @@ TEST_F(DetectorParameters, BeginWithTheBytesOfStoredDataSets) {
   EXPECT_EQ(online_.GetBuffer(false), offline_.GetBuffer(false));
   EXPECT_EQ(online_.GetRegisteredIds(), offline_.GetRegisteredIds());
   EXPECT_EQ(online_.GetRegisteredIds().size(), 553u);
+  // In another order, a stored warning setpoint would become the one for the alarm.
+  std::uint64_t order = 0;
+  for (const auto id : online_.GetRegisteredIds()) order = order * 1000003 + id;
+  EXPECT_EQ(order, 7337054381726891930u);
   EXPECT_EQ(listener_.events, "");
   EXPECT_EQ(log_.Take(), std::vector<std::string>());
 }

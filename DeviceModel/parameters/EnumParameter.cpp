@@ -78,13 +78,17 @@ std::u16string_view CBitEnumParameter::GetBitHelp(std::uint32_t mask) const {
 std::u16string CBitEnumParameter::GetDisplayText() const {
   const auto value = GetValueWrapper().GetUInt32();
   std::u16string text;
-  for (const auto& flag : GetPossibleValues()) {
-    if ((flag.value & value) == 0) continue;
+  const auto add = [&text](std::u16string_view description) {
     if (!text.empty()) text += u" | ";
-    text += Translate(flag.description);
+    text += Translate(description);
+  };
+  auto unnamed = value;
+  for (const auto& flag : GetPossibleValues()) {
+    if ((flag.value & value) != 0) add(flag.description);
+    unnamed &= ~flag.value;
   }
-  // A fault without a name is still a fault.
-  return text.empty() && value != 0 ? Translate(kUnknownValue) : text;
+  if (unnamed != 0) add(kUnknownValue);  // a fault without a name is still a fault
+  return text;
 }
 
 ParameterEntry CBitEnumParameter::ReadEntry(std::u16string_view text) const { return ReadChoice(Definition(), text); }

@@ -77,7 +77,7 @@ TEST_F(Printing, ShowsValuesAsTheUserSeesThem) {
             "type=0 \n"
             "index=0 \n"
             "choice=Low \n"
-            "flags=Low | Fault \n"
+            "flags=Low | Fault | UNKNOWN_VALUE \n"
             "flags=UNKNOWN_VALUE \n");
 }
 
