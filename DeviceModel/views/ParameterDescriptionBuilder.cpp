@@ -204,7 +204,7 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
 std::optional<std::u16string> CParameterDescriptionBuilder::FindDoubt(const CPrimitiveParameter& parameter) const {
   const auto* quality =
       dynamic_cast<const CEnumParameter*>(image_.FindParameter(parameter.Attributes().quality_parameter));
-  if (!quality || !quality->IsUpToDate() || IsOutdated(*quality)) return std::nullopt;
+  if (!quality || !quality->IsUpToDate()) return std::nullopt;
   const auto& current = quality->GetPossibleValues()[quality->GetCurrentIndex()];
   if (current.status == FlagStatus::kOk) return std::nullopt;
   return FormatText(Translate(u"DEVICE_DOUBTS_VALUE"), Translate(current.description));
