@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "DeviceModel/HARTDeviceModel.h"
+#include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/views/BrandingManager.h"
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/MenuTable.h"
@@ -18,6 +19,7 @@
 
 namespace dtm {
 
+using testing::AllOf;
 using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -91,11 +93,37 @@ TEST_F(DetectorViews, ShowErrorsRedAndWarningsYellow) {
       {ids::VAR_sensorExtErrorBitmap_1, "error"}, {ids::VAR_sensorExtErrorBitmap_2, "error"},
       {ids::VAR_systemStatusCrit, "error"},       {ids::VAR_systemStatusNoncrit, "warning"},
   };
+  const auto image = model_.GetParameters().GetVirtualMemory(kOnlineImage);
   for (const auto& [id, status] : kCases) {
+    const auto size = image->GetPrimitiveParameter(id).GetValueWrapper().GetRawBytes().size();
+    image->WriteRaw(id, std::vector<std::uint8_t>(size, 0xFF));  // also those without a name
     DescriptionType type;
     const auto lamps = Find(ui_.GetParameterDescription(kOnlineImage, id, type), u"//BitEnumerator/@status");
     EXPECT_THAT(lamps, Each(status)) << id;
     EXPECT_FALSE(lamps.empty());
+  }
+}
+
+// Whatever bit the detector sets, a lamp is lit for it, also when nobody has named it.
+TEST_F(DetectorViews, ShowEachBitThatIsSet) {
+  const auto image = model_.GetParameters().GetVirtualMemory(kOnlineImage);
+  for (const auto id : image->GetRegisteredIds()) {
+    const auto* flags = dynamic_cast<const CBitEnumParameter*>(image->FindParameter(id));
+    if (!flags) continue;
+    const auto size = flags->GetValueWrapper().GetRawBytes().size();
+    for (std::size_t bit = 0; bit < 8 * size; ++bit) {
+      std::vector<std::uint8_t> value(size);
+      value[bit / 8] = static_cast<std::uint8_t>(1 << bit % 8);
+      image->WriteRaw(id, value);
+      DescriptionType type;
+      const auto data = ui_.GetParameterDescription(kOnlineImage, id, type);
+      std::vector<std::u16string> lit;
+      for (const auto& flag : XmlDocument::FromText(data).SelectAll(u"//BitEnumerator")) {
+        if (CConversions::ToULong(*flag.Attribute(u"value"), 10) >> bit & 1) lit.push_back(*flag.Attribute(u"label"));
+      }
+      const auto text = flags->GetDisplayText();
+      EXPECT_THAT(lit, ElementsAre(AllOf(text, Not(IsEmpty())))) << ToUtf8(flags->GetName()) << ", bit " << bit;
+    }
   }
 }
 

@@ -22,6 +22,7 @@ struct Row {
 
 const Row kRows[] = {{"Tag", {ids::tag}},
                      {"Serial number", {ids::device_id}},
+                     {"Faults", {ids::VAR_systemStatusCrit}},
                      {"Relays", {ids::VAR_relayStatus}},
                      {"", {}},
                      {"Reading", {ids::VAR_sensorValue_1, ids::VAR_sensorValue_2}},

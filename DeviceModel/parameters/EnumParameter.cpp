@@ -75,19 +75,25 @@ std::u16string_view CBitEnumParameter::GetBitHelp(std::uint32_t mask) const {
   return entry ? entry->help : kUnknownValue;
 }
 
+std::vector<CPossibleEnumValue> CBitEnumParameter::GetFlags() const {
+  std::vector flags(GetPossibleValues().begin(), GetPossibleValues().end());
+  CPossibleEnumValue unnamed = {GetValueWrapper().GetUInt32(), kUnknownValue};
+  for (const auto& flag : flags) {
+    unnamed.value &= ~flag.value;
+    unnamed.status = std::max(unnamed.status, flag.status);
+  }
+  if (unnamed.value != 0) flags.push_back(unnamed);
+  return flags;
+}
+
 std::u16string CBitEnumParameter::GetDisplayText() const {
   const auto value = GetValueWrapper().GetUInt32();
   std::u16string text;
-  const auto add = [&text](std::u16string_view description) {
+  for (const auto& flag : GetFlags()) {
+    if ((flag.value & value) == 0) continue;
     if (!text.empty()) text += u" | ";
-    text += Translate(description);
-  };
-  auto unnamed = value;
-  for (const auto& flag : GetPossibleValues()) {
-    if ((flag.value & value) != 0) add(flag.description);
-    unnamed &= ~flag.value;
+    text += Translate(flag.description);
   }
-  if (unnamed != 0) add(kUnknownValue);  // a fault without a name is still a fault
   return text;
 }
 

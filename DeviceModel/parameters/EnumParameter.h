@@ -43,6 +43,9 @@ class CBitEnumParameter : public CPrimitiveParameter {
   std::span<const CPossibleEnumValue> GetPossibleValues() const { return Attributes().possible_values; }
   std::u16string_view GetBitDescription(std::uint32_t mask) const;
   std::u16string_view GetBitHelp(std::uint32_t mask) const;
+  // The flags to show: a fault without an entry is still a fault. What is set without one is a flag of its own, as
+  // grave as the gravest of the others.
+  std::vector<CPossibleEnumValue> GetFlags() const;
 
   std::u16string GetEngineeringValue() const override { return GetValueWrapper().ToString(); }
   std::u16string GetDisplayText() const override;

@@ -174,7 +174,7 @@ void CParameterDescriptionBuilder::FillByType(XmlNode data, const CPrimitivePara
       }
       break;
     case DescriptionType::kFlags:
-      CSharedUITags::AddFlags(data, parameter.Attributes().possible_values);
+      CSharedUITags::AddFlags(data, dynamic_cast<const CBitEnumParameter&>(parameter).GetFlags());
       break;
     case DescriptionType::kText: {
       const auto digits = parameter.GetDataType() == DataType::kOctetString ? 2u : 1u;

@@ -41,7 +41,7 @@ class CFlagsControl : public CValueControl {
   CValidator validator_;
 };
 
-// Boxes that the user can check. Bits without a name stay as they are.
+// Boxes that the user can check. Bits without a box stay as they are.
 class CBitListControl : public CFlagsControl {
  public:
   CBitListControl(IControlView& view, ControlSettings settings);
