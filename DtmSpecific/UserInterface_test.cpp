@@ -20,6 +20,7 @@
 namespace dtm {
 
 using testing::AllOf;
+using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -167,6 +168,7 @@ TEST_F(DetectorViews, ArePrintedWithWhatTheDetectorTells) {
   const auto text = service.GetDocumentation({.function_id = 3, .user = kAllUsers, .reads_device = true});
   EXPECT_GT(Find(text, u"//DocumentVariable").size(), 100);
   EXPECT_THAT(Find(text, u"//DocumentVariable/@fdt:statusFlag"), IsEmpty());
+  EXPECT_THAT(Find(text, u"//DocumentVariable/@fdt:display"), Not(Contains("Unknown value")));
   const auto setpoint =
       XmlDocument::FromText(text).SelectAllWith(u"//DocumentVariable", u"fdt:name", u"Sensor 1 alarm setpoint");
   ASSERT_EQ(setpoint.size(), 1);

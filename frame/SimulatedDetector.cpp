@@ -364,8 +364,6 @@ void SimulatedDetector::SetIdentity(std::uint8_t manufacturer, std::uint8_t devi
   const std::lock_guard state(state_);
   memory_.Set(kDeviceType, static_cast<std::uint32_t>(manufacturer << 8 | device_type));
   memory_.Set(kDeviceRevision, device_revision);
-  memory_.Set(kManufacturer, manufacturer);
-  memory_.Set(kDistributor, manufacturer);
 }
 
 void SimulatedDetector::SetGone(bool is_gone) {

@@ -41,8 +41,8 @@ TEST(SimulatedDetector, AnswersByteByByte) {
     const char* answer;
   };
   const Telegram telegrams[] = {
-      {0, u"", "FEE3730507010C18010A1B2C060100110000E300E301"},
-      {11, u"1C4B74DF1C60", "FEE3730507010C18010A1B2C060100110000E300E301"},
+      {0, u"", "FEE3730507010C18010A1B2C06010011006008600801"},
+      {11, u"1C4B74DF1C60", "FEE3730507010C18010A1B2C06010011006008600801"},
       {7, u"", "0001"},
       {8, u"", "5A510000"},
       {13, u"",
@@ -181,7 +181,7 @@ TEST(SimulatedDetector, IsBusyProtectedAnotherOrGoneWhenTold) {
   detector.SetWriteProtected(false);
 
   detector.SetIdentity(0x26, 0x2E, 3);
-  EXPECT_EQ(Ask(detector, 0), "FE262E0507030C18010A1B2C06010011000026002601");
+  EXPECT_EQ(Ask(detector, 0), "FE262E0507030C18010A1B2C06010011006008600801");
 
   detector.SetGone(true);
   EXPECT_EQ(Ask(detector, 0), "silence");
