@@ -72,14 +72,16 @@ DataSet DtmInstance::Save(bool is_kept) {
 }
 
 void DtmInstance::Disconnect() {
-  Demand([&](auto* accepted) { return dtm_->PrepareToReleaseCommunication(accepted); });
-  frame_->WaitFor("OnPreparedToReleaseCommunication GD-1");
+  Prepare(&IDtm::PrepareToReleaseCommunication, "OnPreparedToReleaseCommunication GD-1");
   Demand([&](auto* accepted) { return dtm_->ReleaseCommunication(accepted); });
 }
 
-void DtmInstance::End() {
-  Demand([&](auto* accepted) { return dtm_->PrepareToRelease(accepted); });
-  frame_->WaitFor("OnPreparedToRelease GD-1");
+void DtmInstance::End() { Prepare(&IDtm::PrepareToRelease, "OnPreparedToRelease GD-1"); }
+
+void DtmInstance::Prepare(HRESULT (IDtm::*prepare)(VARIANT_BOOL*), std::string_view event) {
+  frame_->Forget(event);
+  Demand([&](auto* accepted) { return (*dtm_.Get().*prepare)(accepted); });
+  frame_->WaitFor(event);
 }
 
 std::u16string DtmInstance::GetParameters() {

@@ -40,6 +40,7 @@ class DtmInstance {
  private:
   void Introduce();
   void Configure();
+  void Prepare(HRESULT (IDtm::*prepare)(VARIANT_BOOL*), std::string_view event);
 
   const ComPtr<IDtm> dtm_;
   const ComPtr<FrameApplication> frame_;

@@ -121,8 +121,10 @@ TEST_F(Dtm, LeavesNothingBehind) {
   {
     DtmInstance instance(Create(), frame_);
     instance.SetUp();
-    instance.Connect(MakeCom<CommunicationChannel>(detector).Get());
-    instance.Disconnect();
+    for (int visit = 0; visit < 2; ++visit) {
+      instance.Connect(MakeCom<CommunicationChannel>(detector).Get());
+      instance.Disconnect();
+    }
     instance.End();
   }
   Event never(Event::Reset::kManual);

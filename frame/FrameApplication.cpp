@@ -45,6 +45,11 @@ std::vector<std::string> FrameApplication::TakeLines() {
   return std::exchange(lines_, {});
 }
 
+void FrameApplication::Forget(std::string_view line) {
+  const std::lock_guard lock(mutex_);
+  std::erase(lines_, line);
+}
+
 bool FrameApplication::WaitFor(std::string_view line) {
   // However fast the clock of a test runs.
   const auto end = std::chrono::steady_clock::now() + kLongTime;

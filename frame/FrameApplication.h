@@ -36,6 +36,8 @@ class FrameApplication : public Unknown<IFdtContainer, IDtmEvents, IDtmEvents2, 
   void AddControl(std::u16string_view invoke_id, IDtmActiveXControl* control);
   // What was asked and told since the last call.
   std::vector<std::string> TakeLines();
+  // For a wait for something that has happened before.
+  void Forget(std::string_view line);
   // Serves the calling thread until this line has come; false after a long time.
   bool WaitFor(std::string_view line);
 
