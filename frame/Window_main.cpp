@@ -144,16 +144,28 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
  private:
-  // What the DTM tells at its end would go with the window: the user reads it first.
+  // What the DTM tells as it lets go would go with the window: the user reads it first, and can stay to do what it
+  // says.
   void closeEvent(QCloseEvent* event) override {
-    const int known = messages_->count();
+    int known = messages_->count();
     event->setAccepted(CloseProject());
     if (!event->isAccepted()) return;
-    Try([this] { workplace_.Stop(); });
+    const auto may_end = [&] {
+      const auto news = TakeNews(known);
+      return news.isEmpty() ||
+             QMessageBox::warning(this, "Plant", news + "\n\nClose the window all the same?",
+                                  QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) != QMessageBox::Cancel;
+    };
+    Try([&] { event->setAccepted(workplace_.Stop(may_end)); });
+    if (!event->isAccepted()) return GoOn();
+    if (const auto news = TakeNews(known); !news.isEmpty()) QMessageBox::warning(this, "Plant", news);
+  }
+  // The messages that came after the known ones.
+  QString TakeNews(int& known) const {
     QStringList news;
-    for (int i = known; i < messages_->count(); ++i) news << messages_->item(i)->text();
+    while (known < messages_->count()) news << messages_->item(known++)->text();
     news.removeDuplicates();
-    if (!news.isEmpty()) QMessageBox::warning(this, "Plant", news.join("\n\n"));
+    return news.join("\n\n");
   }
 
   struct Control {
@@ -277,8 +289,11 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   // False when the user wants to go on with it.
   bool CloseProject() {
     if (CloseControls() && KeepChanges()) return true;
-    if (open_.empty()) Try([this] { OpenFunction(MakeFunctionCall(kOnlineFunction)); });
+    GoOn();
     return false;
+  }
+  void GoOn() {
+    if (open_.empty()) Try([this] { OpenFunction(MakeFunctionCall(kOnlineFunction)); });
   }
 
   bool CloseFunction(std::u16string_view invoke_id) override {

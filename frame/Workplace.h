@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "frame/CommunicationChannel.h"
@@ -24,13 +25,18 @@ class Workplace {
     Start(dtm);
   }
   ~Workplace() { Stop(); }
-  // Lets go of the DTM, which may have something to tell. All controls are closed before.
-  void Stop() {
-    if (!instance_) return;
+  // Lets go of the DTM. All controls are closed before. When it has told what it leaves behind, there is still a way
+  // back: without a yes to `may_end` it goes on, and the result is false.
+  bool Stop(const std::function<bool()>& may_end = [] { return true; }) {
+    if (!instance_) return true;
     instance_->Disconnect();
+    if (!may_end()) {
+      instance_->Connect(channel_.Get());
+      return false;
+    }
     instance_->End();
     instance_.reset();
-    frame_->TakeLines();
+    return true;
   }
 
   // Opens the project with another data set, in a new DTM. All controls are closed before. What is no data

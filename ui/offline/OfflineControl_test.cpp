@@ -217,29 +217,35 @@ TEST_F(OfflineParameters, AreNotLostToAFileThatIsNoDataSet) {
   Open();
 }
 
-// A step of a calibration has come to its end, and the engineer goes home a while later.
+// A step of a calibration has come to its end, and the engineer wants to go home. He stays to end the calibration.
 TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
   tabs_->setCurrentIndex(0);
-  auto* tree = GetControl()->findChild<QTreeWidget*>();
-  const auto press = [&](const char* text) {
-    const auto is_ready = [&] {
-      const auto* button = FindButton(GetControl(), text);
-      return button && button->isEnabled();
+  const auto run = [&](const char* method) {
+    const auto press = [&](const char* text) {
+      const auto is_ready = [&] {
+        const auto* button = FindButton(GetControl(), text);
+        return button && button->isEnabled();
+      };
+      ASSERT_TRUE(QTest::qWaitFor(is_ready, 60000)) << text;
+      Press(text);
     };
-    ASSERT_TRUE(QTest::qWaitFor(is_ready, 60000)) << text;
-    Press(text);
+    auto* tree = GetControl()->findChild<QTreeWidget*>();
+    const auto is_free = [&] { return tree->isEnabled(); };
+    ASSERT_TRUE(QTest::qWaitFor(is_free, 60000));
+    tree->setCurrentItem(tree->findItems("Calibration of sensor 1", Qt::MatchExactly | Qt::MatchRecursive).at(0));
+    press(method);
+    press("OK");
+    Clock::SetSpeed(50);
+    ASSERT_TRUE(QTest::qWaitFor(is_free, 60000));
+    Clock::SetSpeed(1);
   };
-  const auto wait_until_free = [&] { ASSERT_TRUE(QTest::qWaitFor([&] { return tree->isEnabled(); }, 60000)); };
-  wait_until_free();
-  tree->setCurrentItem(tree->findItems("Calibration of sensor 1", Qt::MatchExactly | Qt::MatchRecursive).at(0));
-  press("Start calibration of sensor 1");
-  press("OK");
-  Clock::SetSpeed(50);
-  wait_until_free();
+  run("Start calibration of sensor 1");
   TakePicture();
-  EXPECT_THAT(Answer("OK", [this] { window_->close(); }), HasSubstr("Sensor 1 may not be measuring"));
-  EXPECT_FALSE(window_->isVisible());
-  Clock::SetSpeed(1);
+  EXPECT_THAT(Answer("Cancel", [this] { window_->close(); }), HasSubstr("Sensor 1 may not be measuring"));
+  ASSERT_TRUE(window_->isVisible());
+  run("Abort calibration");
+  window_->close();
+  EXPECT_FALSE(window_->isVisible()) << "there is nothing more to tell";
 }
 
 TEST_F(OfflineControl, KeepsChangesWhenTheQuestionFails) {
