@@ -2,6 +2,7 @@
 
 #include "DtmSpecific/DetectorDescription.h"
 #include "dtm/Dtm_test.h"
+#include "dtm/requests/OnlineValues.h"
 
 namespace dtm {
 
@@ -269,6 +270,26 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
   detector_.Exchange(193, std::array<std::uint8_t, 1>{1});  // somebody ends it
   release();
   EXPECT_THAT(frame_->TakeLines(), Not(is_told));
+  Clock::SetSpeed(1);
+}
+
+// What he was told to do would be done to the wrong one.
+TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
+  Clock::SetSpeed(100);
+  EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
+  WaitForPage(1);
+  Answer(view_->pages[0]);
+  WaitForEnd(1);
+  frame_->TakeLines();
+  detector_.SetDeviceId(4711);
+  channel_->LoseConnection();
+  Event served(Event::Reset::kManual);
+  Push([&](auto& core) {
+    PrepareOnlineValues(core);
+    served.Set();
+  });
+  Wait::For(served, Clock::kForever, Pump::kMessages);
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 of the detector with the device id")));
   Clock::SetSpeed(1);
 }
 
