@@ -18,6 +18,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 using testing::StartsWith;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -516,7 +517,6 @@ TEST_F(Transfer, ACancelledRequestChangesNothingAndHindersNoOther) {
 
   upload.Cancel(u"1");  // too late
   EXPECT_EQ(Upload().end, End::kSuccess);
-  EXPECT_FALSE(Offline()->HasEditChanges());
 
   const auto cancelled = upload.PrepareUpload(u"1");
   upload.Cancel(u"1");
@@ -524,6 +524,20 @@ TEST_F(Transfer, ACancelledRequestChangesNothingAndHindersNoOther) {
   upload.Cancel(u"2");
   EXPECT_EQ(upload.PerformUploadFromDevice(*cancelled).end, End::kCanceled) << "before it began";
   EXPECT_EQ(upload.PerformUploadFromDevice(*same_id).end, End::kSuccess);
+}
+
+TEST_F(Transfer, AnUploadLeavesWhatIsNotYetApplied) {
+  Upload();
+  Enter(ids::message, u"NOT YET APPLIED");
+  Enter(ids::VAR_alarmSetpoint_1, u"30");
+  Enter(ids::VAR_alarmSetpoint_2, u"31");
+  line_.detector.ChangeUnit();
+  EXPECT_EQ(Upload().end, End::kSuccess);
+  EXPECT_THAT(Offline()->GetEditedIds(), UnorderedElementsAre(ids::message, ids::VAR_alarmSetpoint_2));
+  EXPECT_EQ(Offline()->GetPrimitiveParameter(ids::VAR_alarmSetpoint_1).GetEngineeringValue(), u"2.00")
+      << "nobody entered 30 percent by volume";
+  Offline()->CommitEdit();
+  EXPECT_EQ(Offline()->GetPrimitiveParameter(ids::message).GetEngineeringValue(), u"NOT YET APPLIED");
 }
 
 TEST_F(Transfer, ADownloadAsksBeforeItDropsEdits) {

@@ -92,7 +92,7 @@ CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
   // Where a value is missing stands that of a new data set, and none of the device before.
   CTransferImage settings(environment_);
   settings.TakeValues(image, confirmed);
-  parameters.GetVirtualMemory(kOfflineImage)->RestoreBytes(settings.SaveBytes(), {missing.begin(), missing.end()});
+  TakeOffline(settings, {missing.begin(), missing.end()});
   TakeOnline(image, confirmed);
   std::vector<Refusal> refusals;
   for (const auto id : device.upload) {
@@ -101,6 +101,26 @@ CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
   SetDataSetState(DataSetState::kAllDataLoaded);
   Complete(image, refusals);
   return {kSuccess, confirmed};
+}
+
+void CUploadService::TakeOffline(const CVirtualMemory& settings, const std::vector<ParameterId>& missing) const {
+  struct Entry {
+    ParameterId id;
+    std::u16string text;
+    std::u16string unit;
+  };
+  const auto offline = environment_.parameters.GetVirtualMemory(kOfflineImage);
+  std::vector<Entry> entries;
+  for (const auto id : offline->GetEditedIds()) {
+    const auto& value = offline->GetPrimitiveParameter(id);
+    entries.push_back({id, value.GetEngineeringValue(), value.GetUnitText()});
+  }
+  offline->RestoreBytes(settings.SaveBytes(), missing);
+  for (const auto& [id, text, unit] : entries) {
+    auto& value = offline->GetPrimitiveParameter(id);
+    std::u16string known_to_the_user;
+    if (value.GetUnitText() == unit) value.SetFromEngineeringValue(text, known_to_the_user);
+  }
 }
 
 // They are as fresh there as if they had been read one by one, unless the connection is lost by now.

@@ -14,11 +14,13 @@ class CUploadService final : public CTransferService {
 
   // Accepts the frame's request: it can be cancelled from now on.
   std::shared_ptr<CTransferRequest> PrepareUpload(std::u16string_view invoke_id) { return Accept(invoke_id); }
-  // Drops edits that were not applied, once everything has come. Never raises.
+  // Edits that were not applied wait on, above the new values, but for those in a unit that is another one now. Never
+  // raises.
   CTransferResult PerformUploadFromDevice(const CTransferRequest& request) { return Run(request); }
 
  private:
   CTransferResult Transfer(const CTransferRequest& request) override;
+  void TakeOffline(const CVirtualMemory& settings, const std::vector<ParameterId>& missing) const;
   void TakeOnline(const CVirtualMemory& image, std::span<const ParameterId> confirmed) const;
 };
 

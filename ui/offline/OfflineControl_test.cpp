@@ -125,6 +125,24 @@ class OfflineControl : public ControlTest {
     Settle();
   }
   bool CanApply() const { return FindButton(widget_, "Apply")->isEnabled(); }
+  std::string GetTexts() const {
+    QStringList texts;
+    for (const auto* field : FindInView<QLineEdit>()) texts << field->text().trimmed();
+    return texts.join('|').toStdString();
+  }
+  // It goes on until EndTransfer.
+  void BeginUpload() {
+    workplace_.GetDetector().SetAnswerDelay(Clock::milliseconds(3000));
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
+    ASSERT_EQ(accepted, VARIANT_TRUE);
+    ASSERT_TRUE(!widget_ || WaitUntil([&] { return !FindButton(widget_, "Cancel")->isEnabled(); }));
+  }
+  void EndTransfer() {
+    workplace_.GetDetector().SetAnswerDelay({});
+    ASSERT_TRUE(WaitUntil([&] { return FindButton(widget_, "Cancel")->isEnabled(); }));
+    Settle();
+  }
   bool MayClose() {
     VARIANT_BOOL accepted = VARIANT_TRUE;
     EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
@@ -332,57 +350,41 @@ TEST_F(OfflineControl, PrintsWhatItShows) {
   Close();
 }
 
-TEST_F(OfflineControl, FollowsAnUpload) {
+TEST_F(OfflineControl, KeepsWhatTheUserDoesBesideATransfer) {
   Open();
+  Type(FindField(widget_, kDate), "6e");
   Type(FindField(widget_, kTag), "GD-30");
-  QTest::keyClick(FindField(widget_, kTag), Qt::Key_Return);
-  VARIANT_BOOL accepted = VARIANT_FALSE;
-  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
-  ASSERT_EQ(accepted, VARIANT_TRUE);
-  ASSERT_TRUE(WaitUntil([&] { return FindField(widget_, kMessage)->isReadOnly(); }));
+  Type(FindField(widget_, kMessage), "HALL");
+  BeginUpload();
+  QTest::keyClicks(FindField(widget_, kMessage), " 7");
   EXPECT_FALSE(CanApply());
   TakePicture("Upload");
-  ASSERT_TRUE(WaitUntil([&] { return !FindField(widget_, kMessage)->isReadOnly(); }));
-  EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-4711");
+  frame_->TakeLines();
+  EXPECT_FALSE(MayClose());
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("being transferred")));
+  Type(FindField(widget_, kLongTag), "Detector");
+  EndTransfer();
+  TakePicture("After");
+  EXPECT_FALSE(CanApply()) << "the date is wrong";
+  QTest::keyClicks(FindField(widget_, kLongTag), " 5");
+  Type(FindField(widget_, kDate), "7 Feb 2028");
+  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
   EXPECT_FALSE(CanApply());
   Close();
-}
 
-// The upload would overwrite it.
-TEST_F(OfflineControl, KeepsWhatIsTypedUntilATransferHasEnded) {
   Open();
-  const auto upload = [this](const std::function<void()>& meanwhile) {
-    workplace_.GetDetector().SetAnswerDelay(Clock::milliseconds(3000));
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
-    ASSERT_TRUE(WaitUntil([&] { return FindField(widget_, kMessage)->isReadOnly(); }));
-    meanwhile();
-    workplace_.GetDetector().SetAnswerDelay({});
-    ASSERT_TRUE(WaitUntil([&] { return !FindField(widget_, kMessage)->isReadOnly(); }));
-    Settle();
-  };
-  Type(FindField(widget_, kTag), "GD-30");
-  upload([this] {
-    frame_->TakeLines();
-    EXPECT_FALSE(MayClose());
-    EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("being transferred")));
-  });
-  EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-30");
-  EXPECT_TRUE(CanApply());
-
-  upload([this] { QTest::keyClick(FindField(widget_, kTag), Qt::Key_Return); });
-  EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-4711") << "the user was told that it can't be entered";
+  EXPECT_EQ(GetTexts(), "GD-30|Detector 5|HALL 7|COMPRESSOR HALL|7 Feb 2028") << "the descriptor is the device's";
   Close();
 }
 
 TEST_F(OfflineControl, OpensInTheMiddleOfATransfer) {
-  workplace_.GetDetector().SetAnswerDelay(Clock::milliseconds(3000));
-  VARIANT_BOOL accepted = VARIANT_FALSE;
-  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"9").Get(), nullptr, &accepted);
+  BeginUpload();
   Open();
-  EXPECT_TRUE(FindField(widget_, kMessage)->isReadOnly());
-  workplace_.GetDetector().SetAnswerDelay({});
-  EXPECT_TRUE(WaitUntil([&] { return !FindField(widget_, kMessage)->isReadOnly(); }));
+  Type(FindField(widget_, kTag), "GD-30");
+  EXPECT_FALSE(CanApply());
+  EndTransfer();
+  EXPECT_TRUE(CanApply());
+  frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
 

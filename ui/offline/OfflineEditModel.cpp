@@ -82,12 +82,9 @@ void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_vie
       return;
     case NotificationCode::kDownloadAccepted:
     case NotificationCode::kUploadAccepted:
-      return RefreshTransferring();
     case NotificationCode::kDownloadEnded:
     case NotificationCode::kUploadEnded:
       RefreshTransferring();
-      // A new view forgets the refusal of what was entered meanwhile.
-      if (controller_.Has(DisplayState::kInvalid)) controller_.RemoveView(controller_.GetCurrentViewId());
       return Rebuild();
     default:
       break;
@@ -105,7 +102,6 @@ void COfflineEditModel::OnState(const XmlNode& info) {
 
 void COfflineEditModel::RefreshTransferring() {
   is_transferring_ = dtm_.GetItem(u"IsTransferring") == u"1";
-  controller_.RefreshEditState();
   RefreshButtons();
 }
 
@@ -133,7 +129,7 @@ COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
 
 void COfflineEditModel::RefreshButtons() {
   const auto changes = GetChanges();
-  const bool can_apply = IsEditingAllowed() && changes.exist && changes.are_valid;
+  const bool can_apply = CanApply() && changes.exist && changes.are_valid;
   controller_.GetActionArea().EnableButton(kActionOk, can_apply);
   controller_.GetActionArea().EnableButton(kActionApply, can_apply);
   controller_.GetActionArea().EnableButton(kActionCancel, !is_transferring_);
@@ -150,14 +146,14 @@ bool COfflineEditModel::CanClose() {
   if (IsEditingAllowed()) controller_.EndEntry();
   RefreshChanges();
   const auto changes = GetChanges();
-  if (changes.exist && changes.are_valid && IsEditingAllowed()) {
+  if (changes.exist && changes.are_valid && CanApply()) {
     const auto answer =
         Ask(u"OFFLINE_UI_CLOSE_WITH_VALID_MODIFICATIONS", MessageButtons::kYesNoCancel, MessageButton::kNo);
     if (answer == MessageAnswer::kYes) return Apply();
     if (answer != MessageAnswer::kNo) return false;
   } else if (changes.exist) {
-    const auto question = IsEditingAllowed() ? u"OFFLINE_UI_CLOSE_WITH_INVALID_AND_VALID_MODIFICATIONS"
-                                             : u"OFFLINEUI_CANNOT_APPLY_CLOSE_UI";
+    const auto question =
+        CanApply() ? u"OFFLINE_UI_CLOSE_WITH_INVALID_AND_VALID_MODIFICATIONS" : u"OFFLINEUI_CANNOT_APPLY_CLOSE_UI";
     const auto answer = Ask(question, MessageButtons::kOkCancel, MessageButton::kCancel);
     if (answer != MessageAnswer::kOk) return false;
   }

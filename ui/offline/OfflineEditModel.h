@@ -19,7 +19,6 @@ class COfflineEditModel : public CEditModelBase {
   void OnViewShown(std::uint32_t view_id) override;
   void OnViewStateChanged() override;
   void OnNotification(NotificationCode code, std::u16string_view text) override;
-  bool IsEditingAllowed() const override { return !is_transferring_ && CEditModelBase::IsEditingAllowed(); }
 
  private:
   // What waits to be applied.
@@ -28,6 +27,8 @@ class COfflineEditModel : public CEditModelBase {
     bool are_valid = true;
   };
 
+  // Entries wait for the end of a transfer.
+  bool CanApply() const { return IsEditingAllowed() && !is_transferring_; }
   // Fills what stands around the views, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);
