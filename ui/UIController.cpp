@@ -202,6 +202,8 @@ void CUIController::RemoveView(std::uint32_t view_id) {
   if (!removed) return;
   stage_->removeWidget(removed.mapped()->GetWidget());
   removed.mapped()->GetWidget()->hide();
+  for (const auto& page : removed.mapped()->GetPages())
+    page->EndEntry();  // is refused: he learns what he did not finish
   // One of its controls may be what the event came from.
   AfterEvents([view = std::shared_ptr(std::move(removed.mapped()))] {});
 }
@@ -224,8 +226,7 @@ void CUIController::RefreshEditState() {
 }
 
 bool CUIController::EndEntry() {
-  QFocusEvent leave(QEvent::FocusOut);
-  if (auto* field = window_->focusWidget()) QApplication::sendEvent(field, &leave);
+  for (auto* page : GetPages()) page->EndEntry();
   if (refused_.empty()) return true;
   const auto page = refused_.begin()->second;
   std::erase_if(refused_, [page](const auto& value) { return value.second == page; });

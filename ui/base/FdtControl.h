@@ -43,6 +43,8 @@ class CFdtControl {
   virtual void Update(const XmlNode& data) = 0;
   // Whether the user may edit can have changed.
   virtual void RefreshEditState() {}
+  // What the user has typed or picked so far counts as entered.
+  virtual void EndEntry() {}
   // The user has gone to another view.
   virtual void OnViewLeft() {}
   // Takes the width that it needs, or this one if it can fill more.

@@ -1,6 +1,6 @@
 #include "ui/base/ValueControl.h"
 
-#include <QEvent>
+#include <QKeyEvent>
 #include <QLabel>
 #include <algorithm>
 
@@ -17,20 +17,30 @@ constexpr int kIconSize = 16;
 constexpr int kGap = 10;
 constexpr int kIconTop = 4;
 
-// Who scrolls through a view changes no value that passes under the mouse.
-class WithoutWheel : public QObject {
+}  // namespace
+
+// What all fields do alike: Return ends an entry, and Escape gives it up. Who scrolls through a view changes no value
+// that passes under the mouse.
+class CValueControl::FieldEvents : public QObject {
  public:
-  using QObject::QObject;
+  FieldEvents(QWidget* field, CValueControl& control) : QObject(field), control_(control) {}
 
  private:
   bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() != QEvent::Wheel) return false;
-    event->ignore();
-    return true;
+    if (event->type() == QEvent::Wheel) {
+      event->ignore();
+      return true;
+    }
+    if (event->type() != QEvent::KeyPress) return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    if (key == Qt::Key_Escape) return control_.GiveUp();
+    const bool is_end = (key == Qt::Key_Return || key == Qt::Key_Enter) && control_.IsEdited();
+    if (is_end) control_.EndEntry();
+    return is_end;
   }
-};
 
-}  // namespace
+  CValueControl& control_;
+};
 
 CValueControl::CValueControl(IControlView& view, ControlSettings settings)
     : CFdtControl(view, std::move(settings)),
@@ -47,7 +57,7 @@ void CValueControl::SetField(QWidget* field, int width, int height, int unit_wid
   if (settings_.height > 0) height = settings_.height;
   field_ = field;
   field->setParent(GetWidget());
-  field->installEventFilter(new WithoutWheel(field));
+  field->installEventFilter(new FieldEvents(field, *this));
   field->setGeometry(settings_.label_width + kIconSize + kGap, settings_.top, width, height);
   unit_->setMinimumWidth(unit_width);
   FitSize();
@@ -102,7 +112,16 @@ void CValueControl::WaitForPause() {
   Apartment::Current()->Post(go_on, kPause, this);
 }
 
+bool CValueControl::GiveUp() {
+  if (!IsEdited() && !IsRefused()) return false;
+  ShowTold();
+  OnTyped();
+  RefreshEditState();
+  return true;
+}
+
 void CValueControl::OnViewLeft() {
+  EndEntry();
   // What was refused because he left is for him to read when he comes back.
   if (!is_refusal_seen_) return;
   refusal_.clear();

@@ -44,8 +44,10 @@ class CValueControl : public CFdtControl {
   virtual void SetEditable(bool) {}
   // Why what stands in the field is no valid value; empty when it is one.
   virtual std::u16string FindError() const { return {}; }
-  // Whether the field shows something else than what the device model has.
+  // Whether the field shows something else than what the device model has: an entry that EndEntry sends.
   virtual bool IsEdited() const { return false; }
+  // Shows what the device model has in place of the entry.
+  virtual void ShowTold() {}
 
   // Call this when an entry begins that takes a while: at the first key, or when a button goes down.
   void BeginEntry();
@@ -70,6 +72,9 @@ class CValueControl : public CFdtControl {
   void SetFieldLook(QWidget* field) const;
 
  private:
+  class FieldEvents;
+  // False when there is no entry.
+  bool GiveUp();
   void OnRefusalSeen();
 
   struct Shown {

@@ -28,7 +28,7 @@ class CChoiceControl::List : public QComboBox {
     SetLook(view());
     connect(this, &QComboBox::activated, [this] {
       control_.OnChanged();
-      if (!is_key_down_) control_.OnPicked();
+      if (!is_key_down_) control_.EndEntry();
     });
   }
 
@@ -39,15 +39,10 @@ class CChoiceControl::List : public QComboBox {
   }
   // With the keys, the user goes through the choices one by one.
   void keyPressEvent(QKeyEvent* event) override {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return control_.OnPicked();
     if (!control_.IsEditable()) control_.WaitForPause();
     is_key_down_ = true;
     QComboBox::keyPressEvent(event);
     is_key_down_ = false;
-  }
-  void focusOutEvent(QFocusEvent* event) override {
-    QComboBox::focusOutEvent(event);
-    control_.OnPicked();
   }
   void initStyleOption(QStyleOptionComboBox* option) const override {
     QComboBox::initStyleOption(option);
@@ -93,10 +88,10 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
 void CChoiceControl::ShowValue(const XmlNode& data) {
   latest_ = data;
   const bool is_looking = IsOpen() || GetPicked() != sent_;
-  if (!is_looking) ShowLatest();
+  if (!is_looking) ShowTold();
 }
 
-void CChoiceControl::ShowLatest() {
+void CChoiceControl::ShowTold() {
   if (latest_) {
     if (latest_.Select(u".//ChoiceCollection")) Fill(ReadChoices(latest_));
     const auto value = latest_.Attribute(u"value").value_or(u"");
@@ -115,15 +110,15 @@ void CChoiceControl::OnLooking() {
 
 void CChoiceControl::OnChanged() {
   OnLooking();
-  if (!IsEditable()) ShowLatest();
+  if (!IsEditable()) ShowTold();
   RefreshState();
 }
 
-void CChoiceControl::OnPicked() {
+void CChoiceControl::EndEntry() {
   if (IsOpen()) return;
   const auto picked = GetPicked();
-  if (picked.empty() || (picked == shown_ && picked == sent_)) {
-    ShowLatest();
+  if (picked.empty() || !IsEdited()) {
+    ShowTold();
     RefreshEditState();
     return RefreshState();
   }

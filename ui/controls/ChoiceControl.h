@@ -14,13 +14,15 @@ class CChoiceControl : public CValueControl {
  public:
   CChoiceControl(IControlView& view, ControlSettings settings);
 
+  void EndEntry() override;
+
  private:
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
-  bool IsEdited() const override { return GetPicked() != shown_; }
+  bool IsEdited() const override { return GetPicked() != shown_ || GetPicked() != sent_; }
 
   void Fill(std::vector<Choice> choices);
-  void ShowLatest();
+  void ShowTold() override;
   // The tag of the choice in the field; empty for none.
   std::u16string GetPicked() const;
   bool IsOpen() const;
@@ -29,8 +31,6 @@ class CChoiceControl : public CValueControl {
   void OnLooking();
   // He changed the field. One that may not be changed gets its value back.
   void OnChanged();
-  // He has settled on what the field shows, or left it.
-  void OnPicked();
 
   class List;
   List* const list_;

@@ -67,6 +67,15 @@ TEST_F(ChoiceControlTest, SendsWhereTheKeysEnd) {
   EXPECT_THAT(sent, ElementsAre("6: 3", "6: 2"));
 }
 
+TEST_F(ChoiceControlTest, GivesAChoiceUpWithEscape) {
+  Press(Qt::Key_Down);
+  ShowGas("3");
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(GetGas(), "Butane");
+  Leave();
+  EXPECT_THAT(sent, IsEmpty());
+}
+
 // The device may still be on its way to the first choice.
 TEST_F(ChoiceControlTest, SendsAlsoTheWayBack) {
   Press(Qt::Key_Down);

@@ -50,7 +50,6 @@ class CTextControl::Field : public QLineEdit {
 
  private:
   void keyPressEvent(QKeyEvent* event) override {
-    if (event->key() == Qt::Key_Escape && control_.GiveUp()) return;
     if (isReadOnly() && !event->text().isEmpty()) control_.WaitForPause();
     QLineEdit::keyPressEvent(event);
   }
@@ -73,7 +72,6 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
     if (std::exchange(origin_, Origin::kTyped) != Origin::kTyped) BeginEntry();
     OnTyped();
   });
-  QObject::connect(field_, &QLineEdit::editingFinished, [this] { Send(); });
   SetField(field_, GetFieldWidth(settings_, field_->font()));
 }
 
@@ -100,14 +98,6 @@ void CTextControl::ShowTold() {
   ShowIfCut(field_, told_, field_->width() - kFrame);
 }
 
-bool CTextControl::GiveUp() {
-  if (!IsEdited() && !IsRefused()) return false;
-  ShowTold();
-  OnTyped();
-  RefreshEditState();
-  return true;
-}
-
 std::optional<std::u16string> CTextControl::ReadText(const XmlNode& data) const { return data.Attribute(u"value"); }
 
 void CTextControl::SetEditable(bool is_editable) {
@@ -125,10 +115,10 @@ std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 void CTextControl::Enter(const QString& text) {
   field_->setText(text);
   origin_ = Origin::kTyped;
-  Send();
+  EndEntry();
 }
 
-void CTextControl::Send() {
+void CTextControl::EndEntry() {
   if (!IsEdited()) return;
   origin_ = Origin::kSent;
   if (SetValue(GetValue(), FromQt(field_->displayText()))) told_ = field_->text();

@@ -15,6 +15,8 @@ class CTextControl : public CValueControl {
  public:
   CTextControl(IControlView& view, ControlSettings settings);
 
+  void EndEntry() final;
+
  protected:
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
@@ -38,10 +40,7 @@ class CTextControl : public CValueControl {
   class Field;
   enum class Origin { kTold, kTyped, kSent };
 
-  void ShowTold();
-  void Send();
-  // False when there is no entry.
-  bool GiveUp();
+  void ShowTold() final;
 
   QLineEdit* const field_;
   CValidator validator_;

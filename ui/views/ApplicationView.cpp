@@ -1,5 +1,6 @@
 #include "ui/views/ApplicationView.h"
 
+#include <QApplication>
 #include <QFrame>
 #include <QScrollArea>
 #include <algorithm>
@@ -50,9 +51,13 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
     divider_->setFrameStyle(QFrame::VLine | QFrame::Sunken);
   }
   ArrangeControls();
+  QObject::connect(qApp, &QApplication::focusChanged, area_.get(),
+                   [this](const QWidget*, const QWidget* focused) { OnFocusMoved(focused); });
 }
 
-CApplicationView::~CApplicationView() = default;
+CApplicationView::~CApplicationView() {
+  QObject::disconnect(qApp, nullptr, area_.get(), nullptr);  // each control that ends may move the focus
+}
 
 QWidget* CApplicationView::GetArea() { return area_->widget(); }
 
@@ -115,6 +120,18 @@ void CApplicationView::Update(const XmlNode& document) {
 
 void CApplicationView::RefreshEditState() {
   for (const auto& control : controls_) control->RefreshEditState();
+}
+
+void CApplicationView::EndEntry() {
+  for (const auto& control : controls_) control->EndEntry();
+}
+
+void CApplicationView::OnFocusMoved(const QWidget* focused) {
+  if (!focused || focused->window() != area_->window() || !area_->isVisible()) return;
+  const auto found = std::ranges::find_if(
+      controls_, [focused](const auto& control) { return control->GetWidget()->isAncestorOf(focused); });
+  auto* left = std::exchange(visited_, found == controls_.end() ? nullptr : found->get());
+  if (left && left != visited_) left->EndEntry();
 }
 
 void CApplicationView::OnLeft() {

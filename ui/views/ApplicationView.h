@@ -31,6 +31,8 @@ class CApplicationView final : private IControlView {
   // Gives each control the first ControlData with its tag. What grows moves what follows.
   void Update(const XmlNode& document);
   void RefreshEditState();
+  // What the user has typed or picked so far counts as entered.
+  void EndEntry();
   // The user has gone to another view.
   void OnLeft();
   // The gravest state of the controls.
@@ -45,6 +47,8 @@ class CApplicationView final : private IControlView {
 
   void AddControl(const XmlNode& element, int label_width);
   void ArrangeControls();
+  // Who goes on elsewhere in the window has finished his entry. Another window in front only interrupts it.
+  void OnFocusMoved(const QWidget* focused);
 
   const std::u16string layout_;
   const std::uint32_t id_;
@@ -53,6 +57,7 @@ class CApplicationView final : private IControlView {
   const std::unique_ptr<QScrollArea> area_;
   QFrame* divider_ = nullptr;  // between two columns
   std::vector<ControlPointer> controls_;
+  CFdtControl* visited_ = nullptr;  // where the user is
 };
 
 }  // namespace dtm

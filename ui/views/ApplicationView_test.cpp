@@ -1,6 +1,7 @@
 #include "ui/views/ApplicationView.h"
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -11,7 +12,9 @@
 
 namespace dtm {
 
+using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 using ApplicationViewTest = ViewTest;
 
@@ -121,6 +124,38 @@ TEST_F(ApplicationViewTest, ADamagedUpdateLeavesNoOldValueThatLooksPresent) {
     EXPECT_EQ(view->GetState(), state) << data;
     EXPECT_EQ(Find<QLineEdit>()->isReadOnly(), is_locked) << data;
   }
+}
+
+// A message comes up while the user types the 3 of 35, or goes through a list with the keys.
+TEST_F(ApplicationViewTest, AWindowInFrontEndsNoEntry) {
+  Open("<FdtNumericControl tag='2'/><FdtCustomComboBoxControl tag='3'/>");
+  auto* number = Find<QLineEdit>();
+  auto* list = Find<QComboBox>();
+  number->setFocus();
+  Update(
+      "<ControlData tag='2' value='20'/><ControlData tag='3' value='1'><ChoiceCollection>"
+      "<Choice tag='0' caption='Off'/><Choice tag='1' caption='On'/></ChoiceCollection></ControlData>");
+  const auto interrupt = [&] {
+    QWidget message;
+    message.show();
+    message.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&message, 60000));
+    message.close();
+    number->activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(number->window(), 60000));
+  };
+  QTest::keyClick(number, Qt::Key_3);
+  interrupt();
+  EXPECT_THAT(sent, IsEmpty());
+  QTest::keyClick(number, Qt::Key_5);
+  list->setFocus();
+  EXPECT_THAT(sent, ElementsAre("2: 35"));
+
+  QTest::keyClick(list, Qt::Key_Up);
+  interrupt();
+  EXPECT_THAT(sent, ElementsAre("2: 35"));
+  number->setFocus();
+  EXPECT_THAT(sent, ElementsAre("2: 35", "3: 0"));
 }
 
 }  // namespace dtm
