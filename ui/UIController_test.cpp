@@ -261,4 +261,24 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
   EXPECT_EQ(QApplication::focusWidget(), controller_.GetNavigationArea().GetWidget());
 }
 
+// It is told with each reading.
+TEST_F(UIControllerTest, AStateThatStaysIsNotPaintedAgain) {
+  struct : QObject {
+    bool eventFilter(QObject*, QEvent* event) override {
+      count += event->type() == QEvent::Paint;
+      return false;
+    }
+    int count = 0;
+  } paints;
+  qApp->installEventFilter(&paints);
+  const auto tell = [&](DisplayState state) {
+    controller_.GetStatusArea().SetValueState(state);
+    Settle();
+    return std::exchange(paints.count, 0);
+  };
+  tell(DisplayState::kInvalid);
+  EXPECT_GT(tell(DisplayState::kNormal), 0);
+  EXPECT_EQ(tell(DisplayState::kNormal), 0);
+}
+
 }  // namespace dtm

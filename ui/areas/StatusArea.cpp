@@ -84,7 +84,7 @@ void CStatusArea::ShowIcon(Pane pane, Icon icon, UIText text) {
 
 void CStatusArea::Clear(Pane pane) {
   panes_[pane].icon->hide();
-  panes_[pane].text->clear();
+  panes_[pane].text->setText({});  // unlike clear(), it paints nothing when there is no text
 }
 
 void CStatusArea::SetConnection(std::u16string_view state) {
