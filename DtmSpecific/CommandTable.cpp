@@ -244,6 +244,18 @@ constexpr CommandDefinition kCommands[] = {
     {59, kCodesOf59},
 };
 
+constexpr std::initializer_list<CommandItem> kIdentity = {
+    Constant(254), device_type, request_preambles, universal_revision, transmitter_revision, software_revision,
+    {hardware_revision, 0xF8}, {physical_signaling_code, 0x07}, device_flags, device_id, response_preambles,
+    max_num_device_variables, config_change_counter, extended_fld_device_status, manufacturer_id,
+    private_label_distributor, device_profile,
+};
+
+constexpr std::initializer_list<CommandItem> kAdditionalStatus = {
+    device_specific_status_0, device_specific_status_1, device_specific_status_2, device_specific_status_3,
+    device_specific_status_4, device_specific_status_5, extended_fld_device_status, Constant(0), standardized_status_0,
+};
+
 constexpr TransactionDefinition kTransactions[] = {
     // read sensor information
     {129, 0, kReads,
@@ -457,26 +469,11 @@ constexpr TransactionDefinition kTransactions[] = {
     // read Morsik output enable
     {201, 0, kReads, {}, {VAR_outputEnable_Morsik}},
     // read unique identifier
-    {0, 0, kReads,
-     {},
-     {Constant(254), device_type, request_preambles, universal_revision, transmitter_revision, software_revision,
-      {hardware_revision, 0xF8}, {physical_signaling_code, 0x07}, device_flags, device_id, response_preambles,
-      max_num_device_variables, config_change_counter, extended_fld_device_status, manufacturer_id,
-      private_label_distributor, device_profile}},
+    {0, 0, kReads, {}, kIdentity},
     // read unique identifier associated with tag
-    {11, 0, kOther,
-     {tag},
-     {Constant(254), device_type, request_preambles, universal_revision, transmitter_revision, software_revision,
-      {hardware_revision, 0xF8}, {physical_signaling_code, 0x07}, device_flags, device_id, response_preambles,
-      max_num_device_variables, config_change_counter, extended_fld_device_status, manufacturer_id,
-      private_label_distributor, device_profile}},
+    {11, 0, kOther, {tag}, kIdentity},
     // read unique identifier associated with long tag
-    {21, 0, kOther,
-     {longTag},
-     {Constant(254), device_type, request_preambles, universal_revision, transmitter_revision, software_revision,
-      {hardware_revision, 0xF8}, {physical_signaling_code, 0x07}, device_flags, device_id, response_preambles,
-      max_num_device_variables, config_change_counter, extended_fld_device_status, manufacturer_id,
-      private_label_distributor, device_profile}},
+    {21, 0, kOther, {longTag}, kIdentity},
     // read primary variable
     {1, 0, kReads,
      {},
@@ -549,18 +546,8 @@ constexpr TransactionDefinition kTransactions[] = {
     {38, 0, kOther, {}, {config_change_counter}},
     {38, 1, kOther, {config_change_counter}, {config_change_counter}},
     // read additional device status
-    {48, 0, kReads,
-     {},
-     {device_specific_status_0, device_specific_status_1, device_specific_status_2, device_specific_status_3,
-      device_specific_status_4, device_specific_status_5, extended_fld_device_status, Constant(0),
-      standardized_status_0}},
-    {48, 1, kOther,
-     {device_specific_status_0, device_specific_status_1, device_specific_status_2, device_specific_status_3,
-      device_specific_status_4, device_specific_status_5, extended_fld_device_status, Constant(0),
-      standardized_status_0},
-     {device_specific_status_0, device_specific_status_1, device_specific_status_2, device_specific_status_3,
-      device_specific_status_4, device_specific_status_5, extended_fld_device_status, Constant(0),
-      standardized_status_0}},
+    {48, 0, kReads, {}, kAdditionalStatus},
+    {48, 1, kOther, kAdditionalStatus, kAdditionalStatus},
     // perform device reset
     {42, 0, kResets, {}, {}},
     // write number of response preambles

@@ -1,12 +1,10 @@
-#include <QApplication>
 #include <QWidget>
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/text/Conversions.h"
 #include "frame/Workplace.h"
-#include "gui/EventLoop.h"
+#include "gui/OffscreenApplication.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
@@ -46,20 +44,8 @@ class OpenWindow {
   }
 
  private:
-  struct NoScreen {
-    NoScreen() {
-      setenv("QT_QPA_PLATFORM", "offscreen", 1);
-      setenv("QT_LOGGING_RULES", "default.warning=false", 1);  // the table is for the results
-    }
-  };
-
-  const NoScreen no_screen_;
-  int count_ = 1;
-  char name_[7] = "window";
-  char* arguments_[2] = {name_, nullptr};
-  const Apartment::Scope apartment_;
-  const QApplication application_{count_, arguments_};
-  const CEventLoop loop_;
+  const bool is_quiet_ = qputenv("QT_LOGGING_RULES", "default.warning=false");  // the table is for the results
+  const OffscreenApplication application_;
   const Workplace workplace_{MakeCom<FrameApplication>()};
   QWidget window_;
   ComPtr<IDtmActiveXControl> control_;

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <QApplication>
 #include <QWidget>
 #include <cstdlib>
 #include <gtest/gtest.h>
 
-#include "gui/EventLoop.h"
-#include "platform/com/Apartment.h"
+#include "gui/OffscreenApplication.h"
 
 namespace dtm {
 
@@ -31,17 +29,7 @@ class WindowTest : public testing::Test {
   void TearDown() override { TakePicture(); }
 
  private:
-  struct Screen {
-    Screen() { setenv("QT_QPA_PLATFORM", "offscreen", 1); }
-  };
-
-  const Screen screen_;
-  int count_ = 1;
-  char name_[5] = "test";
-  char* arguments_[2] = {name_, nullptr};
-  const Apartment::Scope apartment_;
-  const QApplication application_{count_, arguments_};
-  const CEventLoop loop_;
+  const OffscreenApplication application_;
 };
 
 }  // namespace dtm
