@@ -68,21 +68,24 @@ void CVirtualMemory::ForEachValue(Function function) const {
   }
 }
 
-std::vector<ParameterId> CVirtualMemory::GetReadableIds() const {
+template <typename Condition>
+std::vector<ParameterId> CVirtualMemory::FindIds(Condition condition) const {
   std::vector<ParameterId> ids;
-  ForEachValue([&ids](const CPrimitiveParameter& value) {
-    const auto handling = value.Attributes().handling;
-    if (handling == Handling::kRead || handling == Handling::kBoth) ids.push_back(value.GetId());
+  ForEachValue([&](const CPrimitiveParameter& value) {
+    if (condition(value)) ids.push_back(value.GetId());
   });
   return ids;
 }
 
-std::vector<ParameterId> CVirtualMemory::GetUpdaterParameterIds() const {
-  std::vector<ParameterId> ids;
-  ForEachValue([&ids](const CPrimitiveParameter& value) {
-    if (value.HasUpdaters()) ids.push_back(value.GetId());
+std::vector<ParameterId> CVirtualMemory::GetReadableIds() const {
+  return FindIds([](const CPrimitiveParameter& value) {
+    const auto handling = value.Attributes().handling;
+    return handling == Handling::kRead || handling == Handling::kBoth;
   });
-  return ids;
+}
+
+std::vector<ParameterId> CVirtualMemory::GetUpdaterParameterIds() const {
+  return FindIds([](const CPrimitiveParameter& value) { return value.HasUpdaters(); });
 }
 
 std::uint32_t CVirtualMemory::Allocate(std::uint32_t size) {
@@ -173,21 +176,13 @@ bool CVirtualMemory::CancelEdit() {
 }
 
 std::vector<ParameterId> CVirtualMemory::GetEditedIds() const {
-  std::vector<ParameterId> ids;
-  ForEachValue([&ids](const CPrimitiveParameter& value) {
-    if (value.IsEdited()) ids.push_back(value.GetId());
-  });
-  return ids;
+  return FindIds([](const CPrimitiveParameter& value) { return value.IsEdited(); });
 }
 
 std::vector<ParameterId> CVirtualMemory::GetDifferingIds(const CVirtualMemory& other) const {
-  std::vector<ParameterId> ids;
-  ForEachValue([&](const CPrimitiveParameter& value) {
-    const auto own = value.GetRawValue();
-    const auto theirs = other.GetPrimitiveParameter(value.GetId()).GetRawValue();
-    if (!std::equal(own.begin(), own.end(), theirs.begin(), theirs.end())) ids.push_back(value.GetId());
+  return FindIds([&](const CPrimitiveParameter& value) {
+    return !std::ranges::equal(value.GetRawValue(), other.GetPrimitiveParameter(value.GetId()).GetRawValue());
   });
-  return ids;
 }
 
 std::vector<std::uint8_t> CVirtualMemory::SaveBytes() const {
@@ -196,11 +191,7 @@ std::vector<std::uint8_t> CVirtualMemory::SaveBytes() const {
 }
 
 std::vector<ParameterId> CVirtualMemory::GetMissingIds() const {
-  std::vector<ParameterId> ids;
-  ForEachValue([&ids](const CPrimitiveParameter& value) {
-    if (!value.IsUpToDate()) ids.push_back(value.GetId());
-  });
-  return ids;
+  return FindIds([](const CPrimitiveParameter& value) { return !value.IsUpToDate(); });
 }
 
 bool CVirtualMemory::IsMissing(ParameterId id) const {

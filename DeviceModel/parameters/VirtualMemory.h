@@ -101,6 +101,8 @@ class CVirtualMemory {
  private:
   template <typename Function>
   void ForEachValue(Function function) const;
+  template <typename Condition>
+  std::vector<ParameterId> FindIds(Condition condition) const;
   bool Commit(CPrimitiveParameter& value);
   void ForgetRefusedEntries();
   void Forget(CPrimitiveParameter& value);
