@@ -75,6 +75,20 @@ TEST_F(FlagControlsTest, TheNextControlFollowsTheLastFlag) {
   EXPECT_EQ(view->GetControls().front()->GetWidget()->height(), 20);
 }
 
+// A fault that nobody has named gets its lamp when it comes.
+TEST_F(FlagControlsTest, ALampMayComeAndGo) {
+  Open("<FdtLEDControl tag='9'/><FdtCaptionControl label='Relays'/>");
+  const auto get_end = [this] { return view->GetControls().back()->GetWidget()->y(); };
+  ShowFlags("value='4'");
+  const int end = get_end();
+  ShowFlags("value='260'", "<BitEnumerator value='256' label='Unknown' status='error'/>");
+  EXPECT_THAT(GetLamps(), ElementsAre(colours::kOff, colours::kOff, colours::kError, colours::kOff, colours::kError));
+  EXPECT_EQ(get_end(), end + 25);
+  ShowFlags("value='4'");
+  EXPECT_EQ(GetLamps().size(), 4);
+  EXPECT_EQ(get_end(), end);
+}
+
 TEST_F(FlagControlsTest, AnInconsistentValueIsMarked) {
   Open("<FdtLEDControl tag='9'/>");
   ShowFlags("value='5' inconsistentFlag='Low and high at once'");
