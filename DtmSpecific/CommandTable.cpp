@@ -13,6 +13,10 @@ using enum TransactionDefinition::Use;
 
 constexpr auto Constant = CommandItem::Constant;
 
+// A byte of a reading that comes without its quality: only command 9 tells both, and whether the 0 of a sensor may mean
+// that it is blind to gas.
+constexpr auto kPassedOver = Constant(0);
+
 // A member of the first or second dynamic variable.
 constexpr CommandItem Dynamic(std::uint32_t variable, Member part, Member member) {
   return CommandItem::Path(dynamic_variables, {{{variable}, {part}, {member}}});
@@ -477,7 +481,7 @@ constexpr TransactionDefinition kTransactions[] = {
     // read primary variable
     {1, 0, kReads,
      {},
-     {Dynamic(0, kSensor, kUnits), Dynamic(0, kSensor, kValue)}},
+     {Dynamic(0, kSensor, kUnits), kPassedOver, kPassedOver, kPassedOver, kPassedOver}},
     // read loop current and percent of range
     {2, 0, kReads,
      {},
@@ -485,8 +489,8 @@ constexpr TransactionDefinition kTransactions[] = {
     // read dynamic variables and loop current
     {3, 0, kReads,
      {},
-     {Dynamic(0, kAnalogOutput, kLoopCurrent), Dynamic(0, kSensor, kUnits), Dynamic(0, kSensor, kValue),
-      Dynamic(1, kSensor, kUnits), Dynamic(1, kSensor, kValue)}},
+     {Dynamic(0, kAnalogOutput, kLoopCurrent), Dynamic(0, kSensor, kUnits), kPassedOver, kPassedOver, kPassedOver,
+      kPassedOver, Dynamic(1, kSensor, kUnits), kPassedOver, kPassedOver, kPassedOver, kPassedOver}},
     // read device variables with status
     {9, 0, kReadsSelected,
      {device_variable_code_1, device_variable_code_2, device_variable_code_3, device_variable_code_4},
@@ -554,22 +558,11 @@ constexpr TransactionDefinition kTransactions[] = {
     {59, 0, kWrites, {response_preambles}, {response_preambles}},
 };
 
-// Command 9 delivers the values of the sensor whose number stands in its first request byte.
+// One answer to command 9 delivers the values of both sensors.
 constexpr SelectedRead kSelectedReads[] = {
-    {extended_fld_device_status, 9, 0, kNoParameter, 0},
-    {VAR_sensorClassification_1, 9, 0, device_variable_code_1, 0},
-    {VAR_sensorClassification_2, 9, 0, device_variable_code_1, 1},
-    {VAR_sensorUnits_1, 9, 0, device_variable_code_1, 0},
-    {VAR_sensorUnits_2, 9, 0, device_variable_code_1, 1},
-    {VAR_sensorValue_1, 9, 0, device_variable_code_1, 0},
-    {VAR_sensorValue_2, 9, 0, device_variable_code_1, 1},
-    {VAR_sensorPDQ_1, 9, 0, device_variable_code_1, 0},
-    {VAR_sensorPDQ_2, 9, 0, device_variable_code_1, 1},
-    {VAR_sensorLS_1, 9, 0, device_variable_code_1, 0},
-    {VAR_sensorLS_2, 9, 0, device_variable_code_1, 1},
-    {VAR_sensorFamStatus_1, 9, 0, device_variable_code_1, 0},
-    {VAR_sensorFamStatus_2, 9, 0, device_variable_code_1, 1},
-    {time_stamp, 9, 0, kNoParameter, 0},
+    {9, 0, {{device_variable_code_1, 0}, {device_variable_code_2, 1}},
+     {VAR_sensorClassification_1, VAR_sensorClassification_2, VAR_sensorValue_1, VAR_sensorValue_2, VAR_sensorPDQ_1,
+      VAR_sensorPDQ_2, VAR_sensorLS_1, VAR_sensorLS_2, VAR_sensorFamStatus_1, VAR_sensorFamStatus_2, time_stamp}},
 };
 // clang-format on
 

@@ -89,7 +89,7 @@ TEST_F(DetectorCommands, TakeAnswersApart) {
        {{482, "58227"}, {510, "21"}, {437, "2"}, {511, "258"}}},
       {{3, 0},
        u"4140000039 41A40000 A1 3F800000",
-       {{535, "12.000"}, {10, "57"}, {8, "20.50"}, {11, "161"}, {9, "1.00"}}},
+       {{535, "12.000"}, {10, "57"}, {8, "0.00"}, {11, "161"}, {9, "0.00"}}},
       {{14, 0}, u"010203 39 42C80000 00000000 40A00000", {{44, "  66051"}, {18, "100.00"}, {22, "5.00"}}},
       {{13, 0},
        u"1C14EDC60820 000000000000000000000000 160C7E",
@@ -110,18 +110,17 @@ TEST_F(DetectorCommands, TakeAnswersApart) {
   }
 }
 
-TEST_F(DetectorCommands, ReadTheSensorThatTheRequestSelects) {
+TEST_F(DetectorCommands, ReadBothSensorsAtOnce) {
   const auto& command = selector_.GetCommandIdentifierForParameterRead(27);
-  EXPECT_EQ(command, (CCommandIdentifier{9, 0, {{516, {1}}}}));
-  EXPECT_EQ(Request(command), "01000000");
+  EXPECT_EQ(Request(command), "00010000");
 
   const std::u16string sensor_1 = u"00 41 39 3F800000 9A ";
-  Answer(command, u"00 01 40 A1 41A40000 E5" + sensor_1 + sensor_1 + sensor_1 + u"00000102");
+  Answer(command, u"00" + sensor_1 + u"01 40 A1 41A40000 E5" + sensor_1 + sensor_1 + u"00000102");
   ExpectValues({{15, "64"}, {11, "161"}, {9, "20.50"}, {27, "3"}, {29, "2"}, {43, "5"}});
   ExpectValues({{14, "65"}, {10, "57"}, {8, "1.00"}, {26, "2"}, {28, "1"}, {42, "10"}, {524, "258"}});
 
   EXPECT_ANY_THROW(Answer(command, u"00 01 40 A1 41A40000 E5 FA" + std::u16string(54, u'0')));
-  EXPECT_EQ(Request(command), "01000000") << "a sensor that does not exist is never asked for";
+  EXPECT_EQ(Request(command), "00010000") << "a sensor that does not exist is never asked for";
   EXPECT_TRUE(optimizer_.NeedsRead(27)) << "and does not end the reading of the others";
 }
 
@@ -160,11 +159,11 @@ TEST_F(DetectorCommands, TakeALongerAnswerAsFarAsItIsKnown) {
 }
 
 TEST_F(DetectorCommands, AreChosenByTheirOrder) {
+  const CCommandIdentifier both_sensors{9, 0, {{516, {0}}, {517, {1}}}};
   const std::tuple<ParameterId, bool, CCommandIdentifier> cases[] = {
-      {10, false, {1, 0}},   {11, false, {3, 0}},  {9, false, {3, 0}},
-      {535, false, {2, 0}},  {441, false, {0, 0}}, {49, false, {129, 0}},
-      {50, false, {131, 0}}, {4, false, {146, 0}}, {14, false, {9, 0, {{516, {0}}}}},
-      {52, true, {136, 2}},  {4, true, {171, 0}},  {2, true, {18, 0}},
+      {10, false, {1, 0}},       {11, false, {3, 0}},   {9, false, both_sensors}, {535, false, {2, 0}},
+      {441, false, {0, 0}},      {49, false, {129, 0}}, {50, false, {131, 0}},    {4, false, {146, 0}},
+      {14, false, both_sensors}, {52, true, {136, 2}},  {4, true, {171, 0}},      {2, true, {18, 0}},
   };
   for (const auto& [id, write, expected] : cases) {
     EXPECT_EQ(write ? selector_.GetCommandIdentifierForParameterWrite(id)
@@ -196,6 +195,12 @@ TEST_F(DetectorCommands, AreComplete) {
     EXPECT_NE(GetDetectorCommands().FindResponseCode(command, 0), nullptr) << command;
     EXPECT_NO_THROW(assembler_.AssembleRequest({command, number})) << command;
     EXPECT_NO_THROW(assembler_.GetExpectedResponseLength({command, number})) << command;
+    const auto brought = assembler_.GetResponseParameters({command, number});
+    for (const auto id : brought) {
+      const auto quality = image_.GetPrimitiveParameter(id).Attributes().quality_parameter;
+      EXPECT_TRUE(quality == kNoParameter || std::ranges::find(brought, quality) != brought.end())
+          << command << " brings a reading, but not whether its sensor is blind to gas";
+    }
   }
 }
 

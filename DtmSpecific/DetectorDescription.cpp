@@ -17,8 +17,6 @@ constexpr DeviceIdentity kIdentities[] = {{227, 115, 1}, {227, 46, 1}};
 constexpr ParameterId kUpload[] = {
     ids::VAR_analogType_isSource,
     ids::dummy,
-    ids::VAR_sensorValue_1,
-    ids::VAR_sensorValue_2,
     ids::VAR_sensorUnits_1,
     ids::VAR_sensorUnits_2,
     ids::input_units,
@@ -181,7 +179,9 @@ constexpr ParameterId kUpload[] = {
     ids::transfer_function,
     ids::upperRange_value,
     ids::lowerRange_value,
-    // Their commands tell the units again: what came in between is in these.
+    // Their command tells the units again: what came in between is in these.
+    ids::VAR_sensorValue_1,
+    ids::VAR_sensorValue_2,
     ids::VAR_sensorClassification_1,
     ids::VAR_sensorClassification_2,
     ids::VAR_sensorPDQ_1,

@@ -369,13 +369,13 @@ TEST_F(DeviceModel, AnotherSelectionMakesWhatItBroughtOutOfDate) {
 
   // Edited while the answer is on its way, which is then a refusal.
   Parameter(ids::device_variable_code_2).SetFromEngineeringValue(u"1", message);
-  service.ReadParameter(ids::VAR_sensorPDQ_1);
+  model_.GetCommandService().ExecuteCommand({9, 0});
   EXPECT_TRUE(Parameter(ids::VAR_sensorValue_2).IsUpToDate());
   line_.change = [&](HartAnswer& answer) {
     Parameter(ids::device_variable_code_2).SetFromEngineeringValue(u"0", message);
     answer.response_code = 6;
   };
-  service.ReadParameter(ids::VAR_sensorPDQ_1);
+  model_.GetCommandService().ExecuteCommand({9, 0});
   EXPECT_FALSE(Parameter(ids::VAR_sensorValue_2).IsUpToDate());
 }
 
@@ -389,13 +389,12 @@ TEST_F(DeviceModel, AnEmptyAnswerLeavesNoOldReading) {
 }
 
 TEST_F(DeviceModel, AsksAgainForWhatARefusedCommandShouldHaveBrought) {
-  constexpr ParameterId kGasUnit = 10;
   auto& service = Model().GetCommunicationService();
   auto& optimizer = model_.GetCommandService().GetOptimizer();
   line_.change = [](HartAnswer& answer) { answer.response_code = 16; };
-  EXPECT_TRUE(optimizer.NeedsRead(kGasUnit));
-  EXPECT_FALSE(optimizer.NeedsRead(kGasValue)) << "it comes with its unit";
-  service.ReadParameter(kGasUnit);
+  EXPECT_TRUE(optimizer.NeedsRead(ids::VAR_sensorPDQ_1));
+  EXPECT_FALSE(optimizer.NeedsRead(kGasValue)) << "it comes with its quality";
+  service.ReadParameter(ids::VAR_sensorPDQ_1);
   EXPECT_TRUE(optimizer.NeedsRead(kGasValue));
 }
 

@@ -115,8 +115,7 @@ TEST_F(SensorPairs, AreAlikeInEachTable) {
     for (const auto& item : response) Add("receives", command, sensor, Name(item.value), item.mask);
   }
   for (const auto& read : device_.commands.GetTable().selected_reads) {
-    if (read.request_parameter == kNoParameter) continue;
-    Add(Name(read.parameter), read.command, "sensor " + std::to_string(read.request_value + 1));
+    for (const auto id : read.parameters) Add(Name(id), read.command);
   }
   for (const auto& effect : device_.commands.GetTable().side_effects) Add(effect.command, Name(effect.parameter));
   EXPECT_THAT(FindSingles(), testing::IsEmpty());

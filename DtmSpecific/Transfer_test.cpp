@@ -102,7 +102,7 @@ TEST_F(Transfer, AnUploadBringsEverythingButTheEventLogRecord) {
     line_.requests.clear();
     const auto result = Upload();
     EXPECT_EQ(result.end, End::kSuccess);
-    EXPECT_EQ(line_.requests.size(), 1 + 67) << "one asks who is there";
+    EXPECT_EQ(line_.requests.size(), 1 + 66) << "one asks who is there";
     const auto& held = truth_.Read();
     const auto& device = model_.GetDevice();
     for (const auto id : device.upload) {

@@ -149,7 +149,7 @@ const std::set<ParameterId> kNotCompared = {
     ids::VAR_sensorValue_1, ids::VAR_sensorValue_2, ids::VAR_minValue_1, ids::VAR_maxValue_1, ids::VAR_avgValue_1,
     ids::VAR_minValue_2, ids::VAR_maxValue_2, ids::VAR_avgValue_2, ids::VAR_analogOut_1, ids::VAR_analogOut_2,
     ids::loopCurrent, ids::percentRange, ids::VAR_relayStatus, ids::VAR_logCounts_alarm, ids::VAR_logCounts_warning,
-    ids::device_specific_status_0, ids::extended_fld_device_status,
+    ids::device_specific_status_0, ids::extended_fld_device_status, ids::VAR_sensorPDQ_1, ids::VAR_sensorPDQ_2,
     // These change with the unit, which people choose at the panel. They stand for themselves.
     ids::input_units, ids::upperRange_value,
     // A calibration goes on by itself.

@@ -32,7 +32,7 @@ void StartDeviceModels(benchmark::State& state) {
 }
 BENCHMARK(StartDeviceModels)->Arg(1)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-// A gas reading over a link of 1200 bit/s: the processor's share of the time.
+// The readings of both sensors over a link of 1200 bit/s: the processor's share of the time.
 void ReadOverRealLink(benchmark::State& state) {
   SimulatedDetector detector;
   DtmStandIn dtm(detector);

@@ -23,7 +23,7 @@ XmlNode AddText(XmlNode parent, std::u16string_view element, std::u16string_view
 
 // With its unit. What is no value stands in brackets.
 std::u16string GetValue(const XmlNode& variable) {
-  if (!CXMLUtilities::GetAttributeValue(variable, u"statusFlag").empty()) return u"(not known)";
+  if (CXMLUtilities::GetAttributeValue(variable, u"statusFlag") == u"invalid") return u"(not known)";
   const auto value = CXMLUtilities::GetAttributeValue(variable, u"display");
   if (value.empty()) return u"(empty)";
   const auto unit = CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name");

@@ -47,25 +47,30 @@ std::u16string GetText(const XmlNode& data) {
   return text.empty() ? u"none" : text;
 }
 
-// What the DTM knows, while it reads the next values.
-std::string Ask(const ComPtr<IParameterAccess>& dtm, ParameterId id) {
+// What the DTM knows, while it reads the next values. What can't be relied on is marked, and a remark says why.
+std::string Ask(const ComPtr<IParameterAccess>& dtm, ParameterId id, std::string& remarks) {
   VARIANT_BOOL queued = VARIANT_FALSE;
   Check(dtm->ReadParameterFromDevice(kOnlineValues, Bstr(u"Readings").Get(), id, VARIANT_FALSE, &queued));
   std::int32_t type = 0;
   Bstr data;
   Check(dtm->GetParameterDescription(kOnlineValues, id, &type, data.Out()));
   const auto element = XmlDocument::FromText(data.View()).Root();
-  return element.Attribute(u"available") == u"0" ? "?" : ToUtf8(GetText(element));
+  if (element.Attribute(u"available") == u"0") return "?";
+  const auto text = ToUtf8(GetText(element));
+  const auto reason = element.Attribute(u"semanticError");
+  if (!reason) return text;
+  remarks += "! " + ToUtf8(*element.Attribute(u"label") + u": " + *reason) + "\n";
+  return text + " !";
 }
 
 std::string WriteTable(const ComPtr<IParameterAccess>& dtm) {
-  std::string table;
+  std::string table, remarks;
   for (const auto& [title, parameters] : kRows) {
     table += ToUtf8(FormatText(u"%-14s", FromUtf8(title)));
-    for (const auto id : parameters) table += ToUtf8(FormatText(u" %-26s", FromUtf8(Ask(dtm, id))));
+    for (const auto id : parameters) table += ToUtf8(FormatText(u" %-26s", FromUtf8(Ask(dtm, id, remarks))));
     table += "\n";
   }
-  return table;
+  return table + remarks;
 }
 
 volatile std::sig_atomic_t is_ended = 0;  // by Ctrl+C

@@ -69,13 +69,17 @@ struct TransactionDefinition {
   std::initializer_list<CommandItem> response;
 };
 
-// Reads a parameter with a transaction that delivers it only when a parameter of its request has a value.
+// Reads parameters with a transaction that delivers them only when these bytes stand in its request.
 struct SelectedRead {
-  ParameterId parameter;
+  struct RequestByte {
+    ParameterId parameter;
+    std::uint8_t value;
+  };
+
   std::uint16_t command;
   std::uint8_t transaction;
-  ParameterId request_parameter;  // kNoParameter: whatever the request asks for
-  std::uint8_t request_value;
+  std::initializer_list<RequestByte> request;
+  std::initializer_list<ParameterId> parameters;
 };
 
 // A parameter that a command changes in the device, but does not tell.

@@ -42,10 +42,8 @@ CCommandSelector::CCommandSelector(const CCommandStore& store, std::span<const G
       for (const auto& read : store.GetTable().selected_reads) {
         if (read.command != command || read.transaction != number) continue;
         CCommandIdentifier identifier{command, number};
-        if (read.request_parameter != kNoParameter) {
-          identifier.values.push_back({read.request_parameter, {read.request_value}});
-        }
-        reads_.try_emplace(read.parameter, std::move(identifier));
+        for (const auto& [parameter, value] : read.request) identifier.values.push_back({parameter, {value}});
+        for (const auto id : read.parameters) reads_.try_emplace(id, identifier);
       }
     } else if (use == Use::kReads || use == Use::kWrites) {
       for (const auto& item : use == Use::kReads ? response : request) {

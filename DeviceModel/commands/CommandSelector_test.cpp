@@ -20,7 +20,7 @@ TEST(CommandSelector, ChoosesTheFirstCommandOfAParameter) {
                                                             {4, 0, kOther, kItems[3], kItems[3]},
                                                             {9, 0, kReadsSelected, kItems[4], kItems[3]}};
   static constexpr SelectedRead kSelectedReads[] = {
-      {kLevel, 9, 0, kSlot, 1}, {kLevel, 9, 0, kSlot, 2}, {kValue, 9, 0, kSlot, 1}, {kSlot, 9, 0, kNoParameter, 0}};
+      {9, 0, {{kSlot, 1}}, {kLevel, kValue}}, {9, 0, {{kSlot, 2}}, {kLevel}}, {9, 0, {}, {kSlot}}};
   static constexpr CommandTable kTable = {{}, kTransactions, kSelectedReads};
   const CCommandStore store(kTable);
   const CCommandSelector selector(store, kGroups);

@@ -4,9 +4,11 @@
 #include <stdexcept>
 
 #include "DeviceModel/CommonServices.h"
+#include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/Logger.h"
+#include "platform/Format.h"
 
 namespace dtm {
 
@@ -138,6 +140,13 @@ std::u16string CPrimitiveParameter::GetUnitText() const {
 
 bool CPrimitiveParameter::IsValueValid(std::u16string& message) const {
   return !extras_ || !extras_->validator || extras_->validator->Validate(*this, message);
+}
+
+std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
+  const auto* quality = dynamic_cast<const CEnumParameter*>(image_.FindParameter(Attributes().quality_parameter));
+  if (!quality || !quality->IsUpToDate()) return std::nullopt;
+  if (quality->GetPossibleValues()[quality->GetCurrentIndex()].status == FlagStatus::kOk) return std::nullopt;
+  return FormatText(Translate(u"DEVICE_DOUBTS_VALUE"), quality->GetDisplayText());
 }
 
 void CPrimitiveParameter::RunUpdaters(bool begin) const {

@@ -81,7 +81,8 @@ struct ParameterAttributes {
   std::uint8_t display_style = 0;
   std::u16string_view constant_unit = {};
   ParameterId unit_parameter = kNoParameter;  // an enumeration that gives the unit
-  // An enumeration by which the device tells how far it trusts the value: entirely, if the choice is marked as kOk.
+  // An enumeration by which the device tells, together with the value, how far it trusts it: entirely, if the choice is
+  // marked as kOk.
   ParameterId quality_parameter = kNoParameter;
   std::u16string_view display_format = {};  // such as "%.2f"
   std::u16string_view edit_format = {};

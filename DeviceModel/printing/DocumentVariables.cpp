@@ -1,5 +1,7 @@
 #include "DeviceModel/printing/DocumentVariables.h"
 
+#include <utility>
+
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Format.h"
@@ -28,6 +30,11 @@ void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const C
     variable.status = ErrorLevel::kInvalid;
   }
   variable.unit = parameter->GetUnitText();
+  const auto doubt = variable.status || is_new ? std::nullopt : parameter->FindDoubt();
+  if (doubt) {
+    variable.status = ErrorLevel::kWarning;
+    variable.display = FormatText(u"%s %s (%s)", variable.display, std::exchange(variable.unit, {}), *doubt);
+  }
   const auto* number = dynamic_cast<const CNumericParameter*>(parameter);
   if (number && !number->HasOnlyTypeRange()) variable.ranges = number->GetRangeTexts();
   document.AddDocumentVariable(variable);

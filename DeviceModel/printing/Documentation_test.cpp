@@ -19,6 +19,7 @@ constexpr CNumericRange kTwoRanges[] = {{0, 10}, {-kOpen, kOpen}, {20, 30}};
 constexpr CNumericRange kUpTo50[] = {{-kOpen, 50}};
 constexpr CNumericRange kWholeByte[] = {{0, 255}};
 constexpr CPossibleEnumValue kFlags[] = {{1, u"Low"}, {2, u"High"}, {4, u"Fault"}};
+constexpr CPossibleEnumValue kQualities[] = {{0, u"Low", {}, FlagStatus::kWarning}, {1, u"High"}};
 
 constexpr ParameterDefinition kDefinitions[] = {
     {0, u"", DataType::kUInt8, 0, {.label = u"one", .constant_unit = u"ppm", .ranges = kOneRange}},
@@ -31,6 +32,8 @@ constexpr ParameterDefinition kDefinitions[] = {
     {7, u"", DataType::kAscii, 4, {.label = u"text"}},
     {8, u"", DataType::kUInt8, 0, {.label = u"hidden"}, false},
     {9, u"", DataType::kBitEnum8, 0, {.label = u"flags", .default_value = 0x08, .possible_values = kFlags}},
+    {10, u"", DataType::kUInt8, 0, {.label = u"one", .constant_unit = u"ppm", .quality_parameter = 11}},
+    {11, u"", DataType::kEnum8, 0, {.possible_values = kQualities}},
 };
 
 class Printing : public testing::Test {
@@ -89,6 +92,17 @@ TEST_F(Printing, ShowsNoOnlineValueThatTheDeviceDidNotGiveLately) {
   EXPECT_EQ(Print(image, {0}), "one=7 ppm 0 100\n");
   parameter.SetUpToDate(false);
   EXPECT_EQ(Print(image, {0}), "one= invalid ppm 0 100\n");
+}
+
+TEST_F(Printing, TellsWhichReadingTheDeviceDoesNotRelyOn) {
+  CVirtualMemory image(services_, u"OnlineParameters", true);
+  for (const auto id : {10, 11}) CParameterFactory(image, nullptr).Create(kDefinitions[id]);
+  GetLanguageSupport().SetText(u"DEVICE_DOUBTS_VALUE", u"Quality: %s");
+  image.WriteRaw(10, std::vector<std::uint8_t>{0});
+  for (const auto& [quality, printed] : {std::pair{0, "one=0 ppm (Quality: Low) warning \n"}, {1, "one=0 ppm\n"}}) {
+    image.WriteRaw(11, std::vector<std::uint8_t>{static_cast<std::uint8_t>(quality)});
+    EXPECT_EQ(Print(image, {10}), printed);
+  }
 }
 
 TEST(Documentation, KeepsTheOrderOfItsSchema) {

@@ -196,18 +196,9 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
   const auto* number = dynamic_cast<const CNumericParameter*>(&parameter);
   std::u16string reason;
   if (!(number ? number->CheckValue(reason) : parameter.IsValueValid(reason))) state.error = reason;
-  if (!state.error) state.error = FindDoubt(parameter);
+  if (!state.error) state.error = parameter.FindDoubt();
   state.is_modified = IsModified(parameter);
   return state;
-}
-
-std::optional<std::u16string> CParameterDescriptionBuilder::FindDoubt(const CPrimitiveParameter& parameter) const {
-  const auto* quality =
-      dynamic_cast<const CEnumParameter*>(image_.FindParameter(parameter.Attributes().quality_parameter));
-  if (!quality || !quality->IsUpToDate()) return std::nullopt;
-  const auto& current = quality->GetPossibleValues()[quality->GetCurrentIndex()];
-  if (current.status == FlagStatus::kOk) return std::nullopt;
-  return FormatText(Translate(u"DEVICE_DOUBTS_VALUE"), Translate(current.description));
 }
 
 // The clock may have been set since: a value from the future is no fresh one.

@@ -45,8 +45,6 @@ class CParameterDescriptionBuilder {
 
  private:
   bool IsOutdated(const CPrimitiveParameter& parameter) const;
-  // Why the device itself does not trust its value.
-  std::optional<std::u16string> FindDoubt(const CPrimitiveParameter& parameter) const;
   void FillByType(XmlNode data, const CPrimitiveParameter& parameter) const;
 
   const CVirtualMemory& image_;

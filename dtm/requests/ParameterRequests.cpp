@@ -25,40 +25,23 @@ std::function<bool(const CRequest&)> IsFrom(std::u16string_view key, bool all) {
   };
 }
 
-// How far the device trusts a reading stands in an answer of its own: it is asked for less often than the reading.
-bool IsQualityDue(const CVirtualMemory& image, ParameterId quality) {
-  constexpr std::chrono::seconds kInterval(10);
-  const auto* value = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(quality));
-  if (!value) return false;
-  const auto age = Clock::Now().time_since_epoch() - std::chrono::seconds(value->GetChangeTime());
-  return !value->IsUpToDate() || age >= kInterval || age < age.zero();
-}
-
 }  // namespace
 
 bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front) {
   auto& model = core.GetDeviceModel();
   const bool is_connected = core.GetHartAccess().IsConnected();
-  auto quality = kNoParameter;
   {
     const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
-    const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
-    if (!value) return false;
+    if (!dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter))) return false;
     if (!is_connected) image->Invalidate(parameter);
-    if (IsQualityDue(*image, value->Attributes().quality_parameter)) quality = value->Attributes().quality_parameter;
   }
   if (!is_connected) {
     const bool can_connect = IsCommunicationSet(core.GetStatus().GetState());
     if (can_connect && !core.GetConnectedDevice().IsLeftAlone()) CRefreshRequest::Push(core, false);
     return false;
   }
-  auto& optimizer = model.GetCommandService().GetOptimizer();
-  const bool is_queued =
-      optimizer.NeedsRead(parameter) && Push(core, std::make_unique<CReadRequest>(core, key, parameter), at_front);
-  if (quality != kNoParameter && optimizer.NeedsRead(quality)) {
-    Push(core, std::make_unique<CReadRequest>(core, key, quality), at_front);
-  }
-  return is_queued;
+  return model.GetCommandService().GetOptimizer().NeedsRead(parameter) &&
+         Push(core, std::make_unique<CReadRequest>(core, key, parameter), at_front);
 }
 
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front) {

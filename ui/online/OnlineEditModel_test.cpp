@@ -139,8 +139,13 @@ TEST_F(Readings, LookDoubtfulWhileTheirSensorIsCalibrated) {
     const auto labels = FindInView<QLabel>();
     return std::ranges::any_of(labels, [](const auto* label) { return label->toolTip().contains("Manual or fixed"); });
   };
+  const auto shows_zero = [this] {
+    return std::ranges::any_of(FindInView<QWidget>(), [](auto* widget) { return widget->accessibleName() == "0.00"; });
+  };
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() != 0; }));
   workplace_.GetDetector().Exchange(192, std::array<std::uint8_t, 2>{1, 4});
-  EXPECT_TRUE(WaitUntil(is_doubtful));
+  EXPECT_TRUE(WaitUntil(shows_zero));
+  EXPECT_TRUE(is_doubtful()) << "from the first moment on";
   TakePicture();
   workplace_.GetDetector().Exchange(193, std::array<std::uint8_t, 1>{1});
   EXPECT_TRUE(WaitUntil([&] { return !is_doubtful(); }));
