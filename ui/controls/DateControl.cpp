@@ -14,7 +14,8 @@ namespace dtm {
 namespace {
 
 constexpr char kDeviceFormat[] = "yyyy-MM-dd";
-const QDate kFirstDay(1900, 1, 1);  // of the device
+const QDate kFirstDay(1900, 1, 1);       // of the device
+constexpr int kFirstOfTwoDigits = 1969;  // 69 is 1969 and 68 is 2068, as in most systems
 
 }  // namespace
 
@@ -50,8 +51,11 @@ QDate CDateControl::Read() const {
   format.replace(QRegularExpression("\\bdd\\b"), "d").replace(QRegularExpression("\\bMM\\b"), "M");
   auto date = QDate::fromString(text, format);
   if (!date.isValid()) date = QDate::fromString(text, kDeviceFormat);
-  // Qt takes two digits for a year of the last century.
-  if (!date.isValid()) date = QDate::fromString(text, format.replace("yyyy", "yy")).addYears(100);
+  if (!date.isValid()) {
+    // Qt takes two digits for a year of the last century.
+    date = QDate::fromString(text, format.replace("yyyy", "yy"));
+    if (date.year() < kFirstOfTwoDigits) date = date.addYears(100);
+  }
   return date >= kFirstDay ? date : QDate();
 }
 

@@ -9,7 +9,7 @@ class QAction;
 namespace dtm {
 
 // A field for a date. It is typed as a whole, in the way that the field shows dates or as 2028-02-07, or picked in a
-// calendar that the arrow, Alt and Down or F4 open.
+// calendar that the arrow, Alt and Down or F4 open. Two digits stand for a year from 1969 to 2068.
 class CDateControl : public CTextControl {
  public:
   CDateControl(IControlView& view, ControlSettings settings);

@@ -63,6 +63,8 @@ TEST_F(DateControlTest, SendsTheDateThatIsTypedAndNoOther) {
   } kCases[] = {
       {"C", "7 Feb 2028", "2028-02-07"},
       {"C", "12 apr 25", "2025-04-12"},
+      {"C", "7 Feb 68", "2068-02-07"},
+      {"C", "7 Feb 69", "1969-02-07"},
       {"C", "2028-02-07", "2028-02-07"},
       {"C", "29 Feb 2000", "2000-02-29"},
       {"C", "31 Feb 2000", nullptr},
