@@ -87,8 +87,8 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
 
 void CChoiceControl::ShowValue(const XmlNode& data) {
   latest_ = data;
-  const bool is_looking = IsOpen() || GetPicked() != sent_;
-  if (!is_looking) ShowTold();
+  latest_tag_ = IsPresent() ? data.Attribute(u"value").value_or(u"") : u"";
+  if (!IsOpen() && !IsEdited()) ShowTold();
 }
 
 void CChoiceControl::ShowTold() {
@@ -100,31 +100,32 @@ void CChoiceControl::ShowTold() {
     list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, value) : -1);
     ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
   }
-  shown_ = sent_ = GetPicked();
-  has_begun_ = false;
+  entry_ = Entry::kNone;
 }
 
 void CChoiceControl::OnLooking() {
-  if (!std::exchange(has_begun_, true)) BeginEntry();
+  if (entry_ != Entry::kNone) return;
+  BeginEntry();
+  entry_ = Entry::kLooking;
 }
 
 void CChoiceControl::OnChanged() {
   OnLooking();
+  entry_ = Entry::kPicked;
   if (!IsEditable()) ShowTold();
   RefreshState();
 }
 
 void CChoiceControl::EndEntry() {
-  if (IsOpen()) return;
-  const auto picked = GetPicked();
-  if (picked.empty() || !IsEdited()) {
+  if (IsOpen() || entry_ == Entry::kNone) return;
+  if (!IsEdited()) {
     ShowTold();
     RefreshEditState();
     return RefreshState();
   }
-  sent_ = picked;
-  has_begun_ = false;
-  SetValue(picked, FromQt(list_->currentText()));
+  latest_tag_ = GetPicked();
+  entry_ = Entry::kNone;
+  if (!SetValue(latest_tag_, FromQt(list_->currentText()))) latest_tag_.clear();
 }
 
 bool CChoiceControl::IsOpen() const {

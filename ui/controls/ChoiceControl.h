@@ -17,9 +17,11 @@ class CChoiceControl : public CValueControl {
   void EndEntry() override;
 
  private:
+  enum class Entry { kNone, kLooking, kPicked };
+
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
-  bool IsEdited() const override { return GetPicked() != shown_ || GetPicked() != sent_; }
+  bool IsEdited() const override { return entry_ == Entry::kPicked && GetPicked() != latest_tag_; }
 
   void Fill(std::vector<Choice> choices);
   void ShowTold() override;
@@ -35,10 +37,9 @@ class CChoiceControl : public CValueControl {
   class List;
   List* const list_;
   std::vector<Choice> choices_;
-  XmlNode latest_;          // a ControlData element
-  std::u16string shown_;    // the last value from the device model in the field
-  std::u16string sent_;     // or what was sent since
-  bool has_begun_ = false;  // to look for another one
+  XmlNode latest_;             // a ControlData element
+  std::u16string latest_tag_;  // told by it, or sent since; empty when nobody knows
+  Entry entry_ = Entry::kNone;
 };
 
 }  // namespace dtm

@@ -76,6 +76,17 @@ TEST_F(ChoiceControlTest, GivesAChoiceUpWithEscape) {
   EXPECT_THAT(sent, IsEmpty());
 }
 
+TEST_F(ChoiceControlTest, SendsARefusedChoiceAgain) {
+  refusal = "The device is busy.";
+  for (int tries = 0; tries < 2; ++tries) {
+    OpenList();
+    Pick(1);
+    EXPECT_EQ(GetGas(), "Propane");
+  }
+  Leave();
+  EXPECT_THAT(sent, ElementsAre("6: 2", "6: 2"));
+}
+
 // The device may still be on its way to the first choice.
 TEST_F(ChoiceControlTest, SendsAlsoTheWayBack) {
   Press(Qt::Key_Down);
@@ -100,6 +111,13 @@ TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
   EXPECT_EQ(GetGas(), "Propane");
   Leave();
   EXPECT_THAT(sent, ElementsAre("6: 2"));
+
+  ShowGas("1");
+  OpenList();
+  ShowGas("3");
+  Pick(0);
+  EXPECT_EQ(GetGas(), "Methane");
+  EXPECT_THAT(sent, ElementsAre("6: 2", "6: 1")) << "it was the value when the list opened, and is no longer";
 }
 
 TEST_F(ChoiceControlTest, IsMeantForTheDeviceThatShowedWhenItBegan) {
