@@ -70,6 +70,7 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
     if (std::exchange(origin_, Origin::kTyped) != Origin::kTyped) BeginEntry();
+    field_->setFocus();  // also for a text that was dropped: who goes on elsewhere ends the entry
     OnTyped();
   });
   SetField(field_, GetFieldWidth(settings_, field_->font()));

@@ -1,8 +1,10 @@
 #include "ui/controls/TextControl.h"
 
 #include <QClipboard>
+#include <QDropEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMimeData>
 #include <gmock/gmock.h>
 
 #include "ui/views/View_test.h"
@@ -119,6 +121,20 @@ TEST_F(TextControlTest, KeepsAnEntryThatIsBegunUntilItIsSent) {
   EXPECT_THAT(sent, ElementsAre("2: GD-2"));
   Update("<ControlData tag='2' value='GD-1'/>");
   EXPECT_EQ(GetText(), "GD-1");
+}
+
+TEST_F(TextControlTest, TakesATextThatIsDropped) {
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  Find<QLineEdit>(1)->setFocus();
+  QMimeData text;
+  text.setText("GD-1");
+  QDragEnterEvent enter({2, 8}, Qt::CopyAction, &text, Qt::LeftButton, {});
+  QApplication::sendEvent(Find<QLineEdit>(), &enter);
+  QDropEvent drop({2, 8}, Qt::CopyAction, &text, Qt::LeftButton, {});
+  QApplication::sendEvent(Find<QLineEdit>(), &drop);
+  EXPECT_EQ(view->GetState(), DisplayState::kModified);
+  Find<QLineEdit>(1)->setFocus();
+  EXPECT_THAT(sent, ElementsAre("2: GD-1"));
 }
 
 TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
