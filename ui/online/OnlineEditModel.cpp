@@ -1,5 +1,6 @@
 #include "ui/online/OnlineEditModel.h"
 
+#include <QWidget>
 #include <algorithm>
 
 #include "foundation/errors/BaseException.h"
@@ -61,7 +62,10 @@ bool COnlineEditModel::CanClose() {
     dtm_.ShowMessage(title, texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
     return false;
   }
-  if (controller_.EndEntry()) return true;
+  is_user_away_ = !controller_.GetWidget()->isActiveWindow();
+  const bool is_done = controller_.EndEntry();
+  is_user_away_ = false;
+  if (is_done) return true;
   // After this event: the readings go on behind the message.
   Apartment::Current()->Post([dtm = dtm_, title, text = texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED")] {
     try {
@@ -95,6 +99,8 @@ std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
   if (method_.IsOnPage(edit)) return method_.SetValue(edit), std::u16string();
   const auto id = ToParameterId(edit.tag);
   if (!edit.is_valid || !id) return {};
+  // He may have typed the 3 of 35 when something interrupted him.
+  if (is_user_away_) return controller_.GetTexts().GetTextByKey(u"ONLINEUI_ENTRY_INTERRUPTED");
   if (edit.is_data_set_value) {
     XmlDocument document;
     auto change = document.AddElement(u"ApplyData");
@@ -133,6 +139,7 @@ void COnlineEditModel::OnAction(const UIAction& action) {
     case kActionShowTree:
       return controller_.ShowNavigationArea(action.is_checked);
     case kActionPrint:
+      controller_.EndEntry();
       return dtm_.RequestPrint();
     default:
       if (method_.IsOpen()) return method_.Press(action.text);

@@ -58,6 +58,7 @@ class COnlineEditModel : public CEditModelBase {
   CMethodDialog method_{controller_, dtm_};
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
+  bool is_user_away_ = false;  // the window closes, but he is in another one
   std::uint32_t visited_view_ = 0;
   bool is_online_ = false;
   Clock::milliseconds reading_interval_{5000};

@@ -1,4 +1,5 @@
 #include <QLineEdit>
+#include <QToolButton>
 #include <gmock/gmock.h>
 
 #include "ui/OnlineControl_test.h"
@@ -38,6 +39,13 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   EXPECT_EQ(limit->text(), "20.00");
   Enter(limit, "25");
   EXPECT_TRUE(Shows(limit, "25.00"));
+  EXPECT_TRUE(WaitUntil([&] { return IsLimitWritten(); }));
+
+  // The print shows what the user has typed, although its button takes no focus.
+  Type(limit, "28");
+  QTest::mouseClick(widget_->findChild<QToolButton*>("11"), Qt::LeftButton);
+  EXPECT_TRUE(Shows(limit, "28.00"));
+  Enter(limit, "25");
   EXPECT_TRUE(WaitUntil([&] { return IsLimitWritten(); }));
 
   workplace_.GetDetector().SetWriteProtected(true);
@@ -116,6 +124,18 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
     expect_to_be_told();
     EXPECT_EQ(GetTree()->currentItem()->text(0), shown);
   }
+
+  // The frame closes all windows from another one, where the user was called in the middle of 35.
+  Type(OpenLimit(), "3");
+  QWidget other;
+  other.show();
+  other.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&other, 60000));
+  expect_to_be_told();
+  other.close();
+  window_.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+  EXPECT_TRUE(Shows(OpenLimit(), "25.00"));
 
   // Its field shows nothing while the detector is gone.
   limit = OpenLimit();

@@ -41,7 +41,7 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
       layout_kind_(ReadLayoutKind(element)),
       area_(std::make_unique<QScrollArea>(parent)) {
   area_->setFrameShape(QFrame::NoFrame);
-  area_->setFocusPolicy(Qt::ClickFocus);  // Tab goes from field to field
+  area_->setFocusPolicy(Qt::NoFocus);  // Tab goes from field to field, and a click beside them ends no entry
   area_->setWidget(new QWidget);
   const bool fits_labels = ReadFlag(element, u"autoSizeLables", false);
   const int label_width = fits_labels ? GetWidestLabel(element, area_->font()) : kLabelWidth;
@@ -127,7 +127,8 @@ void CApplicationView::EndEntry() {
 }
 
 void CApplicationView::OnFocusMoved(const QWidget* focused) {
-  if (!focused || focused->window() != area_->window() || !area_->isVisible()) return;
+  const bool is_elsewhere = focused && focused->window() == area_->window() && focused != area_.get();
+  if (!is_elsewhere || area_->isHidden()) return;  // hidden by a page in front of it
   const auto found = std::ranges::find_if(
       controls_, [focused](const auto& control) { return control->GetWidget()->isAncestorOf(focused); });
   auto* left = std::exchange(visited_, found == controls_.end() ? nullptr : found->get());
