@@ -37,15 +37,10 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Open();
   auto* limit = OpenLimit();
   EXPECT_EQ(limit->text(), "20.00");
-  Enter(limit, "25");
+  Type(limit, "25");
+  constexpr auto kPrint = "11";  // shows what the user has typed, although the button takes no focus
+  QTest::mouseClick(widget_->findChild<QToolButton*>(kPrint), Qt::LeftButton);
   EXPECT_TRUE(Shows(limit, "25.00"));
-  EXPECT_TRUE(WaitUntil([&] { return IsLimitWritten(); }));
-
-  // The print shows what the user has typed, although its button takes no focus.
-  Type(limit, "28");
-  QTest::mouseClick(widget_->findChild<QToolButton*>("11"), Qt::LeftButton);
-  EXPECT_TRUE(Shows(limit, "28.00"));
-  Enter(limit, "25");
   EXPECT_TRUE(WaitUntil([&] { return IsLimitWritten(); }));
 
   workplace_.GetDetector().SetWriteProtected(true);

@@ -127,7 +127,8 @@ void CApplicationView::EndEntry() {
 }
 
 void CApplicationView::OnFocusMoved(const QWidget* focused) {
-  const bool is_elsewhere = focused && focused->window() == area_->window() && focused != area_.get();
+  // A menu, and what is given the focus only to take it from others, have another policy.
+  const bool is_elsewhere = focused && focused->window() == area_->window() && focused->focusPolicy() != Qt::NoFocus;
   if (!is_elsewhere || area_->isHidden()) return;  // hidden by a page in front of it
   const auto found = std::ranges::find_if(
       controls_, [focused](const auto& control) { return control->GetWidget()->isAncestorOf(focused); });

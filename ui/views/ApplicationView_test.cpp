@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QPushButton>
 #include <gmock/gmock.h>
 
@@ -146,6 +147,10 @@ TEST_F(ApplicationViewTest, AWindowInFrontEndsNoEntry) {
   };
   QTest::keyClick(number, Qt::Key_3);
   interrupt();
+  QMenuBar menu(number->window());
+  menu.show();
+  menu.setFocus();
+  number->setFocus();
   EXPECT_THAT(sent, IsEmpty());
   QTest::keyClick(number, Qt::Key_5);
   list->setFocus();
