@@ -231,7 +231,7 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   EXPECT_FALSE(FindButton("Cancel")->isEnabled()) << "the same for who cancels twice";
   Tell(NotificationCode::kMethodEnded, u"");
   EXPECT_TRUE(IsFree());
-  EXPECT_GT(GetReading(), 0);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   Close();
 }
 
