@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <benchmark/benchmark.h>
 #include <filesystem>
 #include <fstream>
@@ -79,8 +80,53 @@ std::shared_ptr<CDTMCoreImpl> CreateWholeCore() {
   return core;
 }
 
-void RunWholeDtms(benchmark::State& state) { CreateMany(state, CreateWholeCore); }
-BENCHMARK(RunWholeDtms)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+// A detector of a plant, with the DTM that a frame has connected to it.
+class Station {
+ public:
+  Station() {
+    frame_->Set("SaveRequest", {.accepts = false});  // the project has no file: nobody need wait until it is saved
+    instance_.SetUp();
+    instance_.Connect(channel_.Get());
+  }
+  ~Station() {
+    instance_.Disconnect();
+    instance_.End();
+  }
+  void BeginUpload() {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    Check(dtm_.As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted));
+  }
+  bool HasUploaded() { return frame_->WaitFor("OnUploadFinished 1 yes"); }
+
+ private:
+  SimulatedDetector detector_;
+  const ComPtr<CommunicationChannel> channel_ = MakeCom<CommunicationChannel>(detector_);
+  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
+  const ComPtr<IDtm> dtm_ = CreateDtm();
+  DtmInstance instance_{dtm_, frame_};
+};
+
+// All detectors of a plant in one frame, which uploads from each. Their links take no time.
+void RunPlant(benchmark::State& state) {
+  const Apartment::Scope apartment;
+  const InstalledDtm installation;
+  Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so"));
+  const auto megabytes = GetMegabytes();
+  const auto begin = Clock::Elapsed();
+  const auto tell = [&](const std::string& what) {
+    state.counters[what + "_s"] = std::chrono::duration<double>(Clock::Elapsed() - begin).count();
+    state.counters[what + "_MB"] = GetMegabytes() - megabytes;
+  };
+  std::vector<std::unique_ptr<Station>> stations;
+  for (auto _ : state) {
+    for (int i = 0; i < state.range(0); ++i) stations.push_back(std::make_unique<Station>());
+    tell("started");
+    for (const auto& station : stations) station->BeginUpload();
+    if (!std::ranges::all_of(stations, &Station::HasUploaded)) state.SkipWithError("An upload failed");
+    tell("uploaded");
+  }
+}
+BENCHMARK(RunPlant)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // What a frame does for each instance when it opens a project, and when it stores one.
 void LoadDtm(benchmark::State& state) {
