@@ -311,22 +311,31 @@ TEST_F(Controls, LearnOnceWhyTheDeviceRefusesAValue) {
               Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("write-protected"))).Times(1));
 }
 
-TEST_F(Controls, LearnThatTheDeviceTookAnotherValue) {
-  Connect();
-  Read(ids::VAR_alarmSetpoint_1);
-  Finish();
-  frame_->TakeLines();
-  Enter(kOnline, ids::VAR_alarmSetpoint_1, u"35");
-  channel_->SetDamage([](std::u16string& answer) {
-    const auto at = answer.find(u"420C0000");
-    if (at != answer.npos) answer.replace(at, 8, u"42480000");
-  });
-  Write(ids::VAR_alarmSetpoint_1);
-  Finish();
-  FinishEvents();
-  EXPECT_EQ(Show(kOnline, ids::VAR_alarmSetpoint_1), "50.00 % LEL");
-  EXPECT_THAT(frame_->TakeLines(),
-              Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("another value"))).Times(1));
+TEST_F(Controls, LearnWhatBecameOfAValueThatArrived) {
+  struct Case {
+    std::function<void(std::u16string& answer, std::size_t value)> damage;
+    const char* told;
+    const char* shown;
+  };
+  const Case cases[] = {
+      {[](auto& answer, auto value) { answer.replace(value, 8, u"42480000"); }, "another value", "50.00 % LEL"},
+      {[&](auto&, auto) { channel_->LoseConnection(); }, "did not confirm", "lost"}};
+  for (const auto& [damage, told, shown] : cases) {
+    Connect();
+    Read(ids::VAR_alarmSetpoint_1);
+    Finish();
+    frame_->TakeLines();
+    Enter(kOnline, ids::VAR_alarmSetpoint_1, u"35");
+    channel_->SetDamage([&](std::u16string& answer) {
+      if (const auto value = answer.find(u"420C0000"); value != answer.npos) damage(answer, value);
+    });
+    Write(ids::VAR_alarmSetpoint_1);
+    Finish();
+    FinishEvents();
+    channel_->SetDamage({});
+    EXPECT_THAT(Show(kOnline, ids::VAR_alarmSetpoint_1), HasSubstr(shown));
+    EXPECT_THAT(frame_->TakeLines(), Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr(told))).Times(1));
+  }
 }
 
 // Wherever the detector is exchanged between typing and the last telegram, the new one keeps its limit.

@@ -110,7 +110,7 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
     Tell(result);
   } catch (...) {
     EndEntry(false);
-    TellUser(u"ERROR_WRITING_PARAM", Caught(HERE).GetErrorText());
+    TellUser(u"ERROR_WRITING_NOT_CONFIRMED", Caught(HERE).GetErrorText());  // it may have arrived
     core.GetConnectedDevice().IsStillThere();
     throw;
   }
