@@ -33,6 +33,8 @@ void CActionArea::SetButton(std::uint32_t id, std::u16string_view text) {
   auto* button = MakePushButton(text, widget_.get(), [this, id] { controller_.DoAction({id}); });
   button->setObjectName(QString::number(id));
   button->setFixedSize(100, 28);
+  // A press leaves the user in his field. If it made him enter what he typed, it might find the button disabled.
+  button->setFocusPolicy(Qt::TabFocus);
   widget_->layout()->addWidget(button);
 }
 

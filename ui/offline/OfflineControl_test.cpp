@@ -18,6 +18,8 @@ namespace dtm {
 using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
 
 namespace {
 
@@ -167,6 +169,9 @@ TEST_F(OfflineParameters, AreThereAgainAfterOk) {
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "GD-30");
   EXPECT_EQ(FindField(GetControl(), kDate)->text(), "7 Feb 2028");
   EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
+  Type(FindField(GetControl(), kTag), "gd-30");
+  Press("OK");
+  ASSERT_TRUE(WaitUntilClosed()) << "also when he typed what stands there";
 
   EXPECT_THAT(Answer("Cancel", [this] { window_->close(); }), HasSubstr("to a file?"));
   EXPECT_EQ(tabs_->tabText(0), "Online parameters") << "who stays has something to go on with";
@@ -286,8 +291,9 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
   Type(FindField(widget_, kLongTag), "");
   FindField(widget_, kLongTag)->insert("5 €");
   QTest::keyClicks(FindField(widget_, kLongTag), " ");
-  QTest::keyClick(FindField(widget_, kLongTag), Qt::Key_Return);
-  Settle();
+  frame_->TakeLines();
+  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains(StartsWith("SaveRequest")))) << "a part of what he sees";
   EXPECT_EQ(FindField(widget_, kLongTag)->text(), "5 € ");
   EXPECT_FALSE(CanApply());
   TakePicture("Wrong");

@@ -80,9 +80,10 @@ void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_vie
     case NotificationCode::kValueChanged:
       if (!is_transferring_) Rebuild();
       return;
-    case NotificationCode::kDownloadAccepted:
     case NotificationCode::kUploadAccepted:
     case NotificationCode::kDownloadEnded:
+      return RefreshTransferring();
+    case NotificationCode::kDownloadAccepted:  // which may have cost the user his entries
     case NotificationCode::kUploadEnded:
       RefreshTransferring();
       return Rebuild();
@@ -137,6 +138,8 @@ void COfflineEditModel::RefreshButtons() {
 }
 
 bool COfflineEditModel::Apply() {
+  controller_.EndEntry();
+  if (!GetChanges().are_valid) return false;
   dtm_.ManageEditSession(EditAction::kApply);
   Rebuild();
   return !entered_.exist;

@@ -37,11 +37,11 @@ class COfflineEditModel : public CEditModelBase {
   void RefreshView();
   // Asks the DTM: what it told may be older than the last entry.
   void RefreshChanges();
-  // With what the user is typing: the press on a button is what makes him leave the field.
+  // With what the user is typing.
   Changes GetChanges() const;
   void RefreshButtons();
 
-  // False when the changes still wait. The user knows why.
+  // With what the user is typing. False when the changes still wait; he knows why.
   bool Apply();
   MessageAnswer Ask(std::u16string_view question, MessageButtons buttons, MessageButton default_button) const;
 
