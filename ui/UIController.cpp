@@ -1,7 +1,5 @@
 #include "ui/UIController.h"
 
-#include <QApplication>
-#include <QFocusEvent>
 #include <QLineEdit>
 #include <QScrollArea>
 #include <QSplitter>
