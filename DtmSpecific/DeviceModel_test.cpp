@@ -358,6 +358,19 @@ TEST_F(DeviceModel, WhatACommandChangesIsNotCurrent) {
   }
 }
 
+TEST_F(DeviceModel, WhatSomebodyElseMayHaveChangedIsNotCurrent) {
+  auto& service = Model().GetCommunicationService();
+  service.ReadParameter(kGasValue);
+  service.ReadParameter(ids::VAR_swapDelay);
+  EXPECT_TRUE(Write(ids::VAR_language, u"2").IsDone());
+  Model();  // asks for the count of changes
+  EXPECT_TRUE(Parameter(ids::VAR_swapDelay).IsUpToDate()) << "this one was made here";
+  line_.detector.Exchange(185, std::array<std::uint8_t, 1>{3});
+  Model();
+  EXPECT_FALSE(Parameter(ids::VAR_swapDelay).IsUpToDate());
+  EXPECT_TRUE(Parameter(kGasValue).IsUpToDate()) << "changes by itself";
+}
+
 TEST_F(DeviceModel, AnotherSelectionMakesWhatItBroughtOutOfDate) {
   auto& service = Model().GetCommunicationService();
   std::u16string message;

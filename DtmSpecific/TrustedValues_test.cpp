@@ -151,7 +151,7 @@ const std::set<ParameterId> kNotCompared = {
     ids::loopCurrent, ids::percentRange, ids::VAR_relayStatus, ids::VAR_logCounts_alarm, ids::VAR_logCounts_warning,
     ids::device_specific_status_0, ids::extended_fld_device_status, ids::VAR_sensorPDQ_1, ids::VAR_sensorPDQ_2,
     // These change with the unit, which people choose at the panel. They stand for themselves.
-    ids::input_units, ids::upperRange_value,
+    ids::input_units, ids::upperRange_value, ids::config_change_counter,
     // A calibration goes on by itself.
     ids::VAR_sensorOperMode_1, ids::VAR_sensorOperMode_2,
     // These tell what was asked for last, and the record of a log that grows.

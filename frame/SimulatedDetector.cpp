@@ -95,15 +95,17 @@ ResponseCode SimulatedDetector::Execute(std::uint16_t number, std::span<const st
 
   if (const auto code = memory_.Store(command->request, data); code != ResponseCode::kSuccess) return code;
   if (const auto code = Act(number, data); code != ResponseCode::kSuccess) return code;
-  if (command->traits & Command::kConfigures) {
-    memory_.Set(kChangeCounter, memory_.Get(kChangeCounter) + 1);
-    configuration_changed_ = true;
-  }
+  if (command->traits & Command::kConfigures) CountChange();
 
   Update();
   answer = memory_.Compose(command->answer.empty() ? command->request : command->answer);
   const bool compares_status = number == 48 && !data.empty();
   return compares_status && !std::ranges::equal(data, answer) ? ResponseCode::kStatusMismatch : ResponseCode::kSuccess;
+}
+
+void SimulatedDetector::CountChange() {
+  memory_.Set(kChangeCounter, memory_.Get(kChangeCounter) + 1);
+  configuration_changed_ = true;
 }
 
 // What a command does beyond the memory that it reads and writes.
@@ -349,6 +351,7 @@ void SimulatedDetector::ChangeUnit() {
   constexpr std::uint32_t kPercent = 57, kPercentOfLimit = 161;
   const std::lock_guard state(state_);
   const bool was_volume = memory_.Get(kUnits[0]) == kPercent;
+  CountChange();
   memory_.Set(kUnits[0], was_volume ? kPercentOfLimit : kPercent);
   for (const Item& item : {kSetpoint[0], kSetpoint[1], kSpan[0], kFullScale[0], Item(kMinimumSpan)}) {
     memory_.SetFloat(item, memory_.GetFloat(item) * (was_volume ? 20 : 0.05F));  // methane burns from 5 percent on

@@ -62,6 +62,7 @@ class SimulatedDetector : public IHartDevice {
   Wire::ResponseCode Execute(std::uint16_t command, std::span<const std::uint8_t> data,
                              std::vector<std::uint8_t>& answer);
   Wire::ResponseCode Act(std::uint16_t command, std::span<const std::uint8_t> data);
+  void CountChange();
   Wire::ResponseCode ClearConfigurationChanged(std::span<const std::uint8_t> counter);
   void Restart();
   void ResetDatasheets(std::uint32_t datasheet);

@@ -208,6 +208,7 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     const auto request = assembler_.AssembleRequest(identifier);
     ForgetWhatChanges(identifier);
     auto result = Ask(identifier, request);
+    if (result.IsAccepted() && ChangesSettings(identifier)) identification_->CountChange();
     if (result.IsAccepted()) TakeAnswer(identifier, request, result);
     if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) Invalidate(awaited);
     identification_->CheckConnection();

@@ -53,6 +53,8 @@ void CHARTIdentificationService::CheckConnection() {
 }
 
 void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {
+  constexpr std::chrono::seconds kInterval(30);  // longer than an upload takes
+  if (status.TellsChange() && Clock::Elapsed() - checked_at_ >= kInterval) CheckAgain();
   if (!status.TellsRestart()) return;
   ++restarts_;
   ForgetDevice();
@@ -71,6 +73,7 @@ void CHARTIdentificationService::Connect() {
 
 std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   must_check_ = true;
+  checked_at_ = Clock::Elapsed();
   CDataExchangeStatus status;
   const auto data = access_.DataExchange(0, status, {});
   TakeStatus(status);
@@ -82,7 +85,8 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   const bool tells_id = data.size() >= 12;
   if (is_expected && !tells_id) throw std::invalid_argument("The answer to command 0 tells no device from another");
   parameters_.GetVirtualMemory(kOnlineImage)->SetDeviceId(tells_id ? data[9] << 16 | data[10] << 8 | data[11] : 0);
-  change_counter_ = data.size() < 16 ? 0 : static_cast<std::uint16_t>(data[14] << 8 | data[15]);
+  const auto changes = data.size() < 16 ? std::uint16_t{0} : static_cast<std::uint16_t>(data[14] << 8 | data[15]);
+  if (change_counter_.exchange(changes) != changes) parameters_.GetVirtualMemory(kOnlineImage)->InvalidateSettings();
   must_check_ = !is_expected;
   if (!must_check_) return std::nullopt;
   has_found_other_ = true;

@@ -8,6 +8,7 @@
 #include "DeviceModel/BaseLibraryInterfaces.h"
 #include "DeviceModel/DeviceDescription.h"
 #include "DeviceModel/parameters/Parameters.h"
+#include "platform/Clock.h"
 
 namespace dtm {
 
@@ -26,8 +27,10 @@ class CHARTIdentificationService {
   bool HasFoundOther() const { return has_found_other_; }
   // Tells the device that was asked last from all others of its kind.
   std::uint32_t GetDeviceId() const { return parameters_.GetVirtualMemory(kOnlineImage)->GetDeviceId(); }
-  // How often its settings had been changed then, by whomever. Begins again after the largest number.
+  // How often its settings have been changed, as far as is known. Begins again after the largest number.
   std::uint16_t GetChangeCounter() const { return change_counter_; }
+  // For each change that was made from here. After any other, no setting in the online image counts as current.
+  void CountChange() { ++change_counter_; }
 
   // Before an exchange, which calls it while it owns the device: connects when needed, and asks the device on a new
   // connection who it is. For another one than expected this raises, and closes the connection again. Tells the number
@@ -37,7 +40,8 @@ class CHARTIdentificationService {
   void CheckAgain() { must_check_ = true; }
   // After an exchange: what came over a connection that is lost by now does not count as current.
   void CheckConnection();
-  // For each answer of the device: after a restart, nothing online counts as current any more.
+  // For each answer of the device: after a restart, nothing online counts as current any more. One with changed
+  // settings is asked now and then how many changes there were.
   void TakeStatus(const CDataExchangeStatus& status);
   // How often the device told that it had restarted, whatever it was asked.
   std::uint32_t CountRestarts() const { return restarts_; }
@@ -56,7 +60,8 @@ class CHARTIdentificationService {
   std::atomic<std::uint32_t> restarts_ = 0;
   // Guarded by the ownership of the device.
   std::uint32_t connection_ = 0;  // to which the next one and the online image belong
-  bool must_check_ = false;       // who answers is not known
+  bool must_check_ = false;       // it is not known who answers, or whether somebody has changed his settings
+  Clock::milliseconds checked_at_ = {};
   std::u16string error_text_;
   bool has_found_other_ = false;
 };

@@ -1,6 +1,7 @@
 #include "DeviceModel/parameters/VirtualMemory.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
 #include "foundation/LanguageSupport.h"
@@ -115,6 +116,15 @@ void CVirtualMemory::Invalidate(ParameterId id) {
 void CVirtualMemory::InvalidateAll() {
   ForEachValue([this](CPrimitiveParameter& value) {
     if (value.IsUpToDate()) Forget(value);
+  });
+}
+
+void CVirtualMemory::InvalidateSettings() {
+  std::set<ParameterId> units;
+  ForEachValue([&](const CPrimitiveParameter& value) { units.insert(value.Attributes().unit_parameter); });
+  ForEachValue([&](CPrimitiveParameter& value) {
+    const bool is_setting = !value.Attributes().is_dynamic && !units.contains(value.GetId());
+    if (is_setting && value.IsUpToDate()) Forget(value);
   });
 }
 

@@ -57,6 +57,8 @@ class CVirtualMemory {
   void Invalidate(ParameterId id);
   // The same for all values that count as current.
   void InvalidateAll();
+  // The same for what changes only when somebody changes it. Units are told anew with each value in them.
+  void InvalidateSettings();
   // The device that gives the values of the online image from now on; 0 is not known. Another one has told nothing yet.
   void SetDeviceId(std::uint32_t id);
   std::uint32_t GetDeviceId() const { return device_id_; }

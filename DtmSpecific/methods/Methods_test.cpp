@@ -36,7 +36,9 @@ class Engineer : public IHartDevice, public DtmStandIn {
   std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
     Pass(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
     if (const auto code = refused.find(command); code != refused.end()) return HartAnswer{code->second, 0, {}};
-    return link ? link(command, data) : detector.Exchange(command, data);
+    auto answer = link ? link(command, data) : detector.Exchange(command, data);
+    if (answer) answer->device_status &= 0xBF;  // or it would be asked now and then how many settings were changed
+    return answer;
   }
 
   bool HasControl(std::u16string_view name) const override { return is_open && name == u"Online"; }

@@ -57,6 +57,26 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Close();
 }
 
+TEST_F(Limits, AreReadAgainWhenSomebodyElseChangesASetting) {
+  Open();
+  ShowView("Setup of sensor 1");
+  const auto find = [this](const char* text) {
+    const auto fields = FindInView<QLineEdit>();
+    const auto found = std::ranges::find(fields, text, &QLineEdit::text);
+    return found == fields.end() || (*found)->isReadOnly() ? nullptr : *found;
+  };
+  ASSERT_TRUE(WaitUntil([&] { return find("50.00") && find("100.00"); }));
+  auto* full_scale = find("100.00");
+  for (const auto& [exponent, span] : {std::pair{0x41, "15.00"}, {0x42, "60.00"}}) {
+    Type(full_scale, "9");
+    workplace_.GetDetector().Exchange(190, std::array<std::uint8_t, 5>{0, static_cast<std::uint8_t>(exponent), 0x70});
+    EXPECT_TRUE(WaitUntil([&] { return find(span); })) << span;
+    EXPECT_EQ(full_scale->text(), "9") << "is being typed";
+  }
+  QTest::keyClick(full_scale, Qt::Key_Escape);
+  Close();
+}
+
 // 25 % LEL is no gas alarm at 25 % of the air.
 TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
   Open();
