@@ -15,9 +15,10 @@ namespace dtm {
 
 namespace {
 
-using Bytes = std::string;  // none for a value that a data set does not have
+using Bytes = std::string;
 using Values = std::map<ParameterId, Bytes>;
 
+const Bytes kMissing;  // the data set has no value
 constexpr std::int32_t kOffline = 1;
 constexpr std::int32_t kOnline = 2;
 
@@ -45,7 +46,7 @@ class Engineer : public Unknown<IDtmActiveXControl, IUpdateUI> {
   std::function<void()> on_page;
 };
 
-// What the detector, or the data set, may hold of each setting since somebody looked.
+// What may stand in one place, the detector or the data set, since somebody looked.
 class Expectation {
  public:
   explicit Expectation(Values seen = {}) : seen_(std::move(seen)) {}
@@ -55,19 +56,19 @@ class Expectation {
   void AllowAll(const Values& values) {
     for (const auto& [id, value] : values) Allow(id, value);
   }
-  // A transfer may have brought all that was there meanwhile.
+  // A transfer may have brought whatever stood there meanwhile.
   void AllowAll(const Expectation& source) {
     AllowAll(source.seen_);
     for (const auto& [id, values] : source.asked_) asked_[id].insert(values.begin(), values.end());
   }
-  // Somebody relies on having got what he asked for.
+  // Somebody relies on having got what he asked for: the value from before is gone.
   void SetDone(ParameterId id) { done_.insert(id); }
 
-  std::set<Bytes> GetPossible(ParameterId id) const {
+  bool Allows(ParameterId id, const Bytes& value) const {
     const auto asked = asked_.find(id);
-    auto possible = asked == asked_.end() ? std::set<Bytes>() : asked->second;
-    if (!done_.contains(id)) possible.insert(seen_.at(id));
-    return possible;
+    if (asked != asked_.end() && asked->second.contains(value)) return true;
+    const auto seen = seen_.find(id);
+    return seen != seen_.end() && seen->second == value && !done_.contains(id);
   }
 
  private:
@@ -76,22 +77,109 @@ class Expectation {
   std::set<ParameterId> done_;
 };
 
+// Knows what must be where, from what the engineers asked for and what they were told of it. In which order things were
+// done between two looks, nobody knows.
+class Ledger {
+ public:
+  explicit Ledger(const CVirtualMemory& parameters) : parameters_(parameters) {}
+
+  void Write(ParameterId id, const Bytes& value) { writes_[id].push_back(value); }
+  void Edit(ParameterId id, const Bytes& value) {
+    data_set.Allow(id, value);
+    if (uploads.empty()) data_set.SetDone(id);
+  }
+
+  // Nobody learns any more what became of what was under way.
+  void ForgetWrites() {
+    for (const auto& [id, values] : std::exchange(writes_, {})) {
+      for (const auto& value : values) detector.Allow(id, value);
+      forgotten_.insert(id);
+    }
+  }
+  void ForgetAll() {
+    ForgetWrites();
+    for (const auto id : GetDetectorDescription().upload) {
+      if (!uploads.empty()) data_set.Allow(id, kMissing);
+    }
+    EndTransfers();
+  }
+
+  // All has come to its end, and this is what the frame was told.
+  void Settle(const std::vector<std::string>& told) {
+    std::string errors;
+    for (const auto& line : told) {
+      if (line.starts_with("OnErrorMessage")) errors += line;
+    }
+    SettleWrites(errors);
+    const auto has_succeeded = [&](const std::set<std::string>& transfers, const std::string& event) {
+      return std::ranges::any_of(transfers, [&](const std::string& id) {
+        return std::ranges::find(told, event + " " + id + " yes") != told.end();
+      });
+    };
+    const bool is_uploaded = has_succeeded(uploads, "OnUploadFinished");
+    const bool is_downloaded = has_succeeded(downloads, "OnDownloadFinished");
+    if (!is_uploaded) uploads.clear();
+    EndTransfers();
+    const auto is_named = [&](ParameterId id) { return errors.find(GetLabel(id)) != errors.npos; };
+    for (const auto id : GetDetectorDescription().upload) {
+      if (!is_uploaded) break;
+      data_set.SetDone(id);
+      if (is_named(id)) data_set.Allow(id, kMissing);
+    }
+    for (const auto id : GetDetectorDescription().download) {
+      if (is_downloaded && !is_named(id) && !detector.Allows(id, kMissing)) detector.SetDone(id);
+    }
+  }
+
+  Expectation detector;
+  Expectation data_set;
+  std::set<std::string> uploads, downloads;  // under way
+
+ private:
+  void SettleWrites(const std::string& errors) {
+    const auto is_told = [&](const std::string& text) { return errors.find(text) != errors.npos; };
+    std::erase_if(writes_, [&](const auto& write) {
+      const auto name = '"' + GetLabel(write.first) + '"';
+      const bool is_refused = is_told(name + " could not be written") || is_told(name + " was not written");
+      if (!is_told(name)) detector.SetDone(write.first);
+      return is_refused && write.second.size() == 1 && !forgotten_.contains(write.first);
+    });
+    ForgetWrites();
+    forgotten_.clear();
+  }
+  void EndTransfers() {
+    if (!downloads.empty()) detector.AllowAll(data_set);
+    if (!uploads.empty()) data_set.AllowAll(detector);
+    if (!downloads.empty()) detector.AllowAll(data_set);  // also what an upload has brought before
+    downloads.clear();
+    uploads.clear();
+  }
+  std::string GetLabel(ParameterId id) const {
+    return ToUtf8(Translate(parameters_.GetPrimitiveParameter(id).GetLabel()));
+  }
+
+  const CVirtualMemory& parameters_;
+  std::map<ParameterId, std::vector<Bytes>> writes_;  // under way
+  std::set<ParameterId> forgotten_;                   // of which the frame may still be told
+};
+
 auto GetImage(TestDtm& dtm, std::int32_t key) {
   return dtm.GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(key);
 }
-auto GetDataSet(TestDtm& dtm) { return GetImage(dtm, kOfflineImage); }
 
 class LongDay : public DtmTest {
  protected:
   LongDay() {
-    for (const auto id : truth_.Read().GetRegisteredIds()) {
+    for (const auto id : held_.GetRegisteredIds()) {
       // What moves is no setting, though it can be written; nor is the mode that begins a calibration.
       const bool is_mode = id == ids::VAR_sensorCalMode_1 || id == ids::VAR_sensorCalMode_2;
       if (device_.selector.HasWriteCommand(id) && !kMoving.contains(id) && !is_mode) settings_.push_back(id);
     }
-    factory_ = GetValues(truth_.Read());
-    at_detector_ = Expectation(factory_);
-    link_.rarity = kRarity;
+    factory_ = GetValues(held_);
+    BringIntoService(line_);
+    OpenControls();
+    ledger_.detector = Expectation(factory_);
+    ledger_.data_set = Expectation(GetValues(*GetImage(*dtm_, kOfflineImage)));
   }
 
   // The same steps for the same seed, whatever came of those before.
@@ -110,23 +198,17 @@ class LongDay : public DtmTest {
   void Manage(std::int32_t ui_type, EditAction action) {
     Ask(&IParameterAccess::ManageEditSession, ui_type, static_cast<std::int32_t>(action), nullptr);
   }
-
-  void BeginWork() {
-    BringIntoService(line_);
-    OpenControls();
-    in_data_set_ = Expectation(GetValues(*GetDataSet(*dtm_)));
-  }
   void OpenControls() {
     for (const auto& [name, id, control] : {std::tuple(u"Online", u"1", online_), {u"Offline", u"2", offline_}}) {
       Ask(&IDTMBaseServices::RegisterActiveXControl, Bstr(name).Get(), Bstr(id).Get(), control.Get(), VARIANT_FALSE);
     }
   }
 
-  // Types any text for any setting; what it means, unless the DTM refuses it.
+  // Types any text for any setting. Gives what it means, unless the DTM refuses it.
   std::optional<std::pair<ParameterId, Bytes>> Type(std::int32_t ui_type) {
     const auto id = settings_[Below(settings_.size())];
-    const auto& parameter = held_.GetPrimitiveParameter(id);
     if (!GetImage(*dtm_, kOnlineImage)->GetPrimitiveParameter(id).IsEditable()) return std::nullopt;
+    const auto& parameter = held_.GetPrimitiveParameter(id);
     const auto text = Entry(parameter, random_);
     Bstr refusal;
     dtm_->SetParameterValue(ui_type, id, Bstr(text).Get(), refusal.Out());
@@ -134,13 +216,16 @@ class LongDay : public DtmTest {
     return std::pair(id, Copy(parameter.ReadEntry(text).value));
   }
   void EditDataSet() {
-    const auto typed = Type(kOffline);
+    Values typed;
+    for (auto count = Below(10); count > 0; --count) {
+      if (const auto entry = Type(kOffline)) typed.insert_or_assign(entry->first, entry->second);
+    }
     if (OneIn(2)) {
       Manage(kOffline, EditAction::kApply);
-      const bool is_applied = !GetDataSet(*dtm_)->HasEditChanges();  // not during an upload
-      if (typed && is_applied) {
-        in_data_set_.Allow(typed->first, typed->second);
-        if (uploads_.empty()) in_data_set_.SetDone(typed->first);
+      const auto data_set = GetImage(*dtm_, kOfflineImage);
+      for (const auto& [id, value] : typed) {
+        const bool is_applied = !data_set->GetPrimitiveParameter(id).IsEdited();  // not during an upload
+        if (is_applied) ledger_.Edit(id, value);
       }
     }
     Manage(kOffline, EditAction::kDiscard);
@@ -149,10 +234,10 @@ class LongDay : public DtmTest {
     const auto typed = Type(kOnline);
     if (OneIn(6)) {
       Manage(kOnline, EditAction::kDiscard);
-      ForgetWrites();
+      ledger_.ForgetWrites();
     } else if (typed && Ask(&IParameterAccess::WriteParameterToDevice, kOnline, Bstr(u"Online").Get(), typed->first,
                             VARIANT_FALSE)) {
-      writes_[typed->first].push_back(typed->second);
+      ledger_.Write(typed->first, typed->second);
     }
   }
   void Transfer(std::set<std::string>& transfers, HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
@@ -163,24 +248,9 @@ class LongDay : public DtmTest {
     const auto& method = device_.methods[Below(device_.methods.size())];
     if (!Ask(&IMethodInteraction::RunMethod, Bstr(u"Online").Get(), Bstr(method.name).Get())) return;
     ++started_methods_;
-    if (method.name == u"METHOD_Reset_Datasheet") at_detector_.AllowAll(factory_);
+    if (method.name == u"METHOD_Reset_Datasheet") ledger_.detector.AllowAll(factory_);
   }
-
   void AnswerPage() { Ask(&IMethodInteraction::SetMethodResponse, Bstr(online_->page).Get()); }
-
-  // Nobody learns any more what became of what was under way.
-  void ForgetWrites() {
-    for (const auto& [id, values] : std::exchange(writes_, {})) {
-      for (const auto& value : values) at_detector_.Allow(id, value);
-    }
-  }
-  void ForgetTransfers() {
-    if (!downloads_.empty()) at_detector_.AllowAll(in_data_set_);
-    if (!uploads_.empty()) in_data_set_.AllowAll(at_detector_);
-    if (!downloads_.empty()) at_detector_.AllowAll(in_data_set_);  // also what an upload has brought before
-    downloads_.clear();
-    uploads_.clear();
-  }
 
   // The frame closes the project, perhaps in a hurry, and opens it again.
   void Reopen() {
@@ -195,8 +265,7 @@ class LongDay : public DtmTest {
     dtm_.Reset();
     WaitForEndOf(watched);
     frame_->TakeLines();
-    ForgetWrites();
-    ForgetTransfers();
+    ledger_.ForgetAll();
 
     dtm_ = MakeCom<TestDtm>();
     const DataSet part(saved.begin(), saved.begin() + Below(saved.size()));
@@ -208,9 +277,12 @@ class LongDay : public DtmTest {
     OpenControls();
   }
 
+  void SetFaults(std::uint32_t rarity) {
+    link_.Change([&] { link_.rarity = rarity; });
+  }
   // All that goes on comes to its end on a sound line, and everybody learns how.
   void Rest() {
-    link_.Change([&] { link_.rarity = kNoFaults; });
+    SetFaults(kNone);
     link_.detector.SetGone(false);
     link_.detector.SetBusy(0);
     link_.detector.SetWriteProtected(false);
@@ -221,7 +293,7 @@ class LongDay : public DtmTest {
       Ask(&IMethodInteraction::CancelMethod, Bstr(u"Online").Get());
       AnswerPage();
     }
-    if (!Wait::For(*served, {})) {  // for an answer from before
+    if (!Wait::For(*served, {})) {  // the worker waits for an answer that the line has lost
       DtmInstance(dtm_, frame_).Disconnect();
       DtmInstance(dtm_, frame_).Connect(line_.Get());
     }
@@ -230,77 +302,42 @@ class LongDay : public DtmTest {
     Wait::For(told, Clock::kForever, Pump::kMessages);
   }
 
-  // What the engineers were told decides what became of what they asked for.
-  void Judge() {
-    std::string errors;
-    std::set<std::string> ends;
-    for (const auto& line : frame_->TakeLines()) {
-      if (line.starts_with("OnErrorMessage")) errors += line + "\n";
-      ends.insert(line);
-    }
-    const auto is_told = [&](std::u16string_view text) { return errors.find(ToUtf8(text)) != std::string::npos; };
-    const auto get_label = [&](ParameterId id) { return Translate(held_.GetPrimitiveParameter(id).GetLabel()); };
-    for (const auto& [id, values] : writes_) {
-      const auto label = get_label(id);
-      const bool is_refused = is_told(FormatText(Translate(u"ERROR_WRITING_PARAM"), label)) ||
-                              is_told(FormatText(Translate(u"ERROR_WRITING_OTHER_UNIT"), label));
-      if (is_refused && values.size() == 1) continue;
-      for (const auto& value : values) at_detector_.Allow(id, value);
-      if (!is_told(u'"' + label + u'"')) at_detector_.SetDone(id);
-    }
-    writes_.clear();
-
-    const auto has_succeeded = [&](const std::set<std::string>& transfers, std::string_view event) {
-      return std::ranges::any_of(
-          transfers, [&](const std::string& id) { return ends.contains(std::string(event) + " " + id + " yes"); });
-    };
-    const bool is_uploaded = has_succeeded(uploads_, "OnUploadFinished");
-    const bool is_downloaded = has_succeeded(downloads_, "OnDownloadFinished");
-    if (!is_uploaded) uploads_.clear();
-    ForgetTransfers();
-    for (const auto id : settings_) {
-      if (is_uploaded) in_data_set_.SetDone(id);
-      const bool is_sent = std::ranges::find(device_.download, id) != device_.download.end() &&
-                           !at_detector_.GetPossible(id).contains({});
-      if (is_downloaded && is_sent && !is_told(get_label(id))) at_detector_.SetDone(id);
-    }
-  }
-
+  // Holds the detector, the data set, what the frame stores of it, and what a window shows, against the ledger.
   void Look() {
-    Judge();
-    const auto held = GetValues(truth_.Read());
-    const auto stored = MakeCom<TestDtm>();
-    EXPECT_EQ(stored->Load(CreateMemoryStream(DtmInstance(dtm_, frame_).Save()).Get()), S_OK);
-    const auto data_set = GetValues(*GetDataSet(*stored));
-    EXPECT_EQ(GetDataSet(*dtm_)->SaveBytes(), GetDataSet(*stored)->SaveBytes());
+    ledger_.Settle(frame_->TakeLines());
+    const auto at_detector = GetValues(truth_.Read());
+    const auto copy = MakeCom<TestDtm>();
+    EXPECT_EQ(copy->Load(CreateMemoryStream(DtmInstance(dtm_, frame_).Save()).Get()), S_OK);
+    const auto stored = GetImage(*copy, kOfflineImage);
+    const auto in_data_set = GetValues(*stored);
+    EXPECT_EQ(GetImage(*dtm_, kOfflineImage)->SaveBytes(), stored->SaveBytes());
     const auto shown = GetImage(*dtm_, kOnlineImage);
     for (const auto id : settings_) {
-      const auto& value = held_.GetPrimitiveParameter(id);
-      const auto name = ToUtf8(value.GetName());
-      EXPECT_TRUE(at_detector_.GetPossible(id).contains(held.at(id)))
-          << name << " is " << ToUtf8(value.GetEngineeringValue()) << " at the detector";
-      EXPECT_TRUE(in_data_set_.GetPossible(id).contains(data_set.at(id)))
-          << name << " is " << ToUtf8(GetDataSet(*stored)->GetPrimitiveParameter(id).GetEngineeringValue())
-          << " in the data set";
+      const auto describe = [&](const CVirtualMemory& image) {
+        const auto& parameter = image.GetPrimitiveParameter(id);
+        return ToUtf8(parameter.GetName()) + " is " + ToUtf8(parameter.GetEngineeringValue());
+      };
+      EXPECT_TRUE(ledger_.detector.Allows(id, at_detector.at(id))) << describe(held_) << " at the detector";
+      EXPECT_TRUE(ledger_.data_set.Allows(id, in_data_set.at(id))) << describe(*stored) << " in the data set";
       const auto& online = shown->GetPrimitiveParameter(id);
-      EXPECT_TRUE(!online.IsUpToDate() || Copy(online.GetRawValue()) == held.at(id))
-          << name << " shows " << ToUtf8(online.GetEngineeringValue());
+      EXPECT_TRUE(!online.IsUpToDate() || Copy(online.GetRawValue()) == at_detector.at(id))
+          << describe(*shown) << " in the window";
     }
-    at_detector_ = Expectation(held);
-    in_data_set_ = Expectation(data_set);
+    ledger_.detector = Expectation(at_detector);
+    ledger_.data_set = Expectation(in_data_set);
   }
 
   Values GetValues(const CVirtualMemory& image) const {
     Values values;
     for (const auto id : settings_) {
-      values[id] = image.IsMissing(id) ? Bytes() : Copy(image.GetPrimitiveParameter(id).GetRawValue());
+      values[id] = image.IsMissing(id) ? kMissing : Copy(image.GetPrimitiveParameter(id).GetRawValue());
     }
     return values;
   }
 
   static constexpr std::uint32_t kSteps = 750;  // about an hour
-  static constexpr std::uint32_t kRarity = 300;
-  static constexpr std::uint32_t kNoFaults = 1U << 30;
+  static constexpr std::uint32_t kSome = 1000;  // one request in so many meets each fault
+  static constexpr std::uint32_t kNone = 1U << 30;
 
   const DeviceDescription& device_ = GetDetectorDescription();
   BadLink link_;
@@ -308,17 +345,13 @@ class LongDay : public DtmTest {
   const ComPtr<Engineer> online_ = MakeCom<Engineer>();
   const ComPtr<Engineer> offline_ = MakeCom<Engineer>();
   std::vector<ParameterId> settings_;
-  int started_methods_ = 0;
-
+  Values factory_;
   Truth truth_{link_.detector};
   const CVirtualMemory& held_ = truth_.Read();
+  Ledger ledger_{held_};
   Random random_{0};
-  Values factory_;
-  Expectation at_detector_;
-  Expectation in_data_set_;
-  std::map<ParameterId, std::vector<Bytes>> writes_;  // under way
-  std::set<std::string> uploads_, downloads_;         // the same
   int last_transfer_ = 0;
+  int started_methods_ = 0;
 };
 
 }  // namespace
@@ -335,8 +368,8 @@ TEST_F(LongDay, LeavesOnlyWhatWasAskedFor) {
         Ask(&IParameterAccess::ReadParameterFromDevice, kOnline, Bstr(u"Online").Get(),
             device_.upload[Below(device_.upload.size())], VARIANT_FALSE);
       },
-      [&] { Transfer(uploads_, &IDtmOnlineParameter::UploadRequest); },
-      [&] { Transfer(downloads_, &IDtmOnlineParameter::DownloadRequest); },
+      [&] { Transfer(ledger_.uploads, &IDtmOnlineParameter::UploadRequest); },
+      [&] { Transfer(ledger_.downloads, &IDtmOnlineParameter::DownloadRequest); },
       [&] { Ask(&IDtmOnlineParameter::CancelAction, Bstr(FromUtf8(std::to_string(last_transfer_))).Get()); },
       [&] { RunMethod(); },
       [&] { Ask(&IMethodInteraction::CancelMethod, Bstr(u"Online").Get()); },
@@ -356,7 +389,6 @@ TEST_F(LongDay, LeavesOnlyWhatWasAskedFor) {
       },
   };
 
-  BeginWork();
   Random answers(GetSeed());
   online_->on_page = [&] {
     if (answers.Below(8) != 0) AnswerPage();
@@ -364,6 +396,7 @@ TEST_F(LongDay, LeavesOnlyWhatWasAskedFor) {
   Clock::SetSpeed(200);
   Event never(Event::Reset::kManual);
   for (std::uint32_t step = 0; step < kSteps && !HasFailure(); ++step) {
+    SetFaults(kSome);
     BeginStep(step);
     actions[Below(std::size(actions))]();
     Wait::For(never, Clock::milliseconds(Below(5000)), Pump::kMessages);
@@ -377,10 +410,13 @@ TEST_F(LongDay, LeavesOnlyWhatWasAskedFor) {
   Rest();
   Look();
   Reopen();
+  Transfer(ledger_.uploads, &IDtmOnlineParameter::UploadRequest);
+  EXPECT_TRUE(frame_->WaitFor("OnUploadFinished " + std::to_string(last_transfer_) + " yes"));
   Rest();
-  EXPECT_TRUE(Ask(&IDtmOnlineParameter::UploadRequest, Bstr(u"last").Get(), nullptr));
-  EXPECT_TRUE(frame_->WaitFor("OnUploadFinished last yes"));
+  Look();
   EXPECT_EQ(online_->ended_methods, started_methods_);
+  EXPECT_GT(started_methods_, 0);
+  EXPECT_NE(GetValues(held_), factory_) << "nothing was written all day";
   Clock::SetSpeed(1);
 }
 
