@@ -8,7 +8,7 @@ namespace {
 
 constexpr MenuEntry Caption(std::u16string_view text) { return {.kind = MenuEntryKind::kCaption, .text = text}; }
 constexpr MenuEntry Run(std::u16string_view method) { return {.kind = MenuEntryKind::kMethod, .text = method}; }
-constexpr MenuEntry Edit(ParameterId id) { return {.kind = MenuEntryKind::kParameter, .id = id}; }
+constexpr MenuEntry Edit(ParameterId id) { return {.kind = MenuEntryKind::kParameter, .id = id, .fits_text = true}; }
 constexpr MenuEntry Show(ParameterId id) { return {.kind = MenuEntryKind::kParameter, .id = id, .is_read_only = true}; }
 
 // clang-format off

@@ -390,6 +390,8 @@ TEST_F(OfflineControl, OpensInTheMiddleOfATransfer) {
   EXPECT_FALSE(CanApply());
   EndTransfer();
   EXPECT_TRUE(CanApply());
+  EXPECT_EQ(FindField(widget_, kMessage)->text(), "CALL 4711 BEFORE WORK ON SENSORS");
+  EXPECT_EQ(FindField(widget_, kMessage)->toolTip(), "") << "it shows as a whole";
   frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
