@@ -26,6 +26,7 @@ class CChoiceControl::List : public QComboBox {
     setMaxVisibleItems(7);
     setStyleSheet("combobox-popup: 0");  // a list that scrolls, in place of a menu
     SetLook(view());
+    view()->installEventFilter(this);
     connect(this, &QComboBox::activated, [this] {
       control_.OnChanged();
       if (!is_key_down_) control_.EndEntry();
@@ -36,6 +37,12 @@ class CChoiceControl::List : public QComboBox {
   void showPopup() override {
     control_.OnLooking();
     QComboBox::showPopup();
+  }
+  // What was picked in the list comes after it is hidden.
+  bool eventFilter(QObject*, QEvent* event) override {
+    const auto go_on = [this] { control_.OnListClosed(); };
+    if (event->type() == QEvent::Hide) QMetaObject::invokeMethod(this, go_on, Qt::QueuedConnection);
+    return false;
   }
   // With the keys, the user goes through the choices one by one.
   void keyPressEvent(QKeyEvent* event) override {
@@ -111,9 +118,13 @@ void CChoiceControl::OnLooking() {
 
 void CChoiceControl::OnChanged() {
   OnLooking();
-  entry_ = Entry::kPicked;
+  entry_ = GetPicked() == latest_tag_ ? Entry::kLooking : Entry::kPicked;
   if (!IsEditable()) ShowTold();
   RefreshState();
+}
+
+void CChoiceControl::OnListClosed() {
+  if (!IsEdited()) EndEntry();  // shows what came meanwhile
 }
 
 void CChoiceControl::EndEntry() {

@@ -33,6 +33,7 @@ class CChoiceControl : public CValueControl {
   void OnLooking();
   // He changed the field. One that may not be changed gets its value back.
   void OnChanged();
+  void OnListClosed();
 
   class List;
   List* const list_;

@@ -101,10 +101,17 @@ TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
   ShowGas("3");
   EXPECT_EQ(GetGas(), "Methane");
   QTest::keyClick(Find<QComboBox>()->view(), Qt::Key_Escape);
-  Leave();
+  Settle();
   EXPECT_EQ(GetGas(), "Butane");
+
+  Press(Qt::Key_Up);
+  Press(Qt::Key_Down);  // back at the device's value, so nothing is entered
+  ShowGas("1");
+  EXPECT_EQ(GetGas(), "Methane");
+  Leave();
   EXPECT_THAT(sent, IsEmpty());
 
+  ShowGas("3");
   Find<QComboBox>()->setFocus();
   Press(Qt::Key_Up);
   ShowGas("1", "enabled='0'");
