@@ -46,6 +46,8 @@ class IHartAccess {
   // Connects again as the last time. Ask IsConnected afterwards.
   virtual void ConnectWithStoredParameters() = 0;
   virtual void Disconnect() = 0;
+  // The expected device has answered over this connection. Only then is the DTM online.
+  virtual void ConfirmDevice() = 0;
   // Sends a command's data and returns the answer's. Raises error 568 when no answer comes, 563 when the channel
   // reports an error, and 555 when another command is answered.
   virtual std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,

@@ -39,6 +39,7 @@ class SmallDevice : public IHartAccess {
     if (!lets_go) throw CBaseException(HERE, kErrorRequestDenied);
     is_connected = false;
   }
+  void ConfirmDevice() override {}
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override {
     requests += std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)) + " ";

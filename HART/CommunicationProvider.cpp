@@ -211,13 +211,35 @@ void CCommunicationProviderEx::Abort(std::u16string_view request) {
 CResponseBuffer::Result CCommunicationProviderEx::WaitForResponse(std::u16string_view invoke_id,
                                                                   Clock::milliseconds timeout,
                                                                   CommunicationResponse& response) {
-  const auto result = responses_.WaitForResponse(invoke_id, timeout, response);
+  const auto result = responses_.WaitForResponse(invoke_id, timeout, response, [this] { MissDevice(); });
+  const Lock lock(mutex_);
   if (result != CResponseBuffer::Result::kResponse) {
-    const Lock lock(mutex_);
     WithdrawRequest(invoke_id);
     if (!invoke_id.empty()) responses_.RemoveStoredResponse(invoke_id);
+  } else if (is_missed_ && !HasCommunicationError(response.xml)) {
+    ConfirmDevice();
   }
   return result;
+}
+
+void CCommunicationProviderEx::ConfirmDevice() {
+  const Lock lock(mutex_);
+  if (!IsConnected()) return;
+  is_confirmed_ = true;
+  is_missed_ = false;
+  status_->SetState(DtmState::kOnline, {});
+}
+
+void CCommunicationProviderEx::MissDevice() {
+  const Lock lock(mutex_);
+  if (!is_confirmed_ || !IsConnected() || std::exchange(is_missed_, true)) return;
+  status_->SetState(DtmState::kCommunicationSet, {});
+  status_->SetState(DtmState::kGoingOnline, {});
+}
+
+bool CCommunicationProviderEx::IsConfirmed() const {
+  const Lock lock(mutex_);
+  return is_confirmed_;
 }
 
 void CCommunicationProviderEx::DropPendingRequests() {
@@ -226,9 +248,9 @@ void CCommunicationProviderEx::DropPendingRequests() {
   responses_.DropResponses();
 }
 
-bool CCommunicationProviderEx::IsOnline() const {
+bool CCommunicationProviderEx::IsConnected() const {
   const Lock lock(mutex_);
-  return is_initialized_ && status_->GetState() == DtmState::kOnline;
+  return is_initialized_ && state_ == State::kConnected;
 }
 
 CCommunicationProviderEx::State CCommunicationProviderEx::GetState() const {
@@ -342,12 +364,24 @@ void CCommunicationProviderEx::FailAllRequests() {
 
 void CCommunicationProviderEx::SetState(State state, std::u16string_view details) {
   state_ = state;
-  if (state == State::kLost || state == State::kNotConnected) communication_reference_.clear();
-  const auto dtm_state = state == State::kConnected       ? DtmState::kOnline
-                         : state == State::kConnecting    ? DtmState::kGoingOnline
-                         : state == State::kDisconnecting ? DtmState::kGoingOffline
-                                                          : DtmState::kCommunicationSet;
-  if (status_) status_->SetState(dtm_state, details);
+  if (state == State::kLost || state == State::kNotConnected) {
+    communication_reference_.clear();
+    is_confirmed_ = is_missed_ = false;
+  }
+  if (!status_) return;
+  const auto old = status_->GetState();
+  switch (state) {
+    case State::kConnecting:
+      return status_->SetState(DtmState::kGoingOnline, details);
+    case State::kConnected:  // tells nothing of the device
+      if (old == DtmState::kGoingOffline) status_->SetState(DtmState::kOnline, details);
+      return;
+    case State::kDisconnecting:
+      if (old == DtmState::kOnline) status_->SetState(DtmState::kGoingOffline, details);
+      return;
+    default:
+      return status_->SetState(DtmState::kCommunicationSet, details);
+  }
 }
 
 std::u16string CCommunicationProviderEx::CreateErrorDocument(CommunicationError error) const {

@@ -46,6 +46,11 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   // Requests that wait for an answer fail.
   void Abort(std::u16string_view request);
 
+  // The expected device answers over this connection: the DTM is online until the connection ends, or an answer fails
+  // to come for so long that readings are too old. It is online again when that comes after all.
+  void ConfirmDevice();
+  bool IsConfirmed() const;
+
   // A request without an answer in time is forgotten.
   CResponseBuffer::Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout,
                                           CommunicationResponse& response);
@@ -56,7 +61,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void DropPendingRequests();
   CResponseBuffer& GetResponseBuffer() { return responses_; }
 
-  bool IsOnline() const;
+  bool IsConnected() const;
   State GetState() const;
   std::u16string GetCommunicationReference() const;
   // How many connections there were, with the present one. Channels may give them all the same reference.
@@ -93,6 +98,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   // Without an answer, the connection goes back to where it was.
   void WithdrawRequest(std::u16string_view invoke_id);
   void FailAllRequests();
+  void MissDevice();
   void SetState(State state, std::u16string_view details = {});
   std::u16string CreateErrorDocument(CommunicationError error) const;
 
@@ -104,6 +110,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   State state_ = State::kNotConnected;
   std::u16string communication_reference_;  // of the open connection
   std::u16string late_reference_;           // of a connection that came when nobody waited for it any more
+  bool is_confirmed_ = false;               // the expected device has answered over it
+  bool is_missed_ = false;                  // that device has owed an answer for long, and has not answered since
   std::uint32_t connections_ = 0;
   std::u16string early_abort_;  // the reference of a connection that was aborted before the response that opens it
   SchemaVersion parent_version_;

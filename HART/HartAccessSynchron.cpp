@@ -38,7 +38,7 @@ bool CHartAccessSynchron::ObtainOwnership(std::uint32_t timeout_ms) {
 
 void CHartAccessSynchron::ReleaseOwnership() { Provider(HERE).ReleaseAccessMutex(); }
 
-bool CHartAccessSynchron::IsConnected() { return Provider(HERE).IsOnline(); }
+bool CHartAccessSynchron::IsConnected() { return Provider(HERE).IsConnected(); }
 
 std::uint32_t CHartAccessSynchron::GetConnectionNumber() { return Provider(HERE).GetConnectionNumber(); }
 
@@ -83,6 +83,8 @@ void CHartAccessSynchron::Disconnect() try {
 } catch (...) {
   Rethrow(HERE);
 }
+
+void CHartAccessSynchron::ConfirmDevice() { Provider(HERE).ConfirmDevice(); }
 
 std::vector<std::uint8_t> CHartAccessSynchron::DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                                             std::span<const std::uint8_t> data) try {

@@ -26,6 +26,7 @@ class CHartAccessSynchron : public IHartAccess {
   // Raises error 578 when the channel gives no connection, and 566 when the address changed meanwhile.
   void ConnectWithStoredParameters() override;
   void Disconnect() override;
+  void ConfirmDevice() override;
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override;
   // Whether the channel has owed an answer for so long that nobody may wait for it any more. Any thread may ask.

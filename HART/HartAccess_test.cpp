@@ -65,6 +65,7 @@ TEST_P(HartAccessWithAnswers, ConnectsExchangesAndDisconnects) {
   EXPECT_FALSE(dtm_.Access().IsConnected());
   dtm_.Access().ConnectWithStoredParameters();
   EXPECT_TRUE(dtm_.Access().IsConnected());
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("GoingOnline")) << "nobody knows who will answer";
 
   CDataExchangeStatus status;
   const std::uint8_t data[] = {0x0A, 0xFF};
@@ -76,8 +77,9 @@ TEST_P(HartAccessWithAnswers, ConnectsExchangesAndDisconnects) {
   EXPECT_FALSE(status.answered);
   EXPECT_EQ(status.code, 0x88);
 
+  dtm_.Access().ConfirmDevice();
   dtm_.Access().Disconnect();
-  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("GoingOnline", "Online", "GoingOffline", "CommunicationSet"));
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("Online", "GoingOffline", "CommunicationSet"));
   EXPECT_EQ(Failure([&] { Exchange(0); }), "546 ");
 }
 
@@ -144,11 +146,27 @@ TEST_F(HartAccess, DispatchesMessagesWhileItWaitsWhenToldSo) {
 
 TEST_F(HartAccess, GetsItsAnswerAlsoWhenTheDtmRefusesTheNewState) {
   const LogCapture log;
-  dtm_.Channel().SetDamage([&](std::u16string&) { dtm_.SetState(DtmState::kCommunicationSet, u""); });
-  EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "578 ");
-  dtm_.Channel().SetDamage({});
   Connect();
-  EXPECT_THAT(Exchange(1), ElementsAre(1));
+  dtm_.Channel().SetDamage([&](std::u16string&) { dtm_.SetState(DtmState::kZombie, u""); });
+  EXPECT_EQ(Failure([&] { dtm_.Access().Disconnect(); }), "none");
+}
+
+// Its last readings are too old by then.
+TEST_F(HartAccess, TellsThatTheDeviceStaysSilentAndAnswersAfterAll) {
+  Connect();
+  dtm_.Access().ConfirmDevice();
+  dtm_.TakeEvents();
+  Event go_on(Event::Reset::kManual);
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+  dtm_.Channel().SetDamage([&](auto&) { Wait::For(go_on, Clock::kForever); });
+  Clock::SetSpeed(1000);
+  Thread exchange([&] { EXPECT_THAT(Exchange(1), ElementsAre(1)); });
+  while (!dtm_.Access().IsSilent()) Clock::Sleep(std::chrono::seconds(1));
+  Clock::SetSpeed(1);
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("CommunicationSet", "GoingOnline"));
+  go_on.Set();
+  Wait::For(exchange, Clock::kForever);
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("Online"));
 }
 
 TEST_F(HartAccess, ForgetsARequestThatFindsAnotherWaiting) {

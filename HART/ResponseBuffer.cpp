@@ -1,6 +1,7 @@
 #include "HART/ResponseBuffer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/threads/CancellableWork.h"
 
@@ -10,6 +11,8 @@ namespace {
 
 // How often a wait looks whether its work was cancelled.
 constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
+// After this time, a reading is too old to show.
+constexpr Clock::milliseconds kLongWait = std::chrono::seconds(10);
 
 }  // namespace
 
@@ -47,7 +50,7 @@ bool CResponseBuffer::StoreResponse(CommunicationResponse response) {
 }
 
 CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout,
-                                                         CommunicationResponse& response) {
+                                                         CommunicationResponse& response, std::function<void()> miss) {
   std::unique_lock lock(mutex_);
   if (Take(invoke_id, response)) return Result::kResponse;
   if (awaited_since_) return Result::kBusy;
@@ -62,6 +65,7 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
     Wait::For(changed_, std::max({}, begin + end - Clock::Elapsed()), pump);
     const auto silence = Clock::Elapsed() - begin;
     const bool gives_up = CCancellableWork::GivesUp(silence);
+    if (miss && silence >= kLongWait) std::exchange(miss, {})();
     lock.lock();
     // Also looks when the time is over: an answer that comes with the last moment counts.
     if (Take(invoke_id, response)) {

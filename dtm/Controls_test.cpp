@@ -389,6 +389,7 @@ TEST_F(Controls, LearnOnceHowARefreshEnds) {
       {"142 success", close, true},  // of another control
   };
   Connect();
+  channel_->LoseConnection();
   Event go_on(Event::Reset::kManual);
   Occupy(go_on);
   EXPECT_TRUE(Manage(kOnline, 0));
@@ -557,7 +558,7 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   Finish();
   EXPECT_TRUE(is_current());
   frame_->TakeLines();
-  // The control goes on reading; what the frame is told meanwhile but for the state of the connection.
+  // The control goes on reading; what the frame is told meanwhile.
   const auto go_on = [&] {
     for (int i = 0; i < 30; ++i) {
       EXPECT_FALSE(Read(kLimit));
@@ -569,14 +570,13 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
     while (lines.empty()) {
       Apartment::PumpMessages();
       lines = frame_->TakeLines();
-      std::erase_if(lines, [](const auto& line) { return line.starts_with("OnOnlineStateChanged"); });
     }
     return lines;
   };
 
   detector_.SetGone(true);
   channel_->LoseConnection();
-  EXPECT_THAT(go_on(), ElementsAre(StartsWith("OnErrorMessage"))) << "once";
+  EXPECT_THAT(go_on(), ElementsAre("OnOnlineStateChanged GD-1 no", StartsWith("OnErrorMessage"))) << "once";
   detector_.SetIdentity(1, 2, 3);
   detector_.SetGone(false);
   EXPECT_THAT(go_on(), ElementsAre(AllOf(StartsWith("UserDialog"), HasSubstr("messageStop")))) << "once";

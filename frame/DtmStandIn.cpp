@@ -39,6 +39,8 @@ bool CanFollow(DtmState old, DtmState next) {
     case DtmState::kGoingOffline:
       return old == DtmState::kOnline;
     case DtmState::kCommunicationSet:
+      return old != DtmState::kZombie;
+    case DtmState::kZombie:
       return true;
     default:
       return false;

@@ -19,6 +19,7 @@ class Workplace {
          {"libCommunicationEvents_library.so", "libVelmor_Zemla_DTM_OnlineUI.so", "libVelmor_Zemla_DTM_OfflineUI.so"}) {
       Check(RegisterLibrary(installation_.Library().parent_path() / library));
     }
+    channel_->SetAnswers(CommunicationChannel::Answers::kLater);  // a slow link does not hold up the windows
     frame_->Set("SaveRequest", {.accepts = false});  // the project has no file: nobody need wait until it is saved
     const auto dtm = Create();
     DtmInstance(dtm, frame_).SetUp();

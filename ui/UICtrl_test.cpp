@@ -2,6 +2,7 @@
 #include <QDialog>
 #include <QLineEdit>
 #include <QTimer>
+#include <atomic>
 #include <gmock/gmock.h>
 
 #include "platform/Text.h"
@@ -12,6 +13,7 @@
 
 namespace dtm {
 
+using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -38,19 +40,27 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   workplace_.GetDetector().SetGone(true);
   EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0 && Shows("The device can't be read"); }));
-  for (int tries = 0; tries < 3; ++tries) {
-    frame_->TakeLines();
-    EXPECT_TRUE(WaitUntil([&] {
-      EXPECT_TRUE(Shows("Disconnected"));
-      return std::ranges::count(frame_->TakeLines(), "OnOnlineStateChanged GD-1 yes") > 0 || HasFailure();
-    }));
-  }
+  frame_->TakeLines();
+  std::atomic<int> tries = 0;
+  workplace_.GetChannel().SetDamage([&](auto&) { ++tries; });
+  EXPECT_TRUE(WaitUntil([&] {
+    EXPECT_TRUE(Shows("Disconnected"));
+    return tries > 10 || HasFailure();
+  }));
+  workplace_.GetChannel().SetDamage({});
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("OnOnlineStateChanged")))) << "the frame has heard it";
   workplace_.GetDetector().SetGone(false);
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && Shows("The device is ready") && Shows("Connected"); }));
 
   workplace_.GetChannel().LoseConnection();
   workplace_.GetDetector().SetGasPresent(true);
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 70; }));
+
+  workplace_.GetChannel().SetAnswers(CommunicationChannel::Answers::kNever);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0 && Shows("Disconnected"); }));
+  workplace_.GetChannel().SetAnswers(CommunicationChannel::Answers::kLater);
+  workplace_.GetChannel().LoseConnection();
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 70 && Shows("Connected"); }));
 
   // Here nothing moves that would miss the device.
   ShowView("Current output levels");

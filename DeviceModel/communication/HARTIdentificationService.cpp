@@ -88,7 +88,10 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   const auto changes = data.size() < 16 ? std::uint16_t{0} : static_cast<std::uint16_t>(data[14] << 8 | data[15]);
   if (change_counter_.exchange(changes) != changes) parameters_.GetVirtualMemory(kOnlineImage)->InvalidateSettings();
   must_check_ = !is_expected;
-  if (!must_check_) return std::nullopt;
+  if (is_expected) {
+    access_.ConfirmDevice();
+    return std::nullopt;
+  }
   has_found_other_ = true;
   const auto& expected = identities_.front();
   return FormatText(Translate(u"ERROR_MISMATCH_COMMAND_0"), expected.manufacturer, expected.device_type,

@@ -53,7 +53,7 @@ bool CConnectedDevice::Reach() {
   };
   if (!is_repeated) tell(NotificationCode::kIdentityCheckStarted, {});
   if (identification_->IsExpectedDeviceTypeConnected()) {
-    SetExpected();
+    Reset();
     tell(NotificationCode::kIdentityCheckEnded, u"1");
     return true;
   }
@@ -79,24 +79,8 @@ void CConnectedDevice::GiveUp() {
   });
 }
 
-bool CConnectedDevice::IsExpected() {
-  if (!access_.IsConnected()) return false;
-  const auto connection = access_.GetConnectionNumber();
-  const std::lock_guard lock(mutex_);
-  return expected_ == connection;
-}
-
-void CConnectedDevice::SetExpected() {
-  const auto connection = access_.GetConnectionNumber();
-  const std::lock_guard lock(mutex_);
-  expected_ = connection;
-  failed_at_.reset();
-  reason_.clear();
-}
-
 bool CConnectedDevice::SetFailed(std::u16string_view reason) {
   const std::lock_guard lock(mutex_);
-  expected_.reset();
   failed_at_ = Clock::Elapsed();
   return std::exchange(reason_, reason) != reason;
 }
@@ -114,7 +98,6 @@ bool CConnectedDevice::HasFailed() const {
 void CConnectedDevice::Reset() {
   const std::lock_guard lock(mutex_);
   reason_.clear();
-  expected_.reset();
   failed_at_.reset();
 }
 

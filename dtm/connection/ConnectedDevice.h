@@ -43,11 +43,11 @@ class CConnectedDevice {
   bool IsStillThere();
 
   // Whether it is the expected one. This ends with the connection: on the next one, another device may answer.
-  bool IsExpected();
+  bool IsExpected() const { return provider_.IsConfirmed() && !HasFailed(); }
   // For a device that answers and yet is of no use now.
   void LeaveAlone() { SetFailed({}); }
   bool IsLeftAlone() const;
-  // Whoever needs the device next asks again who it is, and a failure is news.
+  // Whoever needs the device next need not wait, and a failure is news.
   void Reset();
   // The connection is lost: nothing that the device told counts as current any more. Waits for nobody.
   void Forget() const;
@@ -58,7 +58,6 @@ class CConnectedDevice {
   bool TakeRefresh();
 
  private:
-  void SetExpected();
   // Tells whether the reason is another one than before.
   bool SetFailed(std::u16string_view reason);
   bool HasFailed() const;
@@ -73,8 +72,7 @@ class CConnectedDevice {
   CCommunicationProviderEx provider_;
   CHartAccessSynchron access_;
 
-  mutable std::mutex mutex_;               // guards the rest
-  std::optional<std::uint32_t> expected_;  // the number of the connection
+  mutable std::mutex mutex_;  // guards the rest
   std::optional<Clock::milliseconds> failed_at_;
   std::u16string reason_;
   bool is_refresh_queued_ = false;

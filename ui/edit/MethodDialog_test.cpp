@@ -1,6 +1,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QPushButton>
+#include <atomic>
 #include <gmock/gmock.h>
 #include <random>
 
@@ -118,7 +119,7 @@ TEST_F(Methods, TellThatTheDetectorIsSilent) {
   EXPECT_TRUE(WaitFor("There has been no answer"));
   Press("Cancel");
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
-  workplace_.GetChannel().SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+  workplace_.GetChannel().SetAnswers(CommunicationChannel::Answers::kLater);
   Close();
 }
 
@@ -157,13 +158,13 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
   EXPECT_TRUE(WaitUntil([&] { return Shows("The device can't be read"); }));
   Press("Cancel");
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
-  // Each try to connect again looks like a connection at first.
-  frame_->TakeLines();
-  for (int tries = 0; tries < 3;) {
+  std::atomic<int> tries = 0;
+  workplace_.GetChannel().SetDamage([&](auto&) { ++tries; });
+  while (tries < 10) {
     WaitALittle();
     ASSERT_FALSE(FindButton("Abort calibration")->isEnabled());
-    tries += static_cast<int>(std::ranges::count(frame_->TakeLines(), "OnOnlineStateChanged GD-1 yes"));
   }
+  workplace_.GetChannel().SetDamage({});
   workplace_.GetDetector().SetGone(false);
   Press("Abort calibration");
   Press("OK");

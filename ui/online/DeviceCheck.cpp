@@ -1,5 +1,7 @@
 #include "ui/online/DeviceCheck.h"
 
+#include <utility>
+
 #include "foundation/text/Conversions.h"
 #include "platform/com/Apartment.h"
 
@@ -12,6 +14,15 @@ void CDeviceCheck::Await() {
   ShowText(u"ONLINE_CONSISTENCY_LOADING");
 }
 
+void CDeviceCheck::OnDeviceLost() {
+  is_lost_ = true;
+  ShowText(u"ONLINE_CONSISTENCY_FAILURE");
+}
+
+void CDeviceCheck::OnDeviceReached() {
+  if (std::exchange(is_lost_, false)) window_.GetStatusArea().SetText({});
+}
+
 void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view text) {
   auto& status = window_.GetStatusArea();
   switch (code) {
@@ -22,8 +33,7 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
       break;
     case NotificationCode::kIdentityCheckEnded:
       is_running_ = false;
-      is_reached_ = text == u"1";
-      if (!is_reached_) ShowText(u"ONLINE_CONSISTENCY_FAILURE");
+      if (text != u"1") OnDeviceLost();
       break;
     case NotificationCode::kConsistencyStarted:
       is_running_ = true;
@@ -37,7 +47,7 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
       if (text == u"success") {
         ShowText(u"ONLINE_CONSISTENCY_SUCCESS");
         ClearTextLater();
-      } else if (text == u"error" || !is_reached_) {
+      } else if (text == u"error" || is_lost_) {
         ShowText(u"ONLINE_CONSISTENCY_FAILURE");
       } else {
         ClearTextLater();

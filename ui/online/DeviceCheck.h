@@ -18,13 +18,11 @@ class CDeviceCheck {
   void Await();
   // Takes what the DTM tells of a check, also of one that nobody asked for.
   void OnNotification(NotificationCode code, std::u16string_view text);
-  // The connection has ended. The text stays until a check succeeds.
-  void OnDeviceLost() {
-    is_reached_ = false;
-    ShowText(u"ONLINE_CONSISTENCY_FAILURE");
-  }
-  // Whether the expected device answers. A connection does not tell: there is one for each try to find it again.
-  bool HasReachedDevice() const { return is_reached_; }
+  // The device does not answer any more, and then it does again.
+  void OnDeviceLost();
+  void OnDeviceReached();
+  // Until it answers, the DTM tries to connect again and again.
+  bool IsDeviceLost() const { return is_lost_; }
   bool IsRunning() const { return is_awaited_ || is_running_; }
 
  private:
@@ -35,7 +33,7 @@ class CDeviceCheck {
   CUIController& window_;
   bool is_awaited_ = false;
   bool is_running_ = false;
-  bool is_reached_ = true;
+  bool is_lost_ = false;
 };
 
 }  // namespace dtm

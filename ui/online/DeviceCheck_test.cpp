@@ -15,9 +15,10 @@ TEST_F(DeviceCheck, ShowsHowFarItIsAndLetsTheUserGoOn) {
   const auto* progress = widget_->findChild<QProgressBar*>();
   EXPECT_TRUE(WaitUntil([&] { return progress->isVisible() && progress->value() > 0; }));
   TakePicture("1");
+  workplace_.GetChannel().LoseConnection();
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   EXPECT_FALSE(progress->isVisible());
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && Shows("Connected"); }));
   Close();
 }
 

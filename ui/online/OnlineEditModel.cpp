@@ -203,6 +203,7 @@ void COnlineEditModel::OnState(const XmlNode& info) {
   ShowState(info);
   if (const auto state = info.Attribute(u"state")) {
     const bool was_online = std::exchange(is_online_, state == u"Online");
+    if (is_online_) check_.OnDeviceReached();
     if (was_online && !is_online_) check_.OnDeviceLost();
     ShowConnection();
     controller_.RefreshEditState();
@@ -215,14 +216,8 @@ void COnlineEditModel::OnState(const XmlNode& info) {
   }
 }
 
-// Each try to find a lost device again has a connection of its own: the user would see it come and go.
 void COnlineEditModel::ShowConnection() {
-  auto& status = controller_.GetStatusArea();
-  if (!check_.HasReachedDevice()) {
-    status.SetConnection({});
-  } else if (is_online_) {
-    status.SetConnection(u"Online");
-  }
+  if (check_.IsDeviceLost()) controller_.GetStatusArea().SetConnection({});
 }
 
 void COnlineEditModel::GoOn() {

@@ -28,14 +28,14 @@ class COnlineEditModel : public CEditModelBase {
   void OnNotification(NotificationCode code, std::u16string_view text) override;
   std::u16string GetDevice() const override { return dtm_.GetItem(u"ConnectedDevice"); }
   bool IsEditingAllowed() const override {
-    return method_.IsOpen() || (is_online_ && check_.HasReachedDevice() && CEditModelBase::IsEditingAllowed());
+    return method_.IsOpen() || (is_online_ && CEditModelBase::IsEditingAllowed());
   }
 
  private:
   // Fills what stands around the tree and the view, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);
-  // The device counts as connected when it answers.
+  // Of the tries to find a lost device again, the user sees nothing.
   void ShowConnection();
   // Has the device checked, unless the DTM knows it.
   void CheckDevice();
@@ -60,7 +60,7 @@ class COnlineEditModel : public CEditModelBase {
   bool must_rebuild_ = false;
   bool is_user_away_ = false;  // the window closes, but he is in another one
   std::uint32_t visited_view_ = 0;
-  bool is_online_ = false;
+  bool is_online_ = false;  // the device answers
   Clock::milliseconds reading_interval_{5000};
   std::vector<std::uint32_t> refreshing_;  // values that change by themselves, or the only one that is asked for
 };
