@@ -1,9 +1,10 @@
-#include <csignal>
 #include <cstdio>
+#include <sys/eventfd.h>
 #include <unistd.h>
 
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/text/Conversions.h"
+#include "frame/EndSignals.h"
 #include "frame/Programs_main.h"
 #include "frame/Workplace.h"
 #include "platform/Format.h"
@@ -73,8 +74,6 @@ std::string WriteTable(const ComPtr<IParameterAccess>& dtm) {
   return table + remarks;
 }
 
-volatile std::sig_atomic_t is_ended = 0;  // by Ctrl+C
-
 void Pause(Clock::milliseconds time) {
   Event never(Event::Reset::kManual);
   Wait::For(never, time, Pump::kMessages);
@@ -90,13 +89,10 @@ void ShowReadings(std::optional<Clock::milliseconds> duration) {
   const bool is_terminal = isatty(STDOUT_FILENO);
   std::printf("%sThere is no screen for a window. This is what the detector measures, until Ctrl+C:\n\n",
               is_terminal ? "\033[H\033[J" : "");
-  // The DTM ends as always, and leaves nothing behind. Who is in a hurry presses it twice.
-  std::signal(SIGINT, [](int signal) {
-    is_ended = 1;
-    std::signal(signal, SIG_DFL);
-  });
+  const int end_signal = AwaitEndSignal();
+  eventfd_t count;
   const auto begin = Clock::Elapsed();
-  while (!is_ended && (!duration || Clock::Elapsed() - begin < *duration)) {
+  while (eventfd_read(end_signal, &count) != 0 && (!duration || Clock::Elapsed() - begin < *duration)) {
     auto table = WriteTable(access);
     // A detector that is there answers soon.
     for (int i = 0; i < 10 && table.find('?') != table.npos; ++i) {

@@ -10,6 +10,7 @@
 #include <QPdfWriter>
 #include <QProgressBar>
 #include <QSaveFile>
+#include <QSocketNotifier>
 #include <QSplitter>
 #include <QStatusBar>
 #include <QTabWidget>
@@ -20,6 +21,7 @@
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
+#include "frame/EndSignals.h"
 #include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
 #include "frame/Workplace.h"
@@ -457,7 +459,16 @@ bool ShowWindow(std::optional<Clock::milliseconds> duration) {
     QApplication::exit();  // nobody may be there to answer questions
   };
   if (duration) Apartment::Current()->Post(end, *duration);
-  QApplication::exec();
+  // A signal is the user who wants to close the window. He may be asked, and stay.
+  constexpr int kClose = 1;
+  for (bool goes_on = true; goes_on;) {
+    QSocketNotifier end_signal(AwaitEndSignal(), QSocketNotifier::Read);
+    QObject::connect(&end_signal, &QSocketNotifier::activated, [&] {
+      end_signal.setEnabled(false);
+      QApplication::exit(kClose);
+    });
+    goes_on = QApplication::exec() == kClose && !window->close();
+  }
   return true;
 }
 

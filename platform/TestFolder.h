@@ -1,21 +1,63 @@
 #pragma once
 
+#include <csignal>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <string>
 #include <string_view>
+#include <unistd.h>
 
 namespace dtm {
+
+// Makes the folder, whose name ends with XXXXXX, and gives its real name.
+inline std::string MakeTemporaryFolder(const std::filesystem::path& pattern) {
+  std::string name = pattern;
+  mkdtemp(name.data());
+  return name;
+}
+
+// Holds all test folders of a process, and ends with it, also when a signal ends that.
+class TestFolders {
+ public:
+  static const std::string& Path() {
+    static const TestFolders folders;
+    return folders.path_;
+  }
+
+ private:
+  TestFolders() : path_(MakeTemporaryFolder(std::filesystem::temp_directory_path() / "dtm_test_XXXXXX")) {
+    present = path_.c_str();
+    for (const int signal : {SIGHUP, SIGINT, SIGQUIT, SIGTERM}) {
+      if (std::signal(signal, End) == SIG_IGN) std::signal(signal, SIG_IGN);
+    }
+  }
+  ~TestFolders() { std::filesystem::remove_all(path_); }
+
+  // The signal may come at any point of any thread, and the others go on writing until the process has ended. So
+  // another process waits for that.
+  static void End(int signal) {
+    const auto process = getpid();
+    if (_Fork() == 0) {
+      constexpr std::timespec kMillisecond{0, 1000000};
+      while (getppid() == process) nanosleep(&kMillisecond, nullptr);
+      execl("/bin/rm", "rm", "-rf", present, nullptr);
+      _exit(1);
+    }
+    std::signal(signal, SIG_DFL);
+    raise(signal);
+  }
+
+  static inline const char* present = nullptr;
+  const std::string path_;
+};
 
 // A folder for one test, which is gone afterwards.
 class TestFolder {
  public:
-  TestFolder() {
-    std::string name = (std::filesystem::temp_directory_path() / "dtm_test_XXXXXX").string();
-    path_ = mkdtemp(name.data());
-  }
+  TestFolder() = default;
   TestFolder(const TestFolder&) = delete;
   TestFolder& operator=(const TestFolder&) = delete;
   ~TestFolder() { std::filesystem::remove_all(path_); }
@@ -33,7 +75,7 @@ class TestFolder {
   }
 
  private:
-  std::filesystem::path path_;
+  const std::filesystem::path path_ = MakeTemporaryFolder(TestFolders::Path() + "/XXXXXX");
 };
 
 }  // namespace dtm
