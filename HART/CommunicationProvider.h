@@ -46,8 +46,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   // Requests that wait for an answer fail.
   void Abort(std::u16string_view request);
 
-  // The expected device answers over this connection: the DTM is online until the connection ends, or an answer fails
-  // to come for so long that readings are too old. It is online again when that comes after all.
+  // The expected device answers over this connection: the DTM is online until the connection ends, or the device stays
+  // silent for long. It is online again when the answer comes after all.
   void ConfirmDevice();
   bool IsConfirmed() const;
 

@@ -30,7 +30,7 @@ class CHartAccessSynchron : public IHartAccess {
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override;
   // Whether the channel has owed an answer for so long that nobody may wait for it any more. Any thread may ask.
-  bool IsSilent() const { return provider_->GetResponseBuffer().GetSilence() >= std::chrono::seconds(30); }
+  bool IsSilent() const { return provider_->GetResponseBuffer().GetSilence() >= CResponseBuffer::kLongSilence; }
   // Ends what is going on, from any thread. What fails ends in the log.
   void Abort();
   // Ends the connection, if there is one: what can't be disconnected is aborted. Never raises.

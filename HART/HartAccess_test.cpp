@@ -151,7 +151,6 @@ TEST_F(HartAccess, GetsItsAnswerAlsoWhenTheDtmRefusesTheNewState) {
   EXPECT_EQ(Failure([&] { dtm_.Access().Disconnect(); }), "none");
 }
 
-// Its last readings are too old by then.
 TEST_F(HartAccess, TellsThatTheDeviceStaysSilentAndAnswersAfterAll) {
   Connect();
   dtm_.Access().ConfirmDevice();
@@ -161,12 +160,11 @@ TEST_F(HartAccess, TellsThatTheDeviceStaysSilentAndAnswersAfterAll) {
   dtm_.Channel().SetDamage([&](auto&) { Wait::For(go_on, Clock::kForever); });
   Clock::SetSpeed(1000);
   Thread exchange([&] { EXPECT_THAT(Exchange(1), ElementsAre(1)); });
-  while (!dtm_.Access().IsSilent()) Clock::Sleep(std::chrono::seconds(1));
+  while (dtm_.GetState() != DtmState::kGoingOnline) Clock::Sleep(std::chrono::seconds(1));
   Clock::SetSpeed(1);
-  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("CommunicationSet", "GoingOnline"));
   go_on.Set();
   Wait::For(exchange, Clock::kForever);
-  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("Online"));
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("CommunicationSet", "GoingOnline", "Online"));
 }
 
 TEST_F(HartAccess, ForgetsARequestThatFindsAnotherWaiting) {

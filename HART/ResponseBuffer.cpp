@@ -11,8 +11,6 @@ namespace {
 
 // How often a wait looks whether its work was cancelled.
 constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
-// After this time, a reading is too old to show.
-constexpr Clock::milliseconds kLongWait = std::chrono::seconds(10);
 
 }  // namespace
 
@@ -65,7 +63,7 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
     Wait::For(changed_, std::max({}, begin + end - Clock::Elapsed()), pump);
     const auto silence = Clock::Elapsed() - begin;
     const bool gives_up = CCancellableWork::GivesUp(silence);
-    if (miss && silence >= kLongWait) std::exchange(miss, {})();
+    if (miss && silence >= kLongSilence) std::exchange(miss, {})();
     lock.lock();
     // Also looks when the time is over: an answer that comes with the last moment counts.
     if (Take(invoke_id, response)) {

@@ -21,6 +21,8 @@ struct CommunicationResponse {
 class CResponseBuffer {
  public:
   enum class Result : std::int32_t { kTimeOut, kStopped, kBusy, kResponse };
+  // Who owes an answer for this long may not be there any more.
+  static constexpr Clock::milliseconds kLongSilence = std::chrono::seconds(30);
 
   // A stopped buffer refuses responses, and ends every wait. At its next start, an answer may take its time again.
   void SetRunning(bool is_running);
@@ -33,7 +35,7 @@ class CResponseBuffer {
   // False when the buffer is stopped.
   bool StoreResponse(CommunicationResponse response);
   // Waits for the answer to the request; an empty id takes the oldest of all. One thread may wait at a time, another
-  // gets kBusy. Cancelled work does not wait long (CCancellableWork). Calls `miss` once when the wait is a long one.
+  // gets kBusy. Cancelled work does not wait long (CCancellableWork). Calls `miss` once after a long silence.
   Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response,
                          std::function<void()> miss = {});
   // How long the present wait has lasted.
