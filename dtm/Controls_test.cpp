@@ -557,6 +557,7 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   EXPECT_TRUE(Read(kLimit));
   Finish();
   EXPECT_TRUE(is_current());
+  FinishEvents();
   frame_->TakeLines();
   // The control goes on reading; what the frame is told meanwhile.
   const auto go_on = [&] {
