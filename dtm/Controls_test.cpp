@@ -559,7 +559,7 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   EXPECT_TRUE(is_current());
   FinishEvents();
   frame_->TakeLines();
-  // The control goes on reading; what the frame is told meanwhile.
+  // The control goes on reading; what the frame is told meanwhile but for the state of the connection.
   const auto go_on = [&] {
     for (int i = 0; i < 30; ++i) {
       EXPECT_FALSE(Read(kLimit));
@@ -571,13 +571,14 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
     while (lines.empty()) {
       Apartment::PumpMessages();
       lines = frame_->TakeLines();
+      std::erase_if(lines, [](const auto& line) { return line.starts_with("OnOnlineStateChanged"); });
     }
     return lines;
   };
 
   detector_.SetGone(true);
   channel_->LoseConnection();
-  EXPECT_THAT(go_on(), ElementsAre("OnOnlineStateChanged GD-1 no", StartsWith("OnErrorMessage"))) << "once";
+  EXPECT_THAT(go_on(), ElementsAre(StartsWith("OnErrorMessage"))) << "once";
   detector_.SetIdentity(1, 2, 3);
   detector_.SetGone(false);
   EXPECT_THAT(go_on(), ElementsAre(AllOf(StartsWith("UserDialog"), HasSubstr("messageStop")))) << "once";

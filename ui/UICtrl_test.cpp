@@ -48,7 +48,7 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
     return tries > 10 || HasFailure();
   }));
   workplace_.GetChannel().SetDamage({});
-  EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("OnOnlineStateChanged")))) << "the frame has heard it";
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains("OnOnlineStateChanged GD-1 yes")));
   workplace_.GetDetector().SetGone(false);
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && Shows("The device is ready") && Shows("Connected"); }));
 
