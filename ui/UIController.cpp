@@ -1,5 +1,6 @@
 #include "ui/UIController.h"
 
+#include <QApplication>
 #include <QLineEdit>
 #include <QScrollArea>
 #include <QSplitter>
@@ -84,6 +85,8 @@ void CUIController::End(std::unique_ptr<CUIController> controller) {
 }
 
 QWidget* CUIController::GetWidget() const { return seat_; }
+
+bool CUIController::HasFocus() const { return window_->isAncestorOf(QApplication::focusWidget()); }
 
 void CUIController::SetEditModel(std::shared_ptr<IUIEditModel> model) {
   const auto earlier = std::exchange(model_, std::move(model));

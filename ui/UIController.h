@@ -83,6 +83,7 @@ class CUIController : public IUIController {
   void DoAction(const UIAction& action) override;
   void ShowView(std::uint32_t view_id) override;
   std::u16string GetDevice() override;
+  bool HasFocus() const override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override;

@@ -53,6 +53,12 @@ class CTextControl::Field : public QLineEdit {
     if (isReadOnly() && !event->text().isEmpty()) control_.WaitForPause();
     QLineEdit::keyPressEvent(event);
   }
+  // Whoever comes back types a new value, and no mixture of his and this one.
+  void focusInEvent(QFocusEvent* event) override {
+    QLineEdit::focusInEvent(event);
+    const bool has_chosen_place = event->reason() == Qt::MouseFocusReason || event->reason() == Qt::PopupFocusReason;
+    if (!has_chosen_place && !control_.IsEdited()) selectAll();
+  }
   // Question marks that nobody has entered leave no room for more letters: what is typed takes their place.
   void mousePressEvent(QMouseEvent* event) override {
     QLineEdit::mousePressEvent(event);

@@ -1,6 +1,6 @@
 #include "ui/online/OnlineEditModel.h"
 
-#include <QWidget>
+#include <QApplication>
 #include <algorithm>
 
 #include "foundation/errors/BaseException.h"
@@ -62,7 +62,7 @@ bool COnlineEditModel::CanClose() {
     dtm_.ShowMessage(title, texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
     return false;
   }
-  is_user_away_ = !controller_.GetWidget()->isActiveWindow();
+  is_user_away_ = !controller_.HasFocus();
   const bool is_done = controller_.EndEntry();
   is_user_away_ = false;
   if (is_done) return true;

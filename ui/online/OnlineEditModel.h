@@ -58,7 +58,7 @@ class COnlineEditModel : public CEditModelBase {
   CMethodDialog method_{controller_, dtm_};
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
-  bool is_user_away_ = false;  // the window closes, but he is in another one
+  bool is_user_away_ = false;  // the control closes, but he is elsewhere
   std::uint32_t visited_view_ = 0;
   bool is_online_ = false;  // the device answers
   Clock::milliseconds reading_interval_{5000};

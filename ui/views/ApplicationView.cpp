@@ -127,8 +127,8 @@ void CApplicationView::EndEntry() {
 }
 
 void CApplicationView::OnFocusMoved(const QWidget* focused) {
-  // A menu, and what is given the focus only to take it from others, have another policy.
-  const bool is_elsewhere = focused && focused->window() == area_->window() && focused->focusPolicy() != Qt::NoFocus;
+  // What is given the focus only to take it from others has another policy.
+  const bool is_elsewhere = controller_.HasFocus() && focused->focusPolicy() != Qt::NoFocus;
   if (!is_elsewhere || area_->isHidden()) return;  // hidden by a page in front of it
   const auto found = std::ranges::find_if(
       controls_, [focused](const auto& control) { return control->GetWidget()->isAncestorOf(focused); });

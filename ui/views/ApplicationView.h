@@ -47,7 +47,7 @@ class CApplicationView final : private IControlView {
 
   void AddControl(const XmlNode& element, int label_width);
   void ArrangeControls();
-  // Who goes on elsewhere in the window has finished his entry. Another window in front only interrupts it.
+  // Who goes on elsewhere in the control has finished his entry. The frame and other windows only interrupt it.
   void OnFocusMoved(const QWidget* focused);
 
   const std::u16string layout_;

@@ -4,7 +4,6 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QMenuBar>
 #include <QPushButton>
 #include <gmock/gmock.h>
 
@@ -128,7 +127,7 @@ TEST_F(ApplicationViewTest, ADamagedUpdateLeavesNoOldValueThatLooksPresent) {
 }
 
 // A message comes up while the user types the 3 of 35, or goes through a list with the keys.
-TEST_F(ApplicationViewTest, AWindowInFrontEndsNoEntry) {
+TEST_F(ApplicationViewTest, WhatInterruptsAnEntryDoesNotEndIt) {
   Open("<FdtNumericControl tag='2'/><FdtCustomComboBoxControl tag='3'/>");
   auto* number = Find<QLineEdit>();
   auto* list = Find<QComboBox>();
@@ -147,9 +146,9 @@ TEST_F(ApplicationViewTest, AWindowInFrontEndsNoEntry) {
   };
   QTest::keyClick(number, Qt::Key_3);
   interrupt();
-  QMenuBar menu(number->window());
-  menu.show();
-  menu.setFocus();
+  QLineEdit of_the_frame(number->window());
+  of_the_frame.show();
+  of_the_frame.setFocus();
   number->setFocus();
   EXPECT_THAT(sent, IsEmpty());
   QTest::keyClick(number, Qt::Key_5);
@@ -161,6 +160,8 @@ TEST_F(ApplicationViewTest, AWindowInFrontEndsNoEntry) {
   EXPECT_THAT(sent, ElementsAre("2: 35"));
   number->setFocus();
   EXPECT_THAT(sent, ElementsAre("2: 35", "3: 0"));
+  QTest::keyClick(number, Qt::Key_4);
+  EXPECT_EQ(number->text(), "4") << "a new value, and no 435";
 }
 
 }  // namespace dtm

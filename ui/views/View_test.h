@@ -17,16 +17,20 @@ class ViewTest : public WindowTest, public IUIController {
     Window() { resize(640, 480); }
   };
   Window window_;
+  QWidget* const control_ = new QWidget(&window_);
 
  protected:
-  ViewTest() { SetLook(&window_); }
+  ViewTest() {
+    SetLook(&window_);
+    control_->resize(window_.size());
+  }
 
   // The elements of a layout's controls, which stand below each other.
   void Open(const std::string& controls, const std::string& attributes = "layoutManager='SingleColumnLayout'") {
     const auto layout =
         XmlDocument::FromText(FromUtf8("<ApplicationArea enableIconTooltip='1'><GenericView viewId='7' " + attributes +
                                        ">" + controls + "</GenericView></ApplicationArea>"));
-    view = std::make_unique<CApplicationView>(layout.Select(u"//GenericView"), &window_, *this);
+    view = std::make_unique<CApplicationView>(layout.Select(u"//GenericView"), control_, *this);
     view->GetWidget()->setGeometry(window_.rect());
     view->GetWidget()->show();
     window_.show();
@@ -53,6 +57,7 @@ class ViewTest : public WindowTest, public IUIController {
   bool is_editing_allowed = true;
 
  private:
+  bool HasFocus() const override { return control_->isAncestorOf(QApplication::focusWidget()); }
   std::u16string SetValue(const ValueEdit& edit) override {
     const auto meant_for = edit.seen ? ToUtf8(edit.seen->device) : device;
     sent.push_back(ToUtf8(edit.tag + u": " + edit.value) + (edit.is_valid ? "" : " (invalid)") +
