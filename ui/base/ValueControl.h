@@ -51,6 +51,8 @@ class CValueControl : public CFdtControl {
 
   // Call this when an entry begins that takes a while: at the first key, or when a button goes down.
   void BeginEntry();
+  // Puts what the device model has in the place of the entry. False when there is none.
+  bool GiveUp();
   // Passes on what the user set; false when it is refused. The reason of a refusal shows at the control until he goes
   // on there or has seen it and leaves the view, also when the old value is back: it names what he `typed`.
   bool SetValue(std::u16string value, std::u16string_view typed = {});
@@ -73,8 +75,6 @@ class CValueControl : public CFdtControl {
 
  private:
   class FieldEvents;
-  // False when there is no entry.
-  bool GiveUp();
   void OnRefusalSeen();
 
   struct Shown {

@@ -128,8 +128,9 @@ void CChoiceControl::OnListClosed() {
 }
 
 void CChoiceControl::EndEntry() {
-  if (IsOpen() || entry_ == Entry::kNone) return;
+  if (entry_ == Entry::kNone) return;
   if (!IsEdited()) {
+    if (IsOpen()) return;
     ShowTold();
     RefreshEditState();
     return RefreshState();

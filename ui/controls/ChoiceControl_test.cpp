@@ -67,6 +67,13 @@ TEST_F(ChoiceControlTest, SendsWhereTheKeysEnd) {
   EXPECT_THAT(sent, ElementsAre("6: 3", "6: 2"));
 }
 
+TEST_F(ChoiceControlTest, KeepsWhatWasPickedBeforeTheListWasOpened) {
+  Press(Qt::Key_Down);
+  OpenList();
+  view->EndEntry();
+  EXPECT_THAT(sent, ElementsAre("6: 2"));
+}
+
 TEST_F(ChoiceControlTest, GivesAChoiceUpWithEscape) {
   Press(Qt::Key_Down);
   ShowGas("3");

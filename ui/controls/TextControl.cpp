@@ -75,7 +75,10 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   if (settings_.text_length > 0) field_->setMaxLength(settings_.text_length);
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
-    if (std::exchange(origin_, Origin::kTyped) != Origin::kTyped) BeginEntry();
+    if (std::exchange(origin_, Origin::kTyped) != Origin::kTyped) {
+      BeginEntry();
+      replaced_ = told_;
+    }
     field_->setFocus();  // also for a text that was dropped: who goes on elsewhere ends the entry
     OnTyped();
   });
@@ -122,11 +125,16 @@ std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 void CTextControl::Enter(const QString& text) {
   field_->setText(text);
   origin_ = Origin::kTyped;
+  replaced_.reset();
   EndEntry();
 }
 
 void CTextControl::EndEntry() {
   if (!IsEdited()) return;
+  if (field_->text() == replaced_) {
+    GiveUp();  // he took back what he typed, and the device may have another value by now
+    return;
+  }
   origin_ = Origin::kSent;
   if (SetValue(GetValue(), FromQt(field_->displayText()))) told_ = field_->text();
 }

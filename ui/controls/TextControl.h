@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 
 #include "ui/base/Validator.h"
 #include "ui/base/ValueControl.h"
@@ -44,8 +45,9 @@ class CTextControl : public CValueControl {
 
   QLineEdit* const field_;
   CValidator validator_;
-  QString told_;                   // stands in the field when the user does not type
-  Origin origin_ = Origin::kTold;  // of the text in the field
+  QString told_;                     // stands in the field when the user does not type
+  std::optional<QString> replaced_;  // what he saw when he began to type
+  Origin origin_ = Origin::kTold;    // of the text in the field
 };
 
 // A field for the letters that a HART device can store: the others don't get in, and small ones become capitals.

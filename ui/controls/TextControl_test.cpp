@@ -95,6 +95,15 @@ TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
   Find<QLineEdit>(1)->setFocus();
   EXPECT_THAT(sent, IsEmpty());
 
+  Type("9");
+  Update("<ControlData tag='2' value='GD-3'/>");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(GetText(), "GD-2");
+  Find<QLineEdit>(1)->setFocus();
+  EXPECT_EQ(GetText(), "GD-3");
+  EXPECT_THAT(sent, IsEmpty()) << "who takes back what he typed has entered nothing";
+  Update("<ControlData tag='2' value='GD-2'/>");
+
   refusal = "The device is busy.";
   Type("9");
   PressReturn();
