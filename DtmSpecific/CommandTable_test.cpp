@@ -33,7 +33,7 @@ class DetectorCommands : public testing::Test {
   void Answer(const CCommandIdentifier& command, std::u16string data) {
     std::erase(data, u' ');
     const auto request = assembler_.AssembleRequest(command);
-    optimizer_.RemoveParameters(assembler_.DisassembleResponse(command, request, CConversions::to_byte_array(data)));
+    assembler_.DisassembleResponse(command, request, CConversions::to_byte_array(data));
   }
   void ExpectValues(const std::vector<std::pair<ParameterId, const char*>>& values) {
     for (const auto& [id, value] : values) EXPECT_EQ(Show(id), value) << id;
@@ -205,15 +205,19 @@ TEST_F(DetectorCommands, AreComplete) {
 }
 
 TEST_F(DetectorCommands, AskForEachParameterOnce) {
-  EXPECT_TRUE(optimizer_.NeedsRead(8));
-  EXPECT_FALSE(optimizer_.NeedsRead(10)) << "comes with the same command";
-  Answer({1, 0}, u"3941A40000");
-  EXPECT_TRUE(optimizer_.NeedsRead(10)) << "the parameter that a path reached was answered";
+  auto reading = optimizer_.NeedsRead(8);
+  EXPECT_TRUE(reading);
+  EXPECT_FALSE(optimizer_.NeedsRead(9)) << "comes with the same command";
   EXPECT_FALSE(optimizer_.NeedsRead(106)) << "no command reads it";
+  reading = nullptr;
+  reading = optimizer_.NeedsRead(9);
+  EXPECT_TRUE(reading);
+
   optimizer_.InvalidateCommandParameters(8);
-  EXPECT_TRUE(optimizer_.NeedsRead(8));
-  optimizer_.Clear();
-  EXPECT_TRUE(optimizer_.NeedsRead(8));
+  const auto after_a_write = optimizer_.NeedsRead(9);
+  EXPECT_TRUE(after_a_write);
+  reading = nullptr;
+  EXPECT_FALSE(optimizer_.NeedsRead(8)) << "the end of the earlier one is not that of the later";
 }
 
 }  // namespace dtm

@@ -310,12 +310,13 @@ TEST_F(DeviceModel, KnowsItsDevice) {
 
 TEST_F(DeviceModel, SendsEachCommandOfAnUploadOnce) {
   auto& model = Model();
-  std::vector<ParameterId> needed;
+  std::vector<std::pair<ParameterId, std::shared_ptr<const CCommunicationOptimizer::Reading>>> needed;
   for (const auto id : model.GetDevice().upload) {
-    if (model.GetCommandService().GetOptimizer().NeedsRead(id)) needed.push_back(id);
+    if (auto reading = model.GetCommandService().GetOptimizer().NeedsRead(id))
+      needed.emplace_back(id, std::move(reading));
   }
   model.GetCommandService().SetAdditionalStatus(false);
-  for (const auto id : needed) model.GetCommunicationService().ReadParameter(id);
+  for (const auto& [id, reading] : needed) model.GetCommunicationService().ReadParameter(id);
   EXPECT_GT(needed.size(), 30u);
   // Only units are asked for again, with the values that need them.
   std::set<std::string> sent;
@@ -399,16 +400,6 @@ TEST_F(DeviceModel, AnEmptyAnswerLeavesNoOldReading) {
   line_.change = [](HartAnswer& answer) { answer.data.clear(); };
   EXPECT_EQ(Failure([&] { service.ReadParameter(kGasValue); }), "none");
   EXPECT_FALSE(Parameter(kGasValue).IsUpToDate());
-}
-
-TEST_F(DeviceModel, AsksAgainForWhatARefusedCommandShouldHaveBrought) {
-  auto& service = Model().GetCommunicationService();
-  auto& optimizer = model_.GetCommandService().GetOptimizer();
-  line_.change = [](HartAnswer& answer) { answer.response_code = 16; };
-  EXPECT_TRUE(optimizer.NeedsRead(ids::VAR_sensorPDQ_1));
-  EXPECT_FALSE(optimizer.NeedsRead(kGasValue)) << "it comes with its quality";
-  service.ReadParameter(ids::VAR_sensorPDQ_1);
-  EXPECT_TRUE(optimizer.NeedsRead(kGasValue));
 }
 
 TEST_F(DeviceModel, ExecutesTheCommandOfADocument) {

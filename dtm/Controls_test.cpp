@@ -218,6 +218,19 @@ TEST_F(Controls, SeeWhatTheDetectorHoldsAndWriteToIt) {
   EXPECT_NE(Enter(kOnline, ids::polling_address, u"1"), "") << "has its own way";
 }
 
+// In an alarm, each answer is followed by another exchange. What a user does then must not wait behind old readings.
+TEST_F(Controls, LetNoReadingsPileUp) {
+  Connect();
+  detector_.SetGasPresent(true);
+  std::size_t waiting = 0;
+  Event never(Event::Reset::kManual);
+  for (int reads = 0; reads < 30; Wait::For(never, {}, Pump::kMessages)) {
+    if (Read(ids::VAR_sensorValue_1)) ++reads;
+    waiting = std::max(waiting, dtm_->GetCore()->GetRequests().GetCount());
+  }
+  EXPECT_LE(waiting, 1u);
+}
+
 TEST_F(Controls, AreFoundByTheFunctionThatTheyShow) {
   const auto call = [](int function) {
     return Bstr(

@@ -156,7 +156,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       const auto news = TakeNews(known);
       return news.isEmpty() ||
              QMessageBox::warning(this, "Plant", news + "\n\nClose the window all the same?",
-                                  QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) != QMessageBox::Cancel;
+                                  QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) == QMessageBox::Close;
     };
     Try([&] { event->setAccepted(workplace_.Stop(may_end)); });
     if (!event->isAccepted()) return GoOn();

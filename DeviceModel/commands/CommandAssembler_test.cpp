@@ -61,8 +61,7 @@ class Commands : public testing::Test {
   }
   void Answer(std::int32_t command, std::u16string_view data) {
     const auto request = assembler_.AssembleRequest({command, 0});
-    optimizer_.RemoveParameters(
-        assembler_.DisassembleResponse({command, 0}, request, CConversions::to_byte_array(data)));
+    assembler_.DisassembleResponse({command, 0}, request, CConversions::to_byte_array(data));
   }
 
   LogCapture log_{kLogError};

@@ -1,6 +1,16 @@
 #include "DeviceModel/communication/CommunicationOptimizer.h"
 
+#include <algorithm>
+
 namespace dtm {
+
+namespace {
+
+bool Brings(const CCommunicationOptimizer::Reading& reading, const CVirtualMemory* image, ParameterId parameter) {
+  return reading.image == image && std::ranges::find(reading.brings, parameter) != reading.brings.end();
+}
+
+}  // namespace
 
 // Empty for a parameter that no command reads, and when the image lacks something that the command delivers.
 std::vector<ParameterId> CCommunicationOptimizer::GetDeliveredWith(ParameterId parameter) const try {
@@ -10,34 +20,27 @@ std::vector<ParameterId> CCommunicationOptimizer::GetDeliveredWith(ParameterId p
   return {};
 }
 
-bool CCommunicationOptimizer::NeedsRead(ParameterId parameter) {
-  const auto delivered = GetDeliveredWith(parameter);
-  const auto* image = GetImage();
+std::shared_ptr<const CCommunicationOptimizer::Reading> CCommunicationOptimizer::NeedsRead(ParameterId parameter) {
+  const auto reading = std::make_shared<const Reading>(Reading{GetImage(), GetDeliveredWith(parameter)});
+  if (reading->brings.empty()) return nullptr;
   const std::lock_guard lock(mutex_);
-  if (pending_.contains({image, parameter})) return false;
-  for (const auto id : delivered) pending_.emplace(image, id);
-  return !delivered.empty();
-}
-
-void CCommunicationOptimizer::AddParameter(ParameterId parameter) {
-  const auto* image = GetImage();
-  const std::lock_guard lock(mutex_);
-  pending_.emplace(image, parameter);
-}
-
-void CCommunicationOptimizer::RemoveParameters(std::span<const ParameterId> parameters) {
-  const auto* image = GetImage();
-  const std::lock_guard lock(mutex_);
-  for (const auto id : parameters) pending_.erase({image, id});
+  std::erase_if(readings_, [](const auto& other) { return other.expired(); });
+  const bool is_asked = std::ranges::any_of(readings_, [&](const auto& weak) {
+    const auto other = weak.lock();
+    return other && Brings(*other, reading->image, parameter);
+  });
+  if (is_asked) return nullptr;
+  readings_.push_back(reading);
+  return reading;
 }
 
 void CCommunicationOptimizer::InvalidateCommandParameters(ParameterId parameter) {
-  RemoveParameters(GetDeliveredWith(parameter));
-}
-
-void CCommunicationOptimizer::Clear() {
+  const auto* image = GetImage();
   const std::lock_guard lock(mutex_);
-  pending_.clear();
+  std::erase_if(readings_, [&](const auto& weak) {
+    const auto reading = weak.lock();
+    return !reading || Brings(*reading, image, parameter);
+  });
 }
 
 }  // namespace dtm

@@ -1,33 +1,33 @@
 #pragma once
 
+#include <memory>
 #include <mutex>
-#include <set>
-#include <utility>
+#include <vector>
 
 #include "DeviceModel/commands/CommandAssembler.h"
 #include "DeviceModel/commands/CommandSelector.h"
 
 namespace dtm {
 
-// Keeps a transfer from asking twice: one answer often brings many parameters. It speaks of the selected image, which
-// gets the answers. Safe to use from any thread.
+// Keeps the device from being asked twice: one answer often brings many parameters. It speaks of the selected image,
+// which gets the answers. Safe to use from any thread.
 class CCommunicationOptimizer {
  public:
+  // A reading that waits or goes on, from NeedsRead to its end, whatever that is.
+  struct Reading {
+    const CVirtualMemory* image;
+    std::vector<ParameterId> brings;
+  };
+
   CCommunicationOptimizer(const CCommandSelector& selector, const CCommandAssembler& assembler,
                           const CParameters& parameters)
       : selector_(selector), assembler_(assembler), parameters_(parameters) {}
 
-  // Whether `parameter` must still be asked for. Asking marks everything that the same command delivers. False also for
-  // a parameter that no command reads.
-  bool NeedsRead(ParameterId parameter);
-  // The parameter will come without being asked for.
-  void AddParameter(ParameterId parameter);
-  // An answer brought the parameters, so the next NeedsRead asks for them again.
-  void RemoveParameters(std::span<const ParameterId> parameters);
-  void RemoveParameter(ParameterId parameter) { RemoveParameters({&parameter, 1}); }
-  // The same for all that the parameter's command delivers.
+  // For who is about to ask for `parameter`, and keeps this as long. None while another reading brings it, and for a
+  // parameter that no command reads.
+  std::shared_ptr<const Reading> NeedsRead(ParameterId parameter);
+  // The device is about to get another value: what is asked for before that does not bring it.
   void InvalidateCommandParameters(ParameterId parameter);
-  void Clear();
 
  private:
   std::vector<ParameterId> GetDeliveredWith(ParameterId parameter) const;
@@ -37,8 +37,7 @@ class CCommunicationOptimizer {
   const CCommandAssembler& assembler_;
   const CParameters& parameters_;
   std::mutex mutex_;  // guards the next one, and is never held while the images are asked
-  // Asked for by a command that has not been answered yet, for an image.
-  std::set<std::pair<const CVirtualMemory*, ParameterId>> pending_;
+  std::vector<std::weak_ptr<const Reading>> readings_;
 };
 
 }  // namespace dtm

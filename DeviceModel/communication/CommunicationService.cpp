@@ -35,9 +35,6 @@ CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_u
     const auto& identifier = selector_.GetCommandIdentifierForParameterRead(parameter);
     result = ToParameterResult(ExecuteReadCommand(identifier, reads_units, dialogs));
   }
-  // Also after a refusal nothing more is on its way: whatever the command should have brought may be asked for again.
-  commands_.GetOptimizer().InvalidateCommandParameters(parameter);
-  commands_.GetOptimizer().RemoveParameter(parameter);
   return result;
 } catch (...) {
   Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter, dialogs);
@@ -159,8 +156,10 @@ void CCommunicationService::ReadDependents(ParameterId parameter) {
       dependents.insert(dependent->GetId());
     }
   }
-  std::erase_if(dependents, [&](ParameterId id) { return !commands_.GetOptimizer().NeedsRead(id); });
+  std::vector<std::shared_ptr<const CCommunicationOptimizer::Reading>> readings;
   for (const auto id : dependents) {
+    readings.push_back(commands_.GetOptimizer().NeedsRead(id));
+    if (!readings.back()) continue;
     try {
       Read(id, false, Dialogs::kHoldBack);
     } catch (...) {
@@ -177,7 +176,6 @@ void CCommunicationService::Fail(const Place& place, std::u16string_view message
                           : FormatText(Translate(u"COMMUNICATION_SERVICE_PARAM_NOT_EXIST"), parameter);
   services_.logger.Log(kLogError, message, text);
   if (interfaces_.notification && dialogs == Dialogs::kShow) interfaces_.notification->SignalError(text);
-  commands_.GetOptimizer().Clear();
   throw error;
 }
 

@@ -95,8 +95,8 @@ TEST_F(CommunicationService, ADownloadWritesWhatTheOfflineImageHolds) {
 }
 
 TEST_F(CommunicationService, ShowsAValueWithTheDevicesUnitOrNone) {
-  auto& optimizer = small_.Commands().GetOptimizer();
-  EXPECT_TRUE(optimizer.NeedsRead(SmallDevice::kUnit)) << "another thread asks for it";
+  const auto reading = small_.Commands().GetOptimizer().NeedsRead(SmallDevice::kUnit);
+  EXPECT_TRUE(reading) << "another thread asks for it";
   service_.ReadParameter(SmallDevice::kSetpoint2);
   EXPECT_EQ(small_.Show(SmallDevice::kSetpoint2), "40##ppm");
 
@@ -121,7 +121,7 @@ TEST_F(CommunicationService, FollowsAUnitThatChanges) {
 
   service_.ReadParameter(SmallDevice::kSetpoint1);
   change_unit();
-  small_.Commands().GetOptimizer().NeedsRead(SmallDevice::kUnit);  // another thread asks for it, and never will
+  const auto reading = small_.Commands().GetOptimizer().NeedsRead(SmallDevice::kUnit);  // of another thread
   service_.ReadParameter(SmallDevice::kSetpoint1);
   EXPECT_EQ(small_.Show(SmallDevice::kSetpoint1), "20##ppm");
 }

@@ -105,7 +105,6 @@ CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& iden
 } catch (...) {
   LogCaught(HERE);
   InvalidateResponse(identifier);
-  optimizer_.Clear();
   SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"), dialogs);
   Rethrow(HERE);
 }
@@ -196,7 +195,6 @@ CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& 
     services_.logger.Log(kLogError, kText, error.Format(u"%s %m %d"));
     SignalError(Translate(u"DEVICE_COMMUNICATION_ERROR"));
     InvalidateResponse(identifier);
-    optimizer_.Clear();
     throw CBaseException(HERE, std::u16string(kText));
   }
 }
@@ -273,7 +271,6 @@ void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
   const auto image = parameters_.GetSelectedVirtualMemory();  // nobody edits a value before it stands in the result
   for (const auto id : assembler_.DisassembleResponse(identifier, request, data)) {
     result.brought.push_back(GetRequestValue(image->GetPrimitiveParameter(id)));
-    optimizer_.RemoveParameter(id);
   }
 }
 

@@ -40,8 +40,8 @@ bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramete
     if (can_connect && !core.GetConnectedDevice().IsLeftAlone()) CRefreshRequest::Push(core, false);
     return false;
   }
-  return model.GetCommandService().GetOptimizer().NeedsRead(parameter) &&
-         Push(core, std::make_unique<CReadRequest>(core, key, parameter), at_front);
+  auto reading = model.GetCommandService().GetOptimizer().NeedsRead(parameter);
+  return reading && Push(core, std::make_unique<CReadRequest>(core, key, parameter, std::move(reading)), at_front);
 }
 
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front) {
@@ -70,16 +70,8 @@ void DropEntries(CDTMCoreImpl& core) {
   }
 }
 
-CReadRequest::~CReadRequest() {
-  if (is_served_) return;
-  auto& optimizer = core_.GetDeviceModel().GetCommandService().GetOptimizer();
-  optimizer.InvalidateCommandParameters(parameter_);
-  optimizer.RemoveParameter(parameter_);
-}
-
 void CReadRequest::Execute(CDTMCoreImpl& core) {
   if (!core.GetHartAccess().IsConnected() || !PrepareOnlineValues(core)) return;
-  is_served_ = true;
   try {
     core.GetDeviceModel().GetCommunicationService().ReadParameter(parameter_, Dialogs::kHoldBack);
   } catch (...) {

@@ -22,19 +22,21 @@ class CParameterRequest : public CControlRequest {
   CDTMCoreImpl& core_;
   const std::u16string key_;
   const ParameterId parameter_;
-  bool is_served_ = false;
 };
 
 // Without a connection it reads nothing: a refresh connects again. The user gets no messages, as controls read again
 // and again.
 class CReadRequest : public CParameterRequest {
  public:
-  CReadRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter)
-      : CParameterRequest(core, key, parameter) {}
-  // The value may be asked for again.
-  ~CReadRequest() override;
+  using Reading = std::shared_ptr<const CCommunicationOptimizer::Reading>;
+
+  CReadRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, Reading reading)
+      : CParameterRequest(core, key, parameter), reading_(std::move(reading)) {}
 
   void Execute(CDTMCoreImpl& core) override;
+
+ private:
+  const Reading reading_;
 };
 
 // Writes what a user typed to the device that he saw, unless he has typed something else since. The entry ends with the
@@ -60,6 +62,7 @@ class CWriteRequest : public CParameterRequest {
   void TellUser(std::u16string_view key, std::u16string_view remark = {}) const;
 
   std::shared_ptr<const DeviceEntry> entry_;
+  bool is_served_ = false;
 };
 
 // Both queue a request, and answer false when there is none: the queue does not run, the value can't be read or is on
