@@ -75,8 +75,10 @@ std::uint32_t CMethodRun::Select(std::u16string_view text, std::u16string_view o
 }
 
 std::vector<std::uint8_t> CMethodRun::Enter(std::u16string_view text, ParameterId id) {
+  const auto get_value = [&] { return GetRequestValue(GetImage()->GetPrimitiveParameter(id)).value; };
   Read(id);
   for (;;) {
+    const auto shown = get_value();
     auto page = MakePage();
     {
       const auto image = GetImage();
@@ -86,8 +88,13 @@ std::vector<std::uint8_t> CMethodRun::Enter(std::u16string_view text, ParameterI
     page.AddCancel(5);
     const auto entered = *Show(page);
     const auto entry = GetImage()->GetPrimitiveParameter(id).ReadEntry(entered);
-    if (!entry.problem) return entry.value;
-    PutMessage(*entry.problem);
+    if (entry.problem) {
+      PutMessage(*entry.problem);
+      continue;
+    }
+    Read(id);
+    if (get_value() == shown) return entry.value;
+    PutMessage(Translate(u"METHOD_VALUE_CHANGED"));
   }
 }
 

@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 #include "DeviceModel/MethodDefinition.h"
@@ -30,8 +31,11 @@ struct CMethodEnvironment {
 struct BegunWork {
   std::uint32_t device_id;  // 0 until the device has answered
   std::uint32_t number;
+  mutable bool is_told = false;  // that another device answers in its place
   bool IsAt(std::uint32_t device) const { return device_id == 0 || device_id == device; }
-  auto operator<=>(const BegunWork&) const = default;
+  bool operator<(const BegunWork& other) const {
+    return std::tie(device_id, number) < std::tie(other.device_id, other.number);
+  }
 };
 // What methods have begun and not ended. It outlives them, and is for the thread that runs them.
 using UnfinishedWork = std::set<BegunWork>;
@@ -67,7 +71,7 @@ class CMethodRun {
   // below `count`.
   std::uint32_t Select(std::u16string_view text, std::u16string_view options, std::uint32_t count);
   // Lets him enter a value, until it is one that the parameter can have. The page starts with the one that the device
-  // has now. Gives its bytes, and changes no image.
+  // has now, and anew when somebody else has changed that meanwhile. Gives its bytes, and changes no image.
   std::vector<std::uint8_t> Enter(std::u16string_view text, ParameterId parameter);
   // Shows the text and how much of the time is left.
   void Delay(std::chrono::seconds time, std::u16string_view text);

@@ -111,8 +111,10 @@ void COperations::AllowMethods() {
 }
 
 void COperations::TellOfOtherDevice() {
-  const auto is_here = [id = environment_.commands.GetDeviceId()](const auto& work) { return work.IsAt(id); };
-  if (!std::ranges::all_of(unfinished_work_, is_here)) TellUnfinishedWork();
+  const auto is_news = [id = environment_.commands.GetDeviceId()](const auto& work) {
+    return !work.is_told && !work.IsAt(id);
+  };
+  if (std::ranges::any_of(unfinished_work_, is_news)) TellUnfinishedWork();
 }
 
 void COperations::TellUnfinishedWork() {

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "DeviceModel/methods/MethodRun.h"
 #include "DtmSpecific/ParameterIds.h"
@@ -77,10 +78,10 @@ bool Measures(CMethodRun& run, const Sensor& sensor) try {
   return false;
 }
 
-// Tells once that a sensor may not measure which can't be reached any more.
+// Tells once that a sensor may not measure which can't be reached now. Its detector may come back.
 void TellOfOther(CMethodRun& run, const BegunWork& work) {
+  if (std::exchange(run.GetUnfinishedWork().find(work)->is_told, true)) return;
   run.TellUser(FormatText(Translate(u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE"), work.number + 1, work.device_id));
-  run.GetUnfinishedWork().erase(work);
 }
 
 // Tells that a sensor may not measure, and what to do; but nothing that would be done to another detector by now.
@@ -173,7 +174,7 @@ void Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text, Mod
   }
 }
 
-// Tries three times. When the sensor does not measure even then, gives the reason.
+// Tries three times. Gives the reason when the detector does not accept it.
 std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sensor) {
   std::u16string reason;
   for (int i = 0; i < 3; ++i) {
@@ -186,7 +187,7 @@ std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sens
       reason = Caught(HERE).GetErrorText();
     }
   }
-  return Measures(run, sensor) ? std::nullopt : std::optional(reason);
+  return reason;
 }
 
 }  // namespace
@@ -232,8 +233,10 @@ void AbortCalibrations(CMethodRun& run) {
   bool has_succeeded = true;
   for (const auto& sensor : kSensors) {
     const auto problem = EndCalibration(run, sensor);
-    if (!problem) {
-      run.SetFinished(sensor.code);
+    const bool measures = Measures(run, sensor);
+    if (!problem || measures) {
+      // What the detector has accepted, it may not have done.
+      Leave(run, sensor, measures || !IsIn(GetMode(run, sensor), kWaits));
       continue;
     }
     Warn(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));

@@ -200,7 +200,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading:  7.50 ppm", "end"}},
-      {u"METHOD_Calibrate_Abort", {}, {"193:00", "193:01", "end"}},
+      {u"METHOD_Calibrate_Abort", {}, {"193:00", "158:00", "193:01", "158:01", "end"}},
       {u"METHOD_Alarm_Acknowledge",
        {},
        {"The alarms will be acknowledged.", "139:", "The detector is told.", "The alarms are acknowledged.", "end"}},
@@ -217,10 +217,10 @@ TEST_F(Methods, DoWhatTheyAreFor) {
       {u"METHOD_Read_Xmtr_Version", {}, {"154:", "end"}},
       {u"return_to_normal", {}, {"The loop may be returned to automatic control.", "end"}},
       {u"warning_message", {}, {"Take the loop out of automatic control before you go on.", "end"}},
-      {u"SetWarningAction1", {"5"}, {"132:0000", "Sensor 1 warning action", "141:000005", "end"}},
-      {u"SetAlarmAction1", {"0"}, {"132:0001", "Sensor 1 alarm action", "141:000100", "end"}},
-      {u"SetWarningAction2", {}, {"132:0100", "Sensor 2 warning action", "141:010002", "end"}},
-      {u"SetAlarmAction2", {"7"}, {"132:0101", "Sensor 2 alarm action", "141:010107", "end"}},
+      {u"SetWarningAction1", {"5"}, {"132:0000", "Sensor 1 warning action", "132:0000", "141:000005", "end"}},
+      {u"SetAlarmAction1", {"0"}, {"132:0001", "Sensor 1 alarm action", "132:0001", "141:000100", "end"}},
+      {u"SetWarningAction2", {}, {"132:0100", "Sensor 2 warning action", "132:0100", "141:010002", "end"}},
+      {u"SetAlarmAction2", {"7"}, {"132:0101", "Sensor 2 alarm action", "132:0101", "141:010107", "end"}},
   };
   engineer_.on_step = [&](std::size_t) {
     // Views read the image while a page waits.
@@ -311,8 +311,8 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"SetAlarmAction1",
        141,
        7,
-       {"132:0001", "Sensor 1 alarm action", "141:000103", "The detector answers: The device is write-protected",
-        kLastError, "end"},
+       {"132:0001", "Sensor 1 alarm action", "132:0001", "141:000103",
+        "The detector answers: The device is write-protected", kLastError, "end"},
        {}},
       {u"METHOD_Read_Event_Logs", 143, 6, {"143:", "The detector answers: 6", kLastError, "end"}, {}},
   };
@@ -437,7 +437,8 @@ TEST_F(Methods, EndWithADetectorThatFails) {
 
 TEST_F(Methods, AskAgainForWhatIsNoValue) {
   EXPECT_THAT(Run(u"SetWarningAction1", {"x", "5"}),
-              ElementsAre("132:0000", "Sensor 1 warning action", _, "Sensor 1 warning action", "141:000005", "end"));
+              ElementsAre("132:0000", "Sensor 1 warning action", _, "Sensor 1 warning action", "132:0000", "141:000005",
+                          "end"));
 }
 
 TEST_F(Methods, RepeatWhatABusyDetectorDidNotDo) {
@@ -488,6 +489,9 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   Clock::Sleep(std::chrono::seconds(30));
   EXPECT_THAT(tell(), ElementsAre(StartsWith(first)));
   EXPECT_THAT(tell(), ElementsAre());
+  connect_to(7);
+  engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+  EXPECT_THAT(tell(), ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration")));
 }
 
 TEST_F(Methods, TellOfDataSheetsThatMayBeReset) {
@@ -510,7 +514,25 @@ TEST_F(Methods, TellOfDataSheetsThatMayBeReset) {
 TEST_F(Methods, BeginWithTheActionThatTheDetectorHas) {
   Run(u"SetAlarmAction1", {"4"});
   engineer_.detector.Exchange(141, std::array<std::uint8_t, 3>{0, 1, 6});
-  EXPECT_THAT(Run(u"SetAlarmAction1"), ElementsAre("132:0001", _, "141:000106", "end"));
+  EXPECT_THAT(Run(u"SetAlarmAction1"), ElementsAre("132:0001", _, "132:0001", "141:000106", "end"));
+
+  // And once more while he looks at it.
+  engineer_.on_step = [&](std::size_t step) {
+    if (step == 3) engineer_.detector.Exchange(141, std::array<std::uint8_t, 3>{0, 1, 7});
+  };
+  EXPECT_THAT(Run(u"SetAlarmAction1", {"2"}),
+              ElementsAre("132:0001", _, "132:0001", StartsWith("The device has another value by now"), _, "132:0001",
+                          "141:000107", "end"));
+}
+
+TEST_F(Methods, TellOfACalibrationWhoseEndWasOnlyAccepted) {
+  PrepareFor(u"METHOD_Calibrate_Step1");
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) -> std::optional<HartAnswer> {
+    if (command == 193) return HartAnswer{0, 0, {request.begin(), request.end()}};
+    return engineer_.detector.Exchange(command, request);
+  };
+  Run(u"METHOD_Calibrate_Abort");
+  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas")));
 }
 
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
