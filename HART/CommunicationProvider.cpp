@@ -211,13 +211,11 @@ void CCommunicationProviderEx::Abort(std::u16string_view request) {
 CResponseBuffer::Result CCommunicationProviderEx::WaitForResponse(std::u16string_view invoke_id,
                                                                   Clock::milliseconds timeout,
                                                                   CommunicationResponse& response) {
-  const auto result = responses_.WaitForResponse(invoke_id, timeout, response, [this] { MissDevice(); });
-  const Lock lock(mutex_);
+  const auto result = responses_.WaitForResponse(invoke_id, timeout, response);
   if (result != CResponseBuffer::Result::kResponse) {
+    const Lock lock(mutex_);
     WithdrawRequest(invoke_id);
     if (!invoke_id.empty()) responses_.RemoveStoredResponse(invoke_id);
-  } else if (is_missed_ && !HasCommunicationError(response.xml)) {
-    ConfirmDevice();
   }
   return result;
 }
@@ -226,15 +224,7 @@ void CCommunicationProviderEx::ConfirmDevice() {
   const Lock lock(mutex_);
   if (!IsConnected()) return;
   is_confirmed_ = true;
-  is_missed_ = false;
   status_->SetState(DtmState::kOnline, {});
-}
-
-void CCommunicationProviderEx::MissDevice() {
-  const Lock lock(mutex_);
-  if (!is_confirmed_ || !IsConnected() || std::exchange(is_missed_, true)) return;
-  status_->SetState(DtmState::kCommunicationSet, {});
-  status_->SetState(DtmState::kGoingOnline, {});
 }
 
 bool CCommunicationProviderEx::IsConfirmed() const {
@@ -366,7 +356,7 @@ void CCommunicationProviderEx::SetState(State state, std::u16string_view details
   state_ = state;
   if (state == State::kLost || state == State::kNotConnected) {
     communication_reference_.clear();
-    is_confirmed_ = is_missed_ = false;
+    is_confirmed_ = false;
   }
   if (!status_) return;
   const auto old = status_->GetState();

@@ -46,8 +46,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   // Requests that wait for an answer fail.
   void Abort(std::u16string_view request);
 
-  // The expected device answers over this connection: the DTM is online until the connection ends, or the device stays
-  // silent for long. It is online again when the answer comes after all.
+  // The expected device answers over this connection: the DTM is online until the connection ends.
   void ConfirmDevice();
   bool IsConfirmed() const;
 
@@ -98,7 +97,6 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   // Without an answer, the connection goes back to where it was.
   void WithdrawRequest(std::u16string_view invoke_id);
   void FailAllRequests();
-  void MissDevice();
   void SetState(State state, std::u16string_view details = {});
   std::u16string CreateErrorDocument(CommunicationError error) const;
 
@@ -111,7 +109,6 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   std::u16string communication_reference_;  // of the open connection
   std::u16string late_reference_;           // of a connection that came when nobody waited for it any more
   bool is_confirmed_ = false;               // the expected device has answered over it
-  bool is_missed_ = false;                  // that device has owed an answer for long, and has not answered since
   std::uint32_t connections_ = 0;
   std::u16string early_abort_;  // the reference of a connection that was aborted before the response that opens it
   SchemaVersion parent_version_;

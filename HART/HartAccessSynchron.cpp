@@ -59,7 +59,7 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
 
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters));
-  CHartXMLExtractor(WaitForResponse(HERE, invoke_id));
+  CHartXMLExtractor(WaitForResponse(HERE, invoke_id, Clock::kForever));
   if (provider.GetCommunicationReference().empty() ||
       provider.GetState() != CCommunicationProviderEx::State::kConnected) {
     throw CBaseException(HERE, kErrorNotConnected);
@@ -114,13 +114,15 @@ void CHartAccessSynchron::Close() {
     if (IsConnected()) Disconnect();
   } catch (...) {
     LogCaught(HERE);
-    Abort();
+    if (IsConnected()) Abort();
   }
 }
 
-std::u16string CHartAccessSynchron::WaitForResponse(const Place& place, std::u16string_view invoke_id) const {
+std::u16string CHartAccessSynchron::WaitForResponse(const Place& place, std::u16string_view invoke_id,
+                                                    Clock::milliseconds limit) {
   CommunicationResponse response;
-  const auto result = provider_->WaitForResponse(invoke_id, Clock::kForever, response);
+  const auto result = provider_->WaitForResponse(invoke_id, limit, response);
+  if (result == CResponseBuffer::Result::kTimeOut) Abort();
   if (result != CResponseBuffer::Result::kResponse || response.has_failed) {
     throw CBaseException(place, kErrorNoResponse, CConversions::ToString(static_cast<std::int32_t>(result)));
   }

@@ -9,9 +9,10 @@
 
 namespace dtm {
 
-// Exchanges HART commands with the device over the frame's channel. Channels may be slow, so waits for an answer have
-// no limit; cancelled work (CCancellableWork) gives up, and CCommunicationProviderEx::EndWaits ends them. Who calls
-// holds the ownership, if nothing else is told.
+// Exchanges HART commands with the device over the frame's channel. Channels may be slow to connect, so that has no
+// limit. Who then stays silent for long counts as gone: the exchange fails, and the connection is aborted. Cancelled
+// work (CCancellableWork) gives up earlier, and CCommunicationProviderEx::EndWaits ends all waits. Who calls holds the
+// ownership, if nothing else is told.
 class CHartAccessSynchron : public IHartAccess {
  public:
   // The provider outlives this object, or is replaced.
@@ -38,7 +39,8 @@ class CHartAccessSynchron : public IHartAccess {
 
  private:
   CCommunicationProviderEx& Provider(const Place& place) const;
-  std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id) const;
+  std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id,
+                                 Clock::milliseconds limit = CResponseBuffer::kLongSilence);
 
   CCommunicationProviderEx* provider_ = nullptr;
   std::mutex mutex_;  // guards the next one

@@ -151,7 +151,7 @@ TEST_F(HartAccess, GetsItsAnswerAlsoWhenTheDtmRefusesTheNewState) {
   EXPECT_EQ(Failure([&] { dtm_.Access().Disconnect(); }), "none");
 }
 
-TEST_F(HartAccess, TellsThatTheDeviceStaysSilentAndAnswersAfterAll) {
+TEST_F(HartAccess, GivesUpADeviceThatStaysSilentAndConnectsAgain) {
   Connect();
   dtm_.Access().ConfirmDevice();
   dtm_.TakeEvents();
@@ -159,12 +159,15 @@ TEST_F(HartAccess, TellsThatTheDeviceStaysSilentAndAnswersAfterAll) {
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
   dtm_.Channel().SetDamage([&](auto&) { Wait::For(go_on, Clock::kForever); });
   Clock::SetSpeed(1000);
-  Thread exchange([&] { EXPECT_THAT(Exchange(1), ElementsAre(1)); });
-  while (dtm_.GetState() != DtmState::kGoingOnline) Clock::Sleep(std::chrono::seconds(1));
+  EXPECT_EQ(Failure([&] { Exchange(1); }), "568 0");
   Clock::SetSpeed(1);
-  go_on.Set();
-  Wait::For(exchange, Clock::kForever);
-  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("CommunicationSet", "GoingOnline", "Online"));
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("CommunicationSet"));
+  dtm_.Channel().SetDamage({});
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+  Connect();
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+  go_on.Set();  // the late answer comes before that of the next request
+  EXPECT_THAT(Exchange(1, {2}), ElementsAre(2, 1));
 }
 
 TEST_F(HartAccess, ForgetsARequestThatFindsAnotherWaiting) {
@@ -209,7 +212,6 @@ TEST_F(HartAccess, AbortAndSilenceEndAWaitingExchange) {
 TEST_F(HartAccess, GivesUpASilentChannelForCancelledWork) {
   Connect();
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
-  Clock::SetSpeed(1000);
   std::atomic<bool> is_cancelled = false;
   Thread work([&] {
     const CCancellableWork outer([&] { return is_cancelled.load(); });
@@ -218,8 +220,9 @@ TEST_F(HartAccess, GivesUpASilentChannelForCancelledWork) {
     dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
     EXPECT_EQ(Failure([&] { Exchange(1); }), "568 1");
   });
-  while (!dtm_.Access().IsSilent()) Clock::Sleep(std::chrono::seconds(1));
+  Wait::For(dtm_.Channel().Unanswered(), Clock::kForever);
   is_cancelled = true;
+  Clock::SetSpeed(1000);
   Wait::For(work, Clock::kForever);
   Clock::SetSpeed(1);
   EXPECT_THAT(Exchange(1), ElementsAre(1));

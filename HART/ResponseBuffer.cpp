@@ -1,7 +1,6 @@
 #include "HART/ResponseBuffer.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "foundation/threads/CancellableWork.h"
 
@@ -48,34 +47,36 @@ bool CResponseBuffer::StoreResponse(CommunicationResponse response) {
 }
 
 CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout,
-                                                         CommunicationResponse& response, std::function<void()> miss) {
+                                                         CommunicationResponse& response) {
   std::unique_lock lock(mutex_);
   if (Take(invoke_id, response)) return Result::kResponse;
   if (awaited_since_) return Result::kBusy;
-  const auto begin = Clock::Elapsed();
-  awaited_since_ = begin;
+  awaited_since_ = Clock::Elapsed();
+  Clock::milliseconds silence(0);
   const int stops = stops_;
   auto result = Result::kStopped;
   while (is_running_ && stops == stops_) {
-    const auto end = std::min({timeout, max_silence_, Clock::Elapsed() - begin + kLookout});
+    const auto end = std::min({timeout, max_silence_, silence + kLookout});
     const auto pump = pump_;
     lock.unlock();
-    Wait::For(changed_, std::max({}, begin + end - Clock::Elapsed()), pump);
-    const auto silence = Clock::Elapsed() - begin;
+    const auto begin = Clock::Elapsed();
+    Wait::For(changed_, std::max({}, end - silence), pump);
+    // What holds up this thread may hold up the answer too, and is no silence.
+    silence += std::min(Clock::Elapsed() - begin, kLookout);
     const bool gives_up = CCancellableWork::GivesUp(silence);
-    if (miss && silence >= kLongSilence) std::exchange(miss, {})();
     lock.lock();
     // Also looks when the time is over: an answer that comes with the last moment counts.
     if (Take(invoke_id, response)) {
       result = Result::kResponse;
       break;
     }
-    if (silence >= timeout) {
+    if (gives_up) break;
+    if (silence >= max_silence_) {
+      is_running_ = false;
+    } else if (silence >= timeout) {
       result = Result::kTimeOut;
       break;
     }
-    if (gives_up) break;
-    if (silence >= max_silence_) is_running_ = false;
   }
   awaited_since_.reset();
   return result;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <list>
 #include <mutex>
 #include <optional>
@@ -35,9 +34,8 @@ class CResponseBuffer {
   // False when the buffer is stopped.
   bool StoreResponse(CommunicationResponse response);
   // Waits for the answer to the request; an empty id takes the oldest of all. One thread may wait at a time, another
-  // gets kBusy. Cancelled work does not wait long (CCancellableWork). Calls `miss` once after a long silence.
-  Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response,
-                         std::function<void()> miss = {});
+  // gets kBusy. Cancelled work does not wait long (CCancellableWork).
+  Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response);
   // How long the present wait has lasted.
   Clock::milliseconds GetSilence() const;
   void RemoveStoredResponse(std::u16string_view invoke_id);

@@ -349,11 +349,10 @@ TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
   InTheMiddle([&] { channel_->SetAnswers(CommunicationChannel::Answers::kNever); });
   EXPECT_TRUE(Upload(u"8"));
   Wait::For(channel_->Unanswered(), kLongTime, Pump::kMessages);
-  Clock::SetSpeed(10000);
-  while (!dtm_->GetCore()->GetHartAccess().IsSilent()) Apartment::PumpMessages();
-  Clock::SetSpeed(1);
   Cancel(u"8");
+  Clock::SetSpeed(1000);
   control_->WaitFor("503 Canceled");
+  Clock::SetSpeed(1);
   channel_->SetAnswers(CommunicationChannel::Answers::kLater);
   Told();
 
