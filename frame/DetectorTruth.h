@@ -7,8 +7,10 @@
 #include <random>
 #include <set>
 
+#include "DeviceModel/commands/CommandAssembler.h"
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
+#include "DeviceModel/parameters/Parameters.h"
 #include "DtmSpecific/CommandTable.h"
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/ParameterIds.h"
