@@ -10,6 +10,8 @@ namespace dtm {
 namespace {
 
 constexpr std::u16string_view kHartProtocol = u"036D1498-387B-11D4-86E1-00E0987270B9";
+// A channel may have to dial first.
+constexpr Clock::milliseconds kLongConnect = std::chrono::minutes(2);
 
 // The version of the HART communication schema that is loaded: its default fills it into a request.
 SchemaVersion GetCommunicationSchemaVersion() {
@@ -59,7 +61,7 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
 
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters));
-  CHartXMLExtractor(WaitForResponse(HERE, invoke_id, Clock::kForever));
+  CHartXMLExtractor(WaitForResponse(HERE, invoke_id, kLongConnect));
   if (provider.GetCommunicationReference().empty() ||
       provider.GetState() != CCommunicationProviderEx::State::kConnected) {
     throw CBaseException(HERE, kErrorNotConnected);
@@ -122,7 +124,7 @@ std::u16string CHartAccessSynchron::WaitForResponse(const Place& place, std::u16
                                                     Clock::milliseconds limit) {
   CommunicationResponse response;
   const auto result = provider_->WaitForResponse(invoke_id, limit, response);
-  if (result == CResponseBuffer::Result::kTimeOut) Abort();
+  if (result == CResponseBuffer::Result::kTimeOut && IsConnected()) Abort();
   if (result != CResponseBuffer::Result::kResponse || response.has_failed) {
     throw CBaseException(place, kErrorNoResponse, CConversions::ToString(static_cast<std::int32_t>(result)));
   }

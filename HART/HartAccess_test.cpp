@@ -160,8 +160,10 @@ TEST_F(HartAccess, GivesUpADeviceThatStaysSilentAndConnectsAgain) {
   dtm_.Channel().SetDamage([&](auto&) { Wait::For(go_on, Clock::kForever); });
   Clock::SetSpeed(1000);
   EXPECT_EQ(Failure([&] { Exchange(1); }), "568 0");
-  Clock::SetSpeed(1);
   EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("CommunicationSet"));
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+  EXPECT_EQ(Failure([&] { Connect(); }), "568 0");
+  Clock::SetSpeed(1);
   dtm_.Channel().SetDamage({});
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
   Connect();
