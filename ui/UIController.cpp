@@ -201,6 +201,8 @@ CApplicationView* CUIController::FindView(std::uint32_t view_id) const {
 void CUIController::RemoveView(std::uint32_t view_id) {
   auto removed = views_.extract(view_id);
   if (!removed) return;
+  // Qt would take the focus to a field of the next view, which would scroll there.
+  if (removed.mapped()->GetWidget()->isAncestorOf(window_->focusWidget())) window_->setFocus();
   stage_->removeWidget(removed.mapped()->GetWidget());
   removed.mapped()->GetWidget()->hide();
   for (const auto& page : removed.mapped()->GetPages())

@@ -1,6 +1,9 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QStackedWidget>
 #include <atomic>
 #include <gmock/gmock.h>
 #include <random>
@@ -107,6 +110,23 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
     EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   }
   EXPECT_TRUE(WaitUntilTold("OnErrorMessage GD-1 Sensor 1 may not be measuring gas"));
+  Close();
+}
+
+// The same fields of the other sensor may stand above.
+TEST_F(Methods, LeaveTheViewWhereItWas) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+  ShowView("Alarms and warnings");
+  ASSERT_TRUE(WaitUntil([&] { return FindButton("Set alarm action of sensor 2")->isEnabled(); }));
+  auto* view = qobject_cast<QScrollArea*>(widget_->findChild<QStackedWidget*>()->currentWidget());
+  auto* place = view->verticalScrollBar();
+  place->setValue(place->maximum());
+  ASSERT_GT(place->value(), 0);
+  Press("Set alarm action of sensor 2");
+  Press("Cancel");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  EXPECT_EQ(place->value(), place->maximum());
   Close();
 }
 
