@@ -53,7 +53,7 @@ void CHARTIdentificationService::CheckConnection() {
 }
 
 void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {
-  constexpr std::chrono::seconds kInterval(30);  // longer than an upload takes
+  constexpr std::chrono::seconds kInterval(30);  // more often, it would slow down an upload
   if (status.TellsChange() && Clock::Elapsed() - checked_at_ >= kInterval) CheckAgain();
   if (!status.TellsRestart()) return;
   ++restarts_;
