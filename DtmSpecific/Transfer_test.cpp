@@ -578,6 +578,8 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
   line_.detector.SetGone(true);
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kFailed);
   EXPECT_EQ(notifications(), "141 ; 140 0; r: Communication error; 140 100; 142 error; ");
+  EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kFailed);
+  EXPECT_EQ(notifications(), "141 ; 140 0; 140 100; 142 error; ") << "the user knows";
   EXPECT_FALSE(service.IsConsistent());
 }
 

@@ -1,6 +1,7 @@
 #include "DeviceModel/transfer/OnlineConsistencyService.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "DeviceModel/transfer/ReadList.h"
 #include "foundation/LanguageSupport.h"
@@ -32,11 +33,12 @@ CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() 
   connection_ = kNone;
   try {
     connection_ = Read();
+    ForgetFailure();
   } catch (...) {
     const auto reason = Caught(HERE).GetErrorText();
     end = state_ == State::kAborted ? kCanceled : kFailed;
-    if (end == kFailed && environment_.interfaces.notification)
-      environment_.interfaces.notification->SignalError(reason);
+    const bool is_news = end == kFailed && std::exchange(failure_, reason) != reason;
+    if (is_news && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(reason);
   }
   NotifyControls(NotificationCode::kConsistencyProgress, u"100");
   ReportProgress({}, 100);

@@ -12,8 +12,10 @@ class COnlineConsistencyService {
  public:
   explicit COnlineConsistencyService(const CUpDownLoadEnvironment& environment) : environment_(environment) {}
 
-  // Reads into the online image. The user learns why it fails. Never raises.
+  // Reads into the online image. The user learns why it fails, but not again and again. Never raises.
   CTransferResult::End CreateConsistentOnlineDataSet();
+  // The next failure is news.
+  void ForgetFailure() { failure_.clear(); }
   // Ends the reading before its next command. Without effect when none is running.
   void Abort();
 
@@ -35,6 +37,7 @@ class COnlineConsistencyService {
   std::atomic<State> state_ = State::kIdle;
   static constexpr std::uint32_t kNone = 0;
   std::atomic<std::uint32_t> connection_ = kNone;  // over which the values came
+  std::u16string failure_;                         // which the user knows; for the worker thread
 };
 
 }  // namespace dtm

@@ -27,6 +27,7 @@ CRefreshRequest::~CRefreshRequest() {
 void CRefreshRequest::Execute(CDTMCoreImpl& core) {
   has_begun_ = true;
   is_awaited_ = core.GetConnectedDevice().TakeRefresh();
+  if (is_awaited_) core.GetDeviceModel().GetConsistencyService().ForgetFailure();
   has_told_ = RefreshOnlineValues(core);
 }
 
