@@ -1,7 +1,6 @@
 #include "ui/UIController.h"
 
 #include <QApplication>
-#include <QLineEdit>
 #include <QScrollArea>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -144,11 +143,7 @@ bool CUIController::MoveFocus(bool is_next) {
 }
 
 void CUIController::EnterView() {
-  AfterEvents([this] {
-    MoveFocus(true);
-    // What is typed at once takes the place of the old text.
-    if (auto* field = qobject_cast<QLineEdit*>(window_->focusWidget())) field->selectAll();
-  });
+  AfterEvents([this] { MoveFocus(true); });
 }
 
 void CUIController::ShowNavigationArea(bool is_shown) { navigation_.GetWidget()->setVisible(is_shown); }
