@@ -111,10 +111,14 @@ void COperations::AllowMethods() {
 }
 
 void COperations::TellOfOtherDevice() {
-  const auto is_news = [id = environment_.commands.GetDeviceId()](const auto& work) {
-    return !work.is_told && !work.IsAt(id);
-  };
-  if (std::ranges::any_of(unfinished_work_, is_news)) TellUnfinishedWork();
+  const auto answering = environment_.commands.GetDeviceId();
+  bool is_news = false;
+  for (const auto& work : unfinished_work_) {
+    const bool is_here = work.IsAt(answering);
+    if (is_here) work.is_told = false;  // the next one in its place is news again
+    is_news |= !is_here && !work.is_told;
+  }
+  if (is_news) TellUnfinishedWork();
 }
 
 void COperations::TellUnfinishedWork() {

@@ -78,6 +78,16 @@ bool Measures(CMethodRun& run, const Sensor& sensor) try {
   return false;
 }
 
+// A detector that ends a calibration may need a moment until the sensor measures again, and an answer may get lost.
+bool MeasuresSoon(CMethodRun& run, const Sensor& sensor) {
+  for (int polls = 0, lost = 0; polls < 10 && lost < 3; ++polls) {
+    if (Measures(run, sensor)) return true;
+    if (!GetMode(run, sensor)) ++lost;
+    Clock::Sleep(seconds(1));
+  }
+  return false;
+}
+
 // Tells once that a sensor may not measure which can't be reached now. Its detector may come back.
 void TellOfOther(CMethodRun& run, const BegunWork& work) {
   if (std::exchange(run.GetUnfinishedWork().find(work)->is_told, true)) return;
@@ -233,14 +243,13 @@ void AbortCalibrations(CMethodRun& run) {
   bool has_succeeded = true;
   for (const auto& sensor : kSensors) {
     const auto problem = EndCalibration(run, sensor);
-    const bool measures = Measures(run, sensor);
+    const bool measures = problem ? Measures(run, sensor) : MeasuresSoon(run, sensor);
     if (!problem || measures) {
-      // What the detector has accepted, it may not have done.
-      Leave(run, sensor, measures || !IsIn(GetMode(run, sensor), kWaits));
-      continue;
+      Leave(run, sensor, measures);
+    } else {
+      Warn(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
+      has_succeeded = false;
     }
-    Warn(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
-    has_succeeded = false;
   }
   if (!has_succeeded) throw MethodEnd();
 }

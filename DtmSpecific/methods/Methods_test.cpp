@@ -151,7 +151,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
   float reading = 0;
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
     auto answer = *engineer_.detector.Exchange(command, request);
-    if (command == 158) answer.data[1] = std::array<std::uint8_t, 3>{5, 9, 1}[static_cast<std::size_t>(polls++)];
+    if (command == 158) answer.data[1] = std::array<std::uint8_t, 3>{5, 9, 1}[static_cast<std::size_t>(polls++ % 3)];
     if (command != 9) return answer;
     const auto bits = std::bit_cast<std::uint32_t>(reading += 2.5F);
     for (std::size_t slot = 1; slot < answer.data.size() - 4; slot += 8) {
@@ -200,7 +200,9 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading:  7.50 ppm", "end"}},
-      {u"METHOD_Calibrate_Abort", {}, {"193:00", "158:00", "193:01", "158:01", "end"}},
+      {u"METHOD_Calibrate_Abort",
+       {},
+       {"193:00", "158:00", "158:00", "158:00", "193:01", "158:01", "158:01", "158:01", "end"}},
       {u"METHOD_Alarm_Acknowledge",
        {},
        {"The alarms will be acknowledged.", "139:", "The detector is told.", "The alarms are acknowledged.", "end"}},
@@ -492,6 +494,13 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   connect_to(7);
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
   EXPECT_THAT(tell(), ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration")));
+
+  for (const std::uint32_t device_id : {8, 7, 8}) {
+    connect_to(device_id);
+    engineer_.TakeEvents();
+    engineer_.operations->TellOfOtherDevice();
+    EXPECT_EQ(engineer_.TakeEvents().size(), device_id == 8 ? 1 : 0) << "each time that another one takes its place";
+  }
 }
 
 TEST_F(Methods, TellOfDataSheetsThatMayBeReset) {
@@ -525,14 +534,22 @@ TEST_F(Methods, BeginWithTheActionThatTheDetectorHas) {
                           "141:000107", "end"));
 }
 
+// The detector accepts the end of a calibration, and goes on with it: its step runs on, or the next one is awaited. It
+// may also not tell.
 TEST_F(Methods, TellOfACalibrationWhoseEndWasOnlyAccepted) {
-  PrepareFor(u"METHOD_Calibrate_Step1");
-  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) -> std::optional<HartAnswer> {
-    if (command == 193) return HartAnswer{0, 0, {request.begin(), request.end()}};
-    return engineer_.detector.Exchange(command, request);
-  };
-  Run(u"METHOD_Calibrate_Abort");
-  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas")));
+  for (const auto& [waits, tells] : {std::pair(true, true), {false, true}, {true, false}}) {
+    PrepareFor(waits ? u"METHOD_Calibrate_Step1" : u"");
+    if (!waits) engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+    engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) -> std::optional<HartAnswer> {
+      if (command == 193) return HartAnswer{0, 0, {request.begin(), request.end()}};
+      if (command == 158 && request[0] == 0 && !tells) return std::nullopt;
+      return engineer_.detector.Exchange(command, request);
+    };
+    Run(u"METHOD_Calibrate_Abort");
+    EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas")))
+        << waits << tells;
+    engineer_.link = {};
+  }
 }
 
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
