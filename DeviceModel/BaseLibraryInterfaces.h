@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -130,6 +131,8 @@ struct CBaseLibraryInterfaces {
   std::filesystem::path library_folder;
   std::u16string device_picture = {};  // what a view without fields shows
   IDataSet* data_set = nullptr;
+  // Asks the device whether it is still there, for whoever has nothing else to ask it for long. Never raises.
+  std::function<void()> watch_device = {};
 };
 
 }  // namespace dtm

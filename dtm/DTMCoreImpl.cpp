@@ -105,7 +105,8 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
                                           .hart_access = &GetHartAccess(),
                                           .library_folder = library_folder_,
                                           .device_picture = branding.GetLargeDevicePicturePath(name),
-                                          .data_set = &data_set_};
+                                          .data_set = &data_set_,
+                                          .watch_device = [this] { connected_device_.Watch(); }};
   device_model_.Start(
       std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl));
   auto& model = GetDeviceModel();

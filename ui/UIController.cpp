@@ -184,7 +184,7 @@ void CUIController::SetView(const XmlNode& element) {
 }
 
 void CUIController::RefreshStage() {
-  const auto shown = views_.find(front_view_ != 0 ? front_view_ : current_view_);
+  const auto shown = views_.find(GetShownViewId());
   if (shown != views_.end()) stage_->setCurrentWidget(shown->second->GetWidget());
 }
 
@@ -217,6 +217,7 @@ void CUIController::RemoveOtherViews(std::uint32_t view_id) {
 void CUIController::ShowInFront(std::uint32_t view_id) {
   front_view_ = view_id;
   RefreshStage();
+  OnViewStateChanged();
 }
 
 void CUIController::RefreshEditState() {
@@ -234,9 +235,9 @@ bool CUIController::EndEntry() {
 }
 
 DisplayState CUIController::GetState() const {
-  auto gravest = DisplayState::kNormal;
-  for (const auto* page : GetPages()) gravest = std::max(gravest, page->GetState());
-  return gravest;
+  const auto* shown = FindView(GetShownViewId());
+  const auto state = shown ? shown->GetState() : DisplayState::kNormal;
+  return front_view_ == 0 && Has(DisplayState::kInvalid) ? std::max(state, DisplayState::kInvalid) : state;
 }
 
 bool CUIController::Has(DisplayState state) const {

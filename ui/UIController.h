@@ -67,7 +67,8 @@ class CUIController : public IUIController {
   // What the user has typed so far counts as entered. False when something was refused, or went with its view, and he
   // has not seen it. Then he is led to the first view with such values, and the caller tells him.
   bool EndEntry();
-  // The gravest state of all views.
+  // The gravest state of what the user sees. An invalid value that he has left in another view counts as well, unless
+  // he can't go there now.
   DisplayState GetState() const;
   // Whether a value of any view has this state.
   bool Has(DisplayState state) const;
@@ -96,6 +97,7 @@ class CUIController : public IUIController {
   // With the Tab key, from the tree through the view to the buttons below, those of the toolbar, and on from the tree.
   bool MoveFocus(bool is_next);
   void SetView(const XmlNode& element);
+  std::uint32_t GetShownViewId() const { return front_view_ != 0 ? front_view_ : current_view_; }
   void RefreshStage();
   // Of all views, also those behind tabs.
   std::vector<CApplicationView*> GetPages() const;

@@ -142,6 +142,18 @@ TEST_F(UIControllerTest, AnEntryWithoutPagesShowsNoneOfAnother) {
   EXPECT_FALSE(window_.findChild<QLineEdit*>()->isVisible());
 }
 
+// A view that he left before all was read stays as it was.
+TEST_F(UIControllerTest, TheStateIsThatOfWhatTheUserSees) {
+  for (const auto* id : {"1", "2"}) SetView(id, "<FdtTextControl tag='1'/>");
+  controller_.ShowView(1);
+  controller_.GetCurrentView()->Update(XmlDocument::FromText(u"<ControlData tag='1' available='0'/>"));
+  EXPECT_EQ(controller_.GetState(), DisplayState::kNotAvailable);
+  controller_.ShowView(2);
+  EXPECT_EQ(controller_.GetState(), DisplayState::kNormal);
+  controller_.ShowInFront(1);
+  EXPECT_EQ(controller_.GetState(), DisplayState::kNotAvailable);
+}
+
 // A handler may wait for an answer of the DTM, and a notification that comes meanwhile builds the view anew, with the
 // button that is being pressed.
 TEST_F(UIControllerTest, WhatComesDuringAnEventWaitsForItsEnd) {

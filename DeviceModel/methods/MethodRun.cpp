@@ -18,6 +18,9 @@ constexpr std::uint8_t kMalfunction = 0x80;  // in the device status
 // A control may go without a word: a page that waits looks for it as often as this.
 constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
 
+// So may the device, for which a page that waits looks less often: an answer of the user could have to wait for that.
+constexpr Clock::milliseconds kWatch = std::chrono::seconds(5);
+
 std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never fits another one's page
 
 }  // namespace
@@ -209,11 +212,18 @@ std::optional<std::u16string> CMethodRun::Show(const CMethodPage& page, Clock::m
     controls.NotifyControl(caller_, NotificationCode::kMethodPage, page.Xml());
   }
   const auto begin = Clock::Elapsed();
+  auto watched_at = begin;
   for (auto left = time; left.count() > 0; left = time - (Clock::Elapsed() - begin)) {
     Wait::For(changed_, std::min(left, kLookout), Pump::kMessages);
     check();
-    const std::lock_guard lock(mutex_);
-    if (answer_) return answer_;
+    {
+      const std::lock_guard lock(mutex_);
+      if (answer_) return answer_;
+    }
+    const auto& watch_device = environment_.interfaces.watch_device;
+    if (!watch_device || Clock::Elapsed() - watched_at < kWatch) continue;
+    watch_device();
+    watched_at = Clock::Elapsed();
   }
   return std::nullopt;
 }

@@ -173,9 +173,12 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
   Press("Abort calibration");
   ASSERT_TRUE(WaitFor("Ends the running"));
 
+  // The page waits for him, and he still sees it. The view behind it has no readings, which is not what he sees.
   workplace_.GetDetector().SetGone(true);
-  workplace_.GetChannel().LoseConnection();
-  EXPECT_TRUE(WaitUntil([&] { return Shows("The device can't be read"); }));
+  EXPECT_TRUE(WaitUntil([&] { return Shows("The device can't be read") && Shows("Disconnected"); }));
+  for (const auto* label : widget_->findChildren<QLabel*>()) {
+    EXPECT_FALSE(label->isVisible() && label->toolTip() == "Insecure value");
+  }
   Press("Cancel");
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   std::atomic<int> tries = 0;
