@@ -96,8 +96,8 @@ void CValueControl::Update(const XmlNode& data) {
 
 void CValueControl::RefreshEditState() {
   // Who began an entry may finish it, also while the device is read again.
-  is_editable_ =
-      IsEdited() || (settings_.is_enabled && is_enabled_ && !is_typed_too_early_ && GetController().IsEditingAllowed());
+  is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && IsKnown() && !is_typed_too_early_ &&
+                                GetController().IsEditingAllowed());
   SetEditable(is_editable_);
 }
 

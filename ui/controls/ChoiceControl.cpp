@@ -94,7 +94,7 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
 
 void CChoiceControl::ShowValue(const XmlNode& data) {
   latest_ = data;
-  latest_tag_ = IsPresent() ? data.Attribute(u"value").value_or(u"") : u"";
+  latest_tag_ = IsKnown() ? data.Attribute(u"value").value_or(u"") : u"";
   if (!IsOpen() && !IsEdited()) ShowTold();
 }
 
@@ -113,13 +113,13 @@ void CChoiceControl::ShowTold() {
 void CChoiceControl::OnLooking() {
   if (entry_ != Entry::kNone) return;
   BeginEntry();
-  entry_ = Entry::kLooking;
+  entry_ = IsEditable() ? Entry::kLooking : Entry::kReading;
 }
 
 void CChoiceControl::OnChanged() {
   OnLooking();
+  if (entry_ == Entry::kReading) return ShowTold();
   entry_ = GetPicked() == latest_tag_ ? Entry::kLooking : Entry::kPicked;
-  if (!IsEditable()) ShowTold();
   RefreshState();
 }
 

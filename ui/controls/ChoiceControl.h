@@ -17,7 +17,7 @@ class CChoiceControl : public CValueControl {
   void EndEntry() override;
 
  private:
-  enum class Entry { kNone, kLooking, kPicked };
+  enum class Entry { kNone, kReading, kLooking, kPicked };
 
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;

@@ -111,6 +111,7 @@ TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
   Settle();
   EXPECT_EQ(GetGas(), "Butane");
 
+  ShowGas("3", "available='0'");  // is read again
   Press(Qt::Key_Up);
   Press(Qt::Key_Down);  // back at the device's value, so nothing is entered
   ShowGas("1");
@@ -128,7 +129,7 @@ TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
 
   ShowGas("1");
   OpenList();
-  ShowGas("3");
+  ShowGas("3", "enabled='0'");
   Pick(0);
   EXPECT_EQ(GetGas(), "Methane");
   EXPECT_THAT(sent, ElementsAre("6: 2", "6: 1")) << "it was the value when the list opened, and is no longer";

@@ -1,7 +1,9 @@
+#include <QComboBox>
 #include <QLineEdit>
 #include <QToolButton>
 #include <gmock/gmock.h>
 
+#include "foundation/NotificationCode.h"
 #include "ui/OnlineControl_test.h"
 
 namespace dtm {
@@ -162,6 +164,29 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   }));
   QTest::keyClick(limit, Qt::Key_Return);
   expect_to_be_told();
+  Close();
+}
+
+using Relays = OnlineControl;
+
+// Who goes from one setting to the next need not wait until a slow link has brought the whole view again.
+TEST_F(Relays, CanBeSetWhileTheirViewIsReadAgain) {
+  Open();
+  const auto find_state = [this] {
+    ShowView("Relays");
+    auto* state = FindInView<QComboBox>().at(1);
+    EXPECT_TRUE(WaitUntil([&] { return state->currentIndex() >= 0; }));
+    return state;
+  };
+  auto* state = find_state();
+  ASSERT_EQ(state->currentText(), "State 1");
+  constexpr auto kUploadEnded = static_cast<std::int32_t>(NotificationCode::kUploadEnded);
+  control_.As<IUpdateUI>()->UpdateUI(kUploadEnded, Variant::Of(std::u16string(u"Success")));
+  QTest::keyClick(state, Qt::Key_Up);
+  QTest::keyClick(state, Qt::Key_Return);
+  Close();
+  Open();
+  EXPECT_EQ(find_state()->currentText(), "State 0");
   Close();
 }
 
