@@ -1,6 +1,7 @@
 #include "ui/controls/DateControl.h"
 
 #include <QAction>
+#include <QCalendar>
 #include <QCalendarWidget>
 #include <QLineEdit>
 #include <QRegularExpression>
@@ -52,9 +53,11 @@ QDate CDateControl::Read() const {
   auto date = QDate::fromString(text, format);
   if (!date.isValid()) date = QDate::fromString(text, kDeviceFormat);
   if (!date.isValid()) {
-    // Qt takes two digits for a year of the last century.
-    date = QDate::fromString(text, format.replace("yyyy", "yy"));
-    if (date.year() < kFirstOfTwoDigits) date = date.addYears(100);
+    // Qt takes two digits for a year of the last century. It began with a leap year only in the Julian calendar, and
+    // this one did in ours.
+    const QCalendar julian(QCalendar::System::Julian);
+    const auto day = julian.partsFromDate(QDate::fromString(text, format.replace("yyyy", "yy"), julian));
+    date = QDate(day.year < kFirstOfTwoDigits ? day.year + 100 : day.year, day.month, day.day);
   }
   return date >= kFirstDay ? date : QDate();
 }

@@ -66,7 +66,7 @@ TEST_F(DateControlTest, SendsTheDateThatIsTypedAndNoOther) {
       {"C", "7 Feb 68", "2068-02-07"},
       {"C", "7 Feb 69", "1969-02-07"},
       {"C", "2028-02-07", "2028-02-07"},
-      {"C", "29 Feb 2000", "2000-02-29"},
+      {"C", "29 Feb 00", "2000-02-29"},
       {"C", "31 Feb 2000", nullptr},
       {"C", "12 J 2000", nullptr},
       {"C", "12 Jan 202", nullptr},
