@@ -1,7 +1,11 @@
 #include "ui/controls/TextControl.h"
 
+#include <QApplication>
+#include <QClipboard>
+#include <QDropEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QRegularExpression>
 #include <QValidator>
 #include <algorithm>
@@ -66,6 +70,20 @@ class CTextControl::Field : public QLineEdit {
   }
   // A value is replaced as a whole: half of a number is no word.
   void mouseDoubleClickEvent(QMouseEvent*) override { selectAll(); }
+  // So is what the mouse brings: a 1 put into 40.00 would make a value that nobody meant.
+  void dropEvent(QDropEvent* event) override {
+    Replace(event->mimeData()->text());
+    event->acceptProposedAction();
+  }
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    if (event->button() != Qt::MiddleButton) return QLineEdit::mouseReleaseEvent(event);
+    Replace(QApplication::clipboard()->text(QClipboard::Selection));
+  }
+  void Replace(const QString& text) {
+    if (isReadOnly() || text.isEmpty()) return;
+    selectAll();
+    insert(text);
+  }
 
   CTextControl& control_;
 };

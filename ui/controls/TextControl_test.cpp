@@ -132,8 +132,9 @@ TEST_F(TextControlTest, KeepsAnEntryThatIsBegunUntilItIsSent) {
   EXPECT_EQ(GetText(), "GD-1");
 }
 
-TEST_F(TextControlTest, TakesATextThatIsDropped) {
+TEST_F(TextControlTest, TakesATextThatIsDroppedInPlaceOfTheOldOne) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  Update("<ControlData tag='2' value='GD-9'/>");
   Find<QLineEdit>(1)->setFocus();
   QMimeData text;
   text.setText("GD-1");
