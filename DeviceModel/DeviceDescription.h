@@ -37,6 +37,8 @@ struct DeviceDescription {
   std::span<const MethodDefinition> methods = {};
   // Runs when a user leaves the device while there may be unfinished work of its methods. Shows no page.
   void (*leave)(CMethodRun&) = nullptr;
+  // Tells of such work when another device answers: a language key, with places for its number and the device's id.
+  std::u16string_view left_work = {};
   std::span<const MenuTree> menus = {};
   std::u16string_view layout_file = {};  // describes the user interface in place of menus
   // Tells devices of one kind apart, and is 0 in a data set that no upload has filled. Transfers need it.

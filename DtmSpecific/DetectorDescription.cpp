@@ -275,6 +275,7 @@ const DeviceDescription& GetDetectorDescription() {
       .sensors = kSensors,
       .methods = kDetectorMethods,
       .leave = LeaveDetector,
+      .left_work = u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE",
       .menus = kDetectorMenus,
       .device_id = ids::device_id,
       .change_counter = ids::config_change_counter,

@@ -106,7 +106,10 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
                                           .library_folder = library_folder_,
                                           .device_picture = branding.GetLargeDevicePicturePath(name),
                                           .data_set = &data_set_,
-                                          .watch_device = [this] { connected_device_.Watch(); }};
+                                          .watch_device = [this] {
+                                            connected_device_.Watch();
+                                            GetDeviceModel().GetMethods().TellOfOtherDevice();
+                                          }};
   device_model_.Start(
       std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl));
   auto& model = GetDeviceModel();

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "DeviceModel/parameters/ParameterFactory.h"
+#include "foundation/LanguageSupport.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -34,7 +36,9 @@ class COperations::Running {
 bool COperations::StartMethod(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
   bool has_succeeded = false;
   try {
+    TellOfOtherDevice();  // before he calibrates another one than he believes
     has_succeeded = Run(method, control, cancels_before);
+    TellOfOtherDevice();
   } catch (...) {
     LogCaught(HERE);
   }
@@ -111,20 +115,40 @@ void COperations::AllowMethods() {
 }
 
 void COperations::TellOfOtherDevice() {
+  auto text = IntroduceDevice();
   const auto answering = environment_.commands.GetDeviceId();
-  bool is_news = false;
   for (const auto& work : unfinished_work_) {
     const bool is_here = work.IsAt(answering);
-    if (is_here) work.is_told = false;  // the next one in its place is news again
-    is_news |= !is_here && !work.is_told;
+    const bool was_told = std::exchange(work.is_told, !is_here);  // the next one in its place is news again
+    if (is_here || was_told) continue;
+    if (!text.empty()) text += u" ";
+    text += FormatText(Translate(environment_.device.left_work), work.number + 1, work.device_id);
   }
-  if (is_news) TellUnfinishedWork();
+  if (!text.empty() && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
+}
+
+std::u16string COperations::IntroduceDevice() {
+  const auto& [interfaces, services, parameters, device, commands] = environment_;
+  if (!interfaces.status || interfaces.status->GetState() != DtmState::kOnline) return {};  // another kind of device
+  const auto answering = commands.GetDeviceId();
+  const auto earlier = std::exchange(known_device_, answering);
+  if (earlier == 0 || earlier == answering) return {};
+  try {
+    if (!parameters.GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(kTag).IsUpToDate()) {
+      commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), Dialogs::kHoldBack);
+    }
+  } catch (...) {
+    LogCaught(HERE);
+  }
+  const auto tag = ShowValue(*parameters.GetVirtualMemory(kOnlineImage), kTag);
+  return FormatText(Translate(u"OTHER_DEVICE_ANSWERS"), tag, answering);
 }
 
 void COperations::TellUnfinishedWork() {
   if (unfinished_work_.empty()) return;
   const MethodDefinition leave{.id = 0, .name = {}, .label = {}, .body = environment_.device.leave};
   CMethodRun(environment_, leave, {}, CMethodRun::Role::kAbortMethod, unfinished_work_).Execute();
+  TellOfOtherDevice();
 }
 
 }  // namespace dtm

@@ -29,7 +29,8 @@ class COperations : public IOperations {
   // For a user who leaves the device: tells him what methods have left there in a state that he must know. For the
   // thread that runs the methods. Does not wait for a silent channel.
   void TellUnfinishedWork();
-  // The same for whoever has just reached the device, when it is another one than where they have left something.
+  // For whoever has just talked to the device: when it is another one than before, its user learns once which one, and
+  // what methods have left unfinished at the earlier one. For the same thread.
   void TellOfOtherDevice();
 
   // Ends what the control has started. The notice that may follow stays until the user has answered its page.
@@ -46,10 +47,13 @@ class COperations : public IOperations {
 
   const MethodDefinition& FindMethod(MethodId id) const;
   bool Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
+  // Empty for the device that the user knows.
+  std::u16string IntroduceDevice();
 
   const CMethodEnvironment environment_;
   UnfinishedWork unfinished_work_;
-  mutable std::mutex mutex_;  // guards the rest, and keeps the run alive while it is used
+  std::uint32_t known_device_ = 0;  // which answered last, as far as the user knows; 0 before the first one
+  mutable std::mutex mutex_;        // guards the rest, and keeps the run alive while it is used
   CMethodRun* run_ = nullptr;
   std::map<std::u16string, std::uint32_t, std::less<>> cancels_;  // by control
   bool are_allowed_ = true;

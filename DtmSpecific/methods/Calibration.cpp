@@ -88,17 +88,10 @@ bool MeasuresSoon(CMethodRun& run, const Sensor& sensor) {
   return false;
 }
 
-// Tells once that a sensor may not measure which can't be reached now. Its detector may come back.
-void TellOfOther(CMethodRun& run, const BegunWork& work) {
-  if (std::exchange(run.GetUnfinishedWork().find(work)->is_told, true)) return;
-  run.TellUser(FormatText(Translate(u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE"), work.number + 1, work.device_id));
-}
-
-// Tells that a sensor may not measure, and what to do; but nothing that would be done to another detector by now.
+// Tells that a sensor may not measure, and what to do; but nothing that would be done to another detector by now. Of
+// that one and what is left here, the user learns afterwards.
 void Warn(CMethodRun& run, const Sensor& sensor, std::u16string_view advice) {
-  const auto work = run.SetUnfinished(sensor.code);
-  if (!work.IsAt(run.GetAnsweringDevice())) return TellOfOther(run, work);
-  run.TellUser(advice);
+  if (run.SetUnfinished(sensor.code).IsAt(run.GetAnsweringDevice())) run.TellUser(advice);
 }
 
 // What a method leaves behind: the user is told of a sensor that does not measure.
@@ -130,7 +123,6 @@ struct Refusal {
 // Does these steps of a calibration, which may raise a Refusal. That ends the method, and tells why.
 template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
-  run.SetUnfinished(sensor.code);
   steps();
   Leave(run, sensor, GetMode(run, sensor) == kMeasures);
 } catch (const Refusal& refusal) {
@@ -257,11 +249,7 @@ void AbortCalibrations(CMethodRun& run) {
 void LeaveDetector(CMethodRun& run) {
   const auto unfinished = run.GetUnfinishedWork();
   for (const auto& work : unfinished) {
-    if (work.IsAt(run.GetAnsweringDevice())) {
-      AskAndLeave(run, kSensors[work.number]);
-    } else {
-      TellOfOther(run, work);
-    }
+    if (work.IsAt(run.GetAnsweringDevice())) AskAndLeave(run, kSensors[work.number]);
   }
 }
 

@@ -90,6 +90,15 @@ class Methods : public testing::Test {
     GetLanguageSupport().Clear();
   }
 
+  // What the user is told of whoever answers next.
+  std::vector<std::string> Reconnect() {
+    engineer_.Channel().LoseConnection();
+    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+    engineer_.TakeEvents();
+    engineer_.operations->TellOfOtherDevice();
+    return engineer_.TakeEvents();
+  }
+
   // What passed after the first page; of a page that is shown again each second, the first one.
   std::vector<std::string> Run(std::u16string_view name, std::vector<std::string> choices = {}) {
     engineer_.passed.clear();
@@ -358,9 +367,9 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
       {u"METHOD_Calibrate_Start1",
        "The calibration of sensor 1 begins",
        {"192:0004", "9:00000000", "The calibration of sensor 1 begins: Calibration mode 4/Reading: 0.00 % LEL",
-        "0:", "end"},
+        "0:", "13:", "end"},
        1},
-      {u"METHOD_Calibrate_Abort", "Ends the running calibration", {"0:", "end"}, 2}};
+      {u"METHOD_Calibrate_Abort", "Ends the running calibration", {"0:", "13:", "end"}, 2}};
   for (const auto& [method, page, passed, sensors] : cases) {
     SimulatedDetector other;
     bool has_changed = false;
@@ -377,13 +386,13 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
     EXPECT_EQ(Run(method), passed);
     EXPECT_FALSE(has_succeeded_);
     const auto events = engineer_.TakeEvents();
+    EXPECT_THAT(events, Contains(StartsWith("error: Another detector answers now than before")).Times(1));
     for (int sensor = 1; sensor <= sensors; ++sensor) {
-      EXPECT_THAT(events, Contains(StartsWith("error: Sensor " + std::to_string(sensor) + " of the detector with")));
+      EXPECT_THAT(events, Contains(HasSubstr(" Sensor " + std::to_string(sensor) + " of the detector with")).Times(1));
       EXPECT_THAT(events, Not(Contains(HasSubstr("Choose")))) << "it would be done to the other one";
     }
     engineer_.link = {};
-    engineer_.Channel().LoseConnection();
-    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+    Reconnect();
   }
 }
 
@@ -474,33 +483,26 @@ TEST_F(Methods, TellOfABlindSensorAlsoWhenTheyDidNothing) {
 // The engineer takes his modem to the next detector, and ends a calibration there.
 TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   const auto tell = [&] {
-    engineer_.TakeEvents();
     engineer_.operations->TellUnfinishedWork();
     return engineer_.TakeEvents();
   };
-  const auto* first = "error: Sensor 1 of the detector with the device id 7 may not be measuring gas";
   const auto connect_to = [&](std::uint32_t device_id) {
     engineer_.detector.SetDeviceId(device_id);
-    engineer_.Channel().LoseConnection();
-    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+    return Reconnect();
   };
-  connect_to(7);
+  EXPECT_THAT(connect_to(7), ElementsAre()) << "the first one";
   Run(u"METHOD_Calibrate_Start1");
-  connect_to(8);
+  const auto is_left = HasSubstr(" Sensor 1 of the detector with the device id 7 may not be measuring gas");
+  EXPECT_THAT(connect_to(8), ElementsAre(is_left));
+  EXPECT_THAT(connect_to(8), ElementsAre());
   Run(u"METHOD_Calibrate_Abort");
   Clock::Sleep(std::chrono::seconds(30));
-  EXPECT_THAT(tell(), ElementsAre(StartsWith(first)));
   EXPECT_THAT(tell(), ElementsAre());
-  connect_to(7);
+  const auto* first = "error: Another detector answers now than before. Its tag is \"GD-4711\", its device id 7.";
+  EXPECT_THAT(connect_to(7), ElementsAre(first));
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
   EXPECT_THAT(tell(), ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration")));
-
-  for (const std::uint32_t device_id : {8, 7, 8}) {
-    connect_to(device_id);
-    engineer_.TakeEvents();
-    engineer_.operations->TellOfOtherDevice();
-    EXPECT_EQ(engineer_.TakeEvents().size(), device_id == 8 ? 1 : 0) << "each time that another one takes its place";
-  }
+  EXPECT_THAT(connect_to(8), ElementsAre(is_left)) << "each time that another one takes its place";
 }
 
 TEST_F(Methods, TellOfDataSheetsThatMayBeReset) {

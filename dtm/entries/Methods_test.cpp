@@ -273,23 +273,32 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
   Clock::SetSpeed(1);
 }
 
-// What he was told to do would be done to the wrong one.
+// What he was told to do would be done to the wrong one, and so would what he does next.
 TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
   Clock::SetSpeed(100);
   EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
   WaitForPage(1);
   Answer(view_->pages[0]);
   WaitForEnd(1);
-  frame_->TakeLines();
-  detector_.SetDeviceId(4711);
-  channel_->LoseConnection();
-  Event served(Event::Reset::kManual);
-  Push([&](auto& core) {
-    PrepareOnlineValues(core);
-    served.Set();
-  });
-  Wait::For(served, Clock::kForever, Pump::kMessages);
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 of the detector with the device id")));
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("Another detector")))) << "it is the first one";
+
+  const std::pair<std::string, std::function<void()>> cases[] = {
+      {"device id 101. Sensor 2 of the detector with", [&] { Push([](auto& core) { PrepareOnlineValues(core); }); }},
+      {"device id 102.",
+       [&] {
+         VARIANT_BOOL accepted = VARIANT_FALSE;
+         dtm_->UploadRequest(Bstr(u"1").Get(), Bstr().Get(), &accepted);
+       }},
+      {"device id 103.", [&] { Run(u"warning_message"); }},  // whose page waits
+  };
+  std::uint32_t device_id = 100;
+  for (const auto& [told, reach] : cases) {
+    detector_.SetDeviceId(++device_id);
+    channel_->LoseConnection();
+    reach();
+    const auto is_told = [&](const std::string& line) { return line.find(told) != line.npos; };
+    while (std::ranges::none_of(frame_->TakeLines(), is_told)) WaitALittle();
+  }
   Clock::SetSpeed(1);
 }
 

@@ -70,6 +70,7 @@ class FrameTransfer : public CRequest {
     if (lock) {
       end_ = direction_.perform(core.GetDeviceModel(), *transfer_).end;
       core.GetDeviceModel().GetConsistencyService().CheckConsistent();
+      core.GetDeviceModel().GetMethods().TellOfOtherDevice();
     } else {
       const CBaseException reason(HERE, kErrorCannotLockDataSet);
       core.GetFrame().SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason.GetErrorText()));
