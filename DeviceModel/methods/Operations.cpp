@@ -128,20 +128,28 @@ void COperations::TellOfOtherDevice() {
 }
 
 std::u16string COperations::IntroduceDevice() {
-  const auto& [interfaces, services, parameters, device, commands] = environment_;
-  if (!interfaces.status || interfaces.status->GetState() != DtmState::kOnline) return {};  // another kind of device
-  const auto answering = commands.GetDeviceId();
+  const auto* status = environment_.interfaces.status;
+  if (!status || status->GetState() != DtmState::kOnline) return {};  // another kind of device
+  const auto answering = environment_.commands.GetDeviceId();
   const auto earlier = std::exchange(known_device_, answering);
   if (earlier == 0 || earlier == answering) return {};
+  return FormatText(Translate(u"OTHER_DEVICE_ANSWERS"), ReadTag(), answering);
+}
+
+// The DTM's own tag follows that of the online image, and its data set is saved then: too much for a device that may be
+// the wrong one.
+std::u16string COperations::ReadTag() const {
+  const auto& [interfaces, services, parameters, device, commands] = environment_;
+  CVirtualMemory image(services, u"OtherDevice", false);
+  DefineStandardHartParameters(image, nullptr);
+  DefineParameters(device.parameters, image, nullptr);
+  const CParameters::Selection selection(parameters, image);
   try {
-    if (!parameters.GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(kTag).IsUpToDate()) {
-      commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), Dialogs::kHoldBack);
-    }
+    commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), Dialogs::kHoldBack);
   } catch (...) {
     LogCaught(HERE);
   }
-  const auto tag = ShowValue(*parameters.GetVirtualMemory(kOnlineImage), kTag);
-  return FormatText(Translate(u"OTHER_DEVICE_ANSWERS"), tag, answering);
+  return ShowValue(image, kTag);
 }
 
 void COperations::TellUnfinishedWork() {

@@ -49,6 +49,7 @@ class COperations : public IOperations {
   bool Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
   // Empty for the device that the user knows.
   std::u16string IntroduceDevice();
+  std::u16string ReadTag() const;
 
   const CMethodEnvironment environment_;
   UnfinishedWork unfinished_work_;

@@ -282,14 +282,18 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
   WaitForEnd(1);
   EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("Another detector")))) << "it is the first one";
 
+  const auto tag = Core().GetTag().GetValue();
   const std::pair<std::string, std::function<void()>> cases[] = {
       {"device id 101. Sensor 2 of the detector with", [&] { Push([](auto& core) { PrepareOnlineValues(core); }); }},
-      {"device id 102.",
+      {"device id 102.", [&] { Run(u"warning_message"); }},  // whose page waits
+      {"device id 103.",
        [&] {
+         EXPECT_EQ(Core().GetTag().GetValue(), tag) << "the new one may be the wrong one";
+         Cancel();
+         WaitForEnd(2);
          VARIANT_BOOL accepted = VARIANT_FALSE;
          dtm_->UploadRequest(Bstr(u"1").Get(), Bstr().Get(), &accepted);
        }},
-      {"device id 103.", [&] { Run(u"warning_message"); }},  // whose page waits
   };
   std::uint32_t device_id = 100;
   for (const auto& [told, reach] : cases) {
