@@ -1,7 +1,6 @@
 #include "ui/controls/ChoiceControl.h"
 
 #include <QAbstractItemView>
-#include <QApplication>
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QStylePainter>
@@ -27,10 +26,7 @@ class CChoiceControl::List : public QComboBox {
     setStyleSheet("combobox-popup: 0");  // a list that scrolls, in place of a menu
     SetLook(view());
     view()->installEventFilter(this);
-    connect(this, &QComboBox::activated, [this] {
-      control_.OnChanged();
-      if (!is_key_down_) control_.EndEntry();
-    });
+    connect(this, &QComboBox::activated, [this] { is_key_down_ ? control_.OnStepped() : control_.OnPicked(); });
   }
 
  private:
@@ -47,6 +43,7 @@ class CChoiceControl::List : public QComboBox {
   // With the keys, the user goes through the choices one by one.
   void keyPressEvent(QKeyEvent* event) override {
     if (!control_.IsEditable()) control_.WaitForPause();
+    control_.OnLooking();
     is_key_down_ = true;
     QComboBox::keyPressEvent(event);
     is_key_down_ = false;
@@ -73,9 +70,11 @@ class CChoiceControl::List : public QComboBox {
 };
 
 CChoiceControl::CChoiceControl(IControlView& view, ControlSettings settings)
-    : CValueControl(view, std::move(settings)), list_(new List(GetWidget(), *this)) {
+    : CValueControl(view, std::move(settings)),
+      list_(new List(GetWidget(), *this)),
+      told_choices_(ReadChoices(settings_.element)) {
   constexpr int kUnitWidth = 70;
-  Fill(ReadChoices(settings_.element));
+  ShowTold();
   SetField(list_, 150, 24, kUnitWidth);
 }
 
@@ -93,58 +92,57 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
 }
 
 void CChoiceControl::ShowValue(const XmlNode& data) {
-  latest_ = data;
-  latest_tag_ = IsKnown() ? data.Attribute(u"value").value_or(u"") : u"";
+  if (data.Select(u".//ChoiceCollection")) told_choices_ = ReadChoices(data);
+  told_ = data.Attribute(u"value").value_or(u"");
   if (!IsOpen() && !IsEdited()) ShowTold();
 }
 
 void CChoiceControl::ShowTold() {
-  if (latest_) {
-    if (latest_.Select(u".//ChoiceCollection")) Fill(ReadChoices(latest_));
-    const auto value = latest_.Attribute(u"value").value_or(u"");
-    // First: with an empty one, Qt takes the first choice for none.
-    list_->setPlaceholderText(ToQt(IsKnown() ? value : kNoValue));
-    list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, value) : -1);
-    ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
-  }
-  entry_ = Entry::kNone;
+  replaced_.reset();
+  Fill(told_choices_);
+  // First: with an empty one, Qt takes the first choice for none.
+  list_->setPlaceholderText(ToQt(IsKnown() ? told_ : kNoValue));
+  list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, told_) : -1);
+  ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
 }
 
 void CChoiceControl::OnLooking() {
-  if (entry_ != Entry::kNone) return;
+  if (replaced_ || !IsEditable()) return;
   BeginEntry();
-  entry_ = IsEditable() ? Entry::kLooking : Entry::kReading;
+  replaced_ = GetPicked();
 }
 
-void CChoiceControl::OnChanged() {
-  OnLooking();
-  if (entry_ == Entry::kReading) return ShowTold();
-  entry_ = GetPicked() == latest_tag_ ? Entry::kLooking : Entry::kPicked;
+void CChoiceControl::OnStepped() {
+  if (!replaced_) ShowTold();
+  RefreshState();
+}
+
+void CChoiceControl::OnPicked() {
+  const bool is_news = GetPicked() != told_ || !IsPresent();
+  if (replaced_ && is_news) return Send();
+  ShowTold();
   RefreshState();
 }
 
 void CChoiceControl::OnListClosed() {
-  if (!IsEdited()) EndEntry();  // shows what came meanwhile
+  if (!IsEdited()) EndEntry();
 }
 
 void CChoiceControl::EndEntry() {
-  if (entry_ == Entry::kNone) return;
-  if (!IsEdited()) {
-    if (IsOpen()) return;
-    ShowTold();
-    RefreshEditState();
-    return RefreshState();
-  }
-  latest_tag_ = GetPicked();
-  entry_ = Entry::kNone;
-  if (!SetValue(latest_tag_, FromQt(list_->currentText()))) latest_tag_.clear();
+  if (IsEdited()) return Send();
+  if (!replaced_ || IsOpen()) return;
+  ShowTold();  // what came meanwhile
+  RefreshEditState();
+  RefreshState();
 }
 
-bool CChoiceControl::IsOpen() const {
-  const auto* popup = QApplication::activePopupWidget();
-  const auto* field = popup ? popup->parentWidget() : nullptr;
-  return field && field->parentWidget() == GetWidget();
+void CChoiceControl::Send() {
+  replaced_.reset();
+  const auto picked = GetPicked();
+  if (SetValue(picked, FromQt(list_->currentText()))) told_ = picked;
 }
+
+bool CChoiceControl::IsOpen() const { return list_->view()->isVisible(); }
 
 std::u16string CChoiceControl::GetPicked() const {
   const int index = list_->currentIndex();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,11 +18,9 @@ class CChoiceControl : public CValueControl {
   void EndEntry() override;
 
  private:
-  enum class Entry { kNone, kReading, kLooking, kPicked };
-
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
-  bool IsEdited() const override { return entry_ == Entry::kPicked && GetPicked() != latest_tag_; }
+  bool IsEdited() const override { return replaced_ && GetPicked() != replaced_; }
 
   void Fill(std::vector<Choice> choices);
   void ShowTold() override;
@@ -29,18 +28,20 @@ class CChoiceControl : public CValueControl {
   std::u16string GetPicked() const;
   bool IsOpen() const;
 
-  // The user begins to look for a choice: it is meant for what he sees now.
+  // The user begins to look for a choice: it is meant for what he sees now. He may look also where he can't choose.
   void OnLooking();
-  // He changed the field. One that may not be changed gets its value back.
-  void OnChanged();
+  void OnStepped();  // with the keys
+  void OnPicked();   // in the open list
   void OnListClosed();
+  void Send();
 
   class List;
   List* const list_;
-  std::vector<Choice> choices_;
-  XmlNode latest_;             // a ControlData element
-  std::u16string latest_tag_;  // told by it, or sent since; empty when nobody knows
-  Entry entry_ = Entry::kNone;
+  std::vector<Choice> choices_;  // in the list
+  // What the device model has, which stands in the field when the user does not choose.
+  std::vector<Choice> told_choices_;
+  std::u16string told_;
+  std::optional<std::u16string> replaced_;  // what he saw when he began
 };
 
 }  // namespace dtm

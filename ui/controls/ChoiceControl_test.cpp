@@ -74,6 +74,15 @@ TEST_F(ChoiceControlTest, KeepsWhatWasPickedBeforeTheListWasOpened) {
   EXPECT_THAT(sent, ElementsAre("6: 2"));
 }
 
+TEST_F(ChoiceControlTest, NothingIsEnteredByWhoIsBackWhereHeBegan) {
+  Press(Qt::Key_Down);
+  ShowGas("3");
+  Press(Qt::Key_Up);
+  Leave();
+  EXPECT_EQ(GetGas(), "Butane");
+  EXPECT_THAT(sent, IsEmpty());
+}
+
 TEST_F(ChoiceControlTest, GivesAChoiceUpWithEscape) {
   Press(Qt::Key_Down);
   ShowGas("3");
@@ -147,13 +156,20 @@ TEST_F(ChoiceControlTest, IsMeantForTheDeviceThatShowedWhenItBegan) {
   EXPECT_THAT(sent, ElementsAre("6: 3 (for A)", "6: 2 (for B)"));
 }
 
-// As on the pages of a method.
+// As on the pages of a method, which are told nothing more.
 TEST_F(ChoiceControlTest, ChoicesOfTheLayoutPickNothing) {
   Open(std::string("<FdtComboBoxControl tag='6'>") + kGases + "</FdtComboBoxControl>");
   EXPECT_EQ(GetGas(), "");
   Update("<ControlData tag='6' value='2'/>");
   EXPECT_EQ(GetGas(), "Propane");
   EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+  OpenList();
+  Pick(2);
+  OpenList();
+  QTest::keyClick(Find<QComboBox>()->view(), Qt::Key_Escape);
+  Settle();
+  EXPECT_EQ(GetGas(), "Butane");
+  EXPECT_THAT(sent, ElementsAre("6: 3"));
 }
 
 TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
