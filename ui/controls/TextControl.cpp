@@ -93,7 +93,7 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   if (settings_.text_length > 0) field_->setMaxLength(settings_.text_length);
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
-    if (std::exchange(origin_, Origin::kTyped) != Origin::kTyped) {
+    if (!replaced_) {
       BeginEntry();
       replaced_ = told_;
     }
@@ -118,7 +118,7 @@ void CTextControl::ShowValue(const XmlNode& data) {
 }
 
 void CTextControl::ShowTold() {
-  origin_ = Origin::kTold;
+  replaced_.reset();
   if (field_->text() == told_) return;
   field_->setText(told_);
   // Whoever is about to type makes a new value, and no mixture of his and this one.
@@ -135,25 +135,24 @@ void CTextControl::SetEditable(bool is_editable) {
 
 std::u16string CTextControl::FindError() const {
   auto error = validator_.FindError(GetEntry(), GetController().GetTexts());
-  return error.empty() && origin_ != Origin::kTold ? FindEntryError() : error;
+  return error.empty() && field_->text() != told_ ? FindEntryError() : error;
 }
 
 std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 
 void CTextControl::Enter(const QString& text) {
   field_->setText(text);
-  origin_ = Origin::kTyped;
-  replaced_.reset();
-  EndEntry();
+  Send();
 }
 
 void CTextControl::EndEntry() {
   if (!IsEdited()) return;
-  if (field_->text() == replaced_) {
-    GiveUp();  // he took back what he typed, and the device may have another value by now
-    return;
-  }
-  origin_ = Origin::kSent;
+  if (field_->text() != replaced_) return Send();
+  GiveUp();  // he took back what he typed, and the device may have another value by now
+}
+
+void CTextControl::Send() {
+  replaced_.reset();
   if (SetValue(GetValue(), FromQt(field_->displayText()))) told_ = field_->text();
 }
 

@@ -22,7 +22,7 @@ class CTextControl : public CValueControl {
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
   std::u16string FindError() const final;
-  bool IsEdited() const override { return origin_ == Origin::kTyped; }
+  bool IsEdited() const override { return replaced_.has_value(); }
   // What the field shows of a ControlData element; nothing when that does not tell.
   virtual std::optional<std::u16string> ReadText(const XmlNode& data) const;
   // Why the text in the field is no value of this kind; empty when it is one. Asked only for what the user typed: the
@@ -39,15 +39,14 @@ class CTextControl : public CValueControl {
 
  private:
   class Field;
-  enum class Origin { kTold, kTyped, kSent };
 
   void ShowTold() final;
+  void Send();
 
   QLineEdit* const field_;
   CValidator validator_;
-  QString told_;                     // stands in the field when the user does not type
+  QString told_;                     // what the device model has; stands in the field when the user does not type
   std::optional<QString> replaced_;  // what he saw when he began to type
-  Origin origin_ = Origin::kTold;    // of the text in the field
 };
 
 // A field for the letters that a HART device can store: the others don't get in, and small ones become capitals.
