@@ -90,7 +90,6 @@ void CValueControl::Update(const XmlNode& data) {
   GetWidget()->setVisible(ReadFlag(data, u"visible", true));
   ShowValue(data);
   FitSize();
-  RefreshEditState();
   RefreshState();
 }
 
@@ -113,10 +112,9 @@ void CValueControl::WaitForPause() {
 }
 
 bool CValueControl::GiveUp() {
-  if (!IsEdited() && !IsRefused()) return false;
+  if (!IsEdited() && refusal_.empty()) return false;
   ShowTold();
   OnTyped();
-  RefreshEditState();
   return true;
 }
 
@@ -171,6 +169,7 @@ CValueControl::Shown CValueControl::Judge() const {
 }
 
 void CValueControl::RefreshState() {
+  RefreshEditState();
   const auto shown = Judge();
   icon_->setPixmap(GetIcon(GetStateIcon(shown.state)));
   icon_->setToolTip(ToQt(shown.tooltip));

@@ -60,7 +60,6 @@ class CValueControl : public CFdtControl {
   void RefreshState();
   // The same when the user goes on: a refusal was for the earlier entry.
   void OnTyped();
-  bool IsRefused() const { return !refusal_.empty(); }
   bool IsEditable() const { return is_editable_; }
   // The user types into a locked field. If he types 34 and it opens in between, he does not mean 4: it stays locked
   // until he pauses.

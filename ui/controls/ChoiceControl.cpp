@@ -132,7 +132,6 @@ void CChoiceControl::EndEntry() {
   if (IsEdited()) return Send();
   if (!replaced_ || IsOpen()) return;
   ShowTold();  // what came meanwhile
-  RefreshEditState();
   RefreshState();
 }
 
