@@ -130,10 +130,9 @@ void CApplicationView::OnFocusMoved(const QWidget* focused) {
   // What is given the focus only to take it from others has another policy.
   const bool is_elsewhere = controller_.HasFocus() && focused->focusPolicy() != Qt::NoFocus;
   if (!is_elsewhere || area_->isHidden()) return;  // hidden by a page in front of it
-  const auto found = std::ranges::find_if(
-      controls_, [focused](const auto& control) { return control->GetWidget()->isAncestorOf(focused); });
-  auto* left = std::exchange(visited_, found == controls_.end() ? nullptr : found->get());
-  if (left && left != visited_) left->EndEntry();
+  for (const auto& control : controls_) {
+    if (!control->GetWidget()->isAncestorOf(focused)) control->EndEntry();
+  }
 }
 
 void CApplicationView::OnLeft() {

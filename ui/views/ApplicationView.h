@@ -57,7 +57,6 @@ class CApplicationView final : private IControlView {
   const std::unique_ptr<QScrollArea> area_;
   QFrame* divider_ = nullptr;  // between two columns
   std::vector<ControlPointer> controls_;
-  CFdtControl* visited_ = nullptr;  // where the user is
 };
 
 }  // namespace dtm
