@@ -107,19 +107,20 @@ void CChoiceControl::ShowTold() {
 }
 
 void CChoiceControl::OnLooking() {
-  if (replaced_ || !IsEditable()) return;
+  if (replaced_) return;
   BeginEntry();
   replaced_ = GetPicked();
+  could_choose_ = IsEditable();
 }
 
 void CChoiceControl::OnStepped() {
-  if (!replaced_) ShowTold();
+  if (!CanChoose()) ShowTold();
   RefreshState();
 }
 
 void CChoiceControl::OnPicked() {
   const bool is_news = GetPicked() != told_ || !IsPresent();
-  if (replaced_ && is_news) return Send();
+  if (is_news && CanChoose()) return Send();
   ShowTold();
   RefreshState();
 }

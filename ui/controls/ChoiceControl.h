@@ -28,8 +28,10 @@ class CChoiceControl : public CValueControl {
   std::u16string GetPicked() const;
   bool IsOpen() const;
 
-  // The user begins to look for a choice: it is meant for what he sees now. He may look also where he can't choose.
+  // The user begins to look for a choice: it is meant for what he sees now.
   void OnLooking();
+  // He may look also where he can't choose. Who could when he began may finish.
+  bool CanChoose() const { return could_choose_ || IsEditable(); }
   void OnStepped();  // with the keys
   void OnPicked();   // in the open list
   void OnListClosed();
@@ -42,6 +44,7 @@ class CChoiceControl : public CValueControl {
   std::vector<Choice> told_choices_;
   std::u16string told_;
   std::optional<std::u16string> replaced_;  // what he saw when he began
+  bool could_choose_ = false;               // at that time
 };
 
 }  // namespace dtm

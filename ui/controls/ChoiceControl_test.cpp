@@ -113,6 +113,7 @@ TEST_F(ChoiceControlTest, SendsAlsoTheWayBack) {
 }
 
 TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
+  ShowGas("1", "enabled='0'");
   OpenList();
   ShowGas("3");
   EXPECT_EQ(GetGas(), "Methane");
@@ -173,6 +174,13 @@ TEST_F(ChoiceControlTest, ChoicesOfTheLayoutPickNothing) {
 }
 
 TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
+  ShowGas("1", "enabled='0'");
+  OpenList();
+  ShowGas("1");
+  Pick(2);
+  EXPECT_THAT(sent, ElementsAre("6: 3")) << "it is no longer locked";
+  sent.clear();
+
   ShowGas("1", "enabled='0'");
   Press(Qt::Key_Down);
   OpenList();
