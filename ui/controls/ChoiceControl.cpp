@@ -78,9 +78,9 @@ CChoiceControl::CChoiceControl(IControlView& view, ControlSettings settings)
   SetField(list_, 150, 24, kUnitWidth);
 }
 
-void CChoiceControl::Fill(std::vector<Choice> choices) {
-  if (choices == choices_) return;
-  choices_ = std::move(choices);
+void CChoiceControl::Fill() {
+  if (choices_ == told_choices_) return;
+  choices_ = told_choices_;
   list_->clear();
   int width = 0;
   for (const auto& choice : choices_) {
@@ -88,7 +88,6 @@ void CChoiceControl::Fill(std::vector<Choice> choices) {
     width = std::max(width, GetTextWidth(choice.caption, list_->font()));
   }
   list_->view()->setMinimumWidth(width + kArrow);
-  list_->setCurrentIndex(-1);
 }
 
 void CChoiceControl::ShowValue(const XmlNode& data) {
@@ -99,7 +98,7 @@ void CChoiceControl::ShowValue(const XmlNode& data) {
 
 void CChoiceControl::ShowTold() {
   replaced_.reset();
-  Fill(told_choices_);
+  Fill();
   // First: with an empty one, Qt takes the first choice for none.
   list_->setPlaceholderText(ToQt(IsKnown() ? told_ : kNoValue));
   list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, told_) : -1);

@@ -22,7 +22,7 @@ class CChoiceControl : public CValueControl {
   void SetEditable(bool is_editable) override;
   bool IsEdited() const override { return replaced_ && GetPicked() != replaced_; }
 
-  void Fill(std::vector<Choice> choices);
+  void Fill();
   void ShowTold() override;
   // The tag of the choice in the field; empty for none.
   std::u16string GetPicked() const;
