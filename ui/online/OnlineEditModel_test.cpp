@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/NotificationCode.h"
+#include "gui/Colours.h"
 #include "ui/OnlineControl_test.h"
 
 namespace dtm {
@@ -175,7 +176,7 @@ TEST_F(Relays, CanBeSetWhileTheirViewIsReadAgain) {
   const auto find_state = [this] {
     ShowView("Relays");
     auto* state = FindInView<QComboBox>().at(1);
-    EXPECT_TRUE(WaitUntil([&] { return state->currentIndex() >= 0; }));
+    EXPECT_TRUE(WaitUntil([&] { return state->palette().color(QPalette::Base) == QColor(colours::kField); }));
     return state;
   };
   auto* state = find_state();
@@ -186,7 +187,8 @@ TEST_F(Relays, CanBeSetWhileTheirViewIsReadAgain) {
   QTest::keyClick(state, Qt::Key_Return);
   Close();
   Open();
-  EXPECT_EQ(find_state()->currentText(), "State 0");
+  state = find_state();
+  EXPECT_TRUE(WaitUntil([&] { return state->currentText() == "State 0"; }));
   Close();
 }
 
