@@ -194,6 +194,8 @@ TEST_F(DeviceModel, AsksABusyDeviceTwelveTimes) {
   EXPECT_EQ(Failure([&] { service.ReadParameter(kSetpoint); }), "none");
   EXPECT_EQ(CountOf("131:"), 12);
   EXPECT_THAT(EventsWith("error"), ElementsAre(_));
+  service.ReadParameter(kSetpoint, Dialogs::kAskAgain);
+  EXPECT_EQ(CountOf("131:"), 13) << "who asks again does not wait";
 
   // What the last answer says counts, once.
   line_.detector.SetBusy(2);

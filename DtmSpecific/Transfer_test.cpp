@@ -577,10 +577,13 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
   line_.change = nullptr;
   line_.detector.SetGone(true);
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kFailed);
-  EXPECT_EQ(notifications(), "141 ; 140 0; r: Communication error; 140 100; 142 error; ");
+  EXPECT_EQ(notifications(), "141 ; 140 0; 140 100; r: Communication error; 142 error; ");
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kFailed);
-  EXPECT_EQ(notifications(), "141 ; 140 0; 140 100; 142 error; ") << "the user knows";
+  EXPECT_EQ(notifications(), "") << "the user knows";
   EXPECT_FALSE(service.IsConsistent());
+  line_.detector.SetGone(false);
+  EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);
+  EXPECT_EQ(notifications(), "142 success; ");
 }
 
 }  // namespace dtm

@@ -118,6 +118,7 @@ CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Att
   };
   const Communicating communicating(*this);
   Ending ending = try_once();
+  if (dialogs == Dialogs::kAskAgain) return ending;
   const auto is_busy = [&] { return ending.result.answered && ending.result.code == kBusy; };
   const auto& [command, transaction, values] = ending.command;
   int retries = 0;

@@ -31,8 +31,9 @@ struct CCommandResult : CDataExchangeStatus {
 };
 
 // Whether the user gets messages: dialogs for response codes that report a problem, and errors. The controls learn of
-// response codes unless all is left to the caller.
-enum class Dialogs : std::uint8_t { kShow, kHoldBack, kLeaveToCaller };
+// response codes unless all is left to the caller. Who asks again and again gets no messages either, and need not wait
+// for a busy device.
+enum class Dialogs : std::uint8_t { kShow, kHoldBack, kLeaveToCaller, kAskAgain };
 
 // Executes HART commands: sends what the parameters of the selected image say, and puts the answer into them. The
 // controls learn when the device is talked to (1), a damaged telegram (550), and each response code (551).

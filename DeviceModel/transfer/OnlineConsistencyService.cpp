@@ -1,7 +1,6 @@
 #include "DeviceModel/transfer/OnlineConsistencyService.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "DeviceModel/transfer/ReadList.h"
 #include "foundation/LanguageSupport.h"
@@ -29,48 +28,54 @@ void COnlineConsistencyService::CheckConsistent() {
 CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() {
   using enum CTransferResult::End;
   state_ = State::kRunning;
-  auto end = kSuccess;
+  is_repeated_ = has_failed_;
   connection_ = kNone;
+  auto end = kSuccess;
+  std::u16string reason;
   try {
     connection_ = Read();
     ForgetFailure();
   } catch (...) {
-    const auto reason = Caught(HERE).GetErrorText();
+    reason = Caught(HERE).GetErrorText();
     end = state_ == State::kAborted ? kCanceled : kFailed;
-    const bool is_news = end == kFailed && std::exchange(failure_, reason) != reason;
-    if (is_news && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(reason);
   }
-  NotifyControls(NotificationCode::kConsistencyProgress, u"100");
   ReportProgress({}, 100);
-  NotifyControls(NotificationCode::kConsistencyEnded, end == kSuccess    ? u"success"
-                                                      : end == kCanceled ? u"canceled"
-                                                                         : u"error");
+  if (end == kFailed) {
+    Fail(reason);
+  } else {
+    NotifyControls(NotificationCode::kConsistencyEnded, end == kSuccess ? u"success" : u"canceled");
+  }
   ReportProgress({}, 100, false);
   state_ = State::kIdle;
   return end;
 }
 
+void COnlineConsistencyService::Fail(std::u16string_view reason) {
+  connection_ = kNone;
+  if (has_failed_.exchange(true)) return;
+  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(reason);
+  NotifyControls(NotificationCode::kConsistencyEnded, u"error");
+}
+
 std::uint32_t COnlineConsistencyService::Read() {
   const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
   CheckAbort();
+  if (!is_repeated_) NotifyControls(NotificationCode::kConsistencyStarted, {});
   ReportProgress({}, 0);
-  NotifyControls(NotificationCode::kConsistencyStarted, {});
-  NotifyControls(NotificationCode::kConsistencyProgress, u"0");
 
   const auto wanted = parameters.GetVirtualMemory(kOnlineImage)->GetUpdaterParameterIds();
   std::uint32_t connection = kNone;
   std::size_t done = 0;
   for (const auto& read : ListReads(device.selector, assembler, wanted)) {
     CheckAbort();
-    const auto result = communication.UploadParameter(read.listed.front());
+    const auto result =
+        communication.ReadParameter(read.listed.front(), is_repeated_ ? Dialogs::kAskAgain : Dialogs::kHoldBack);
     EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
     if (result.end == CParameterResult::End::kNoData) throw CBaseException(HERE, kErrorInvalidData);
     const auto present = interfaces.hart_access->GetConnectionNumber();
     if (connection != kNone && connection != present) throw CBaseException(HERE, kErrorConnectionAborted);
     connection = present;
-    const auto percent = static_cast<std::uint16_t>(100 * ++done / wanted.size());
-    ReportProgress(Translate(u"ONLINE_CONSISTENCY_LOADING"), percent);
-    NotifyControls(NotificationCode::kConsistencyProgress, CConversions::ToString(std::uint32_t{percent}));
+    ReportProgress(Translate(u"ONLINE_CONSISTENCY_LOADING"), static_cast<std::uint16_t>(100 * ++done / wanted.size()));
   }
   return connection;
 }
@@ -80,7 +85,9 @@ void COnlineConsistencyService::CheckAbort() {
 }
 
 void COnlineConsistencyService::ReportProgress(std::u16string_view text, std::uint16_t percent, bool show) const {
+  if (is_repeated_) return;
   if (environment_.interfaces.notification) environment_.interfaces.notification->SignalProgress(text, percent, show);
+  if (show) NotifyControls(NotificationCode::kConsistencyProgress, CConversions::ToString(std::uint32_t{percent}));
 }
 
 void COnlineConsistencyService::NotifyControls(NotificationCode code, std::u16string_view text) const {

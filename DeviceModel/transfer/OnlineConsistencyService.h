@@ -12,10 +12,13 @@ class COnlineConsistencyService {
  public:
   explicit COnlineConsistencyService(const CUpDownLoadEnvironment& environment) : environment_(environment) {}
 
-  // Reads into the online image. The user learns why it fails, but not again and again. Never raises.
+  // Reads into the online image. The user learns why it fails. After that, nobody is told of further attempts, but of
+  // the one that succeeds. Never raises.
   CTransferResult::End CreateConsistentOnlineDataSet();
-  // The next failure is news.
-  void ForgetFailure() { failure_.clear(); }
+  // All must be read again, when the device tells it. The user learns the reason once.
+  void Fail(std::u16string_view reason);
+  // For a control that waits: what happens next is news.
+  void ForgetFailure() { has_failed_ = false; }
   // Ends the reading before its next command. Without effect when none is running.
   void Abort();
 
@@ -37,7 +40,8 @@ class COnlineConsistencyService {
   std::atomic<State> state_ = State::kIdle;
   static constexpr std::uint32_t kNone = 0;
   std::atomic<std::uint32_t> connection_ = kNone;  // over which the values came
-  std::u16string failure_;                         // which the user knows; for the worker thread
+  std::atomic<bool> has_failed_ = false;           // which the user knows
+  bool is_repeated_ = false;                       // for the worker thread
 };
 
 }  // namespace dtm

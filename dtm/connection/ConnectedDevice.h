@@ -46,8 +46,6 @@ class CConnectedDevice {
 
   // Whether it is the expected one. This ends with the connection: on the next one, another device may answer.
   bool IsExpected() const { return provider_.IsConfirmed() && !HasFailed(); }
-  // For a device that answers and yet is of no use now.
-  void LeaveAlone() { SetFailed({}); }
   bool IsLeftAlone() const;
   // Whoever needs the device next need not wait, and a failure is news.
   void Reset();

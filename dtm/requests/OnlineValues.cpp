@@ -20,26 +20,24 @@ class LongerAge {
   CUIServiceBase& user_interface_;
 };
 
-// Another detector may answer than the one where a calibration has left a sensor blind: the user learns it at once.
-bool Reach(CDTMCoreImpl& core) {
-  if (!core.GetConnectedDevice().Reach()) return false;
-  core.GetDeviceModel().GetMethods().TellOfOtherDevice();
-  return true;
-}
-
 CTransferResult::End Read(CDTMCoreImpl& core) {
-  auto& device = core.GetConnectedDevice();
   auto& model = core.GetDeviceModel();
   const LongerAge age(model.GetUIService());
   const auto end = model.GetConsistencyService().CreateConsistentOnlineDataSet();
-  if (end == CTransferResult::End::kFailed && device.IsStillThere()) device.LeaveAlone();
+  if (end == CTransferResult::End::kFailed) core.GetConnectedDevice().IsStillThere();
   return end;
 }
 
 }  // namespace
 
+bool ReachDevice(CDTMCoreImpl& core) {
+  if (!core.GetConnectedDevice().Reach()) return false;
+  core.GetDeviceModel().GetMethods().TellOfOtherDevice();
+  return true;
+}
+
 bool PrepareOnlineValues(CDTMCoreImpl& core) {
-  if (!Reach(core)) return false;
+  if (!ReachDevice(core)) return false;
   if (core.GetDeviceModel().GetConsistencyService().IsConsistent()) return true;
   using enum CTransferResult::End;
   auto end = Read(core);
@@ -48,7 +46,7 @@ bool PrepareOnlineValues(CDTMCoreImpl& core) {
 }
 
 bool RefreshOnlineValues(CDTMCoreImpl& core) {
-  if (!Reach(core) || core.GetDeviceModel().GetConsistencyService().IsConsistent()) return false;
+  if (!ReachDevice(core) || core.GetDeviceModel().GetConsistencyService().IsConsistent()) return false;
   Read(core);
   return true;
 }

@@ -30,16 +30,14 @@ std::function<bool(const CRequest&)> IsFrom(std::u16string_view key, bool all) {
 bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front) {
   auto& model = core.GetDeviceModel();
   const bool is_connected = core.GetHartAccess().IsConnected();
+  const bool can_connect = IsCommunicationSet(core.GetStatus().GetState()) && !core.GetConnectedDevice().IsLeftAlone();
   {
     const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
     if (!dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter))) return false;
     if (!is_connected) image->Invalidate(parameter);
   }
-  if (!is_connected) {
-    const bool can_connect = IsCommunicationSet(core.GetStatus().GetState());
-    if (can_connect && !core.GetConnectedDevice().IsLeftAlone()) CRefreshRequest::Push(core, false);
-    return false;
-  }
+  if (can_connect && !model.GetConsistencyService().IsConsistent()) CRefreshRequest::Push(core, false);
+  if (!is_connected) return false;
   auto reading = model.GetCommandService().GetOptimizer().NeedsRead(parameter);
   return reading && Push(core, std::make_unique<CReadRequest>(core, key, parameter, std::move(reading)), at_front);
 }
@@ -71,9 +69,19 @@ void DropEntries(CDTMCoreImpl& core) {
 }
 
 void CReadRequest::Execute(CDTMCoreImpl& core) {
-  if (!core.GetHartAccess().IsConnected() || !PrepareOnlineValues(core)) return;
+  if (!core.GetHartAccess().IsConnected() || !ReachDevice(core)) return;
+  auto& model = core.GetDeviceModel();
+  auto& consistency = model.GetConsistencyService();
+  // A value that shows stays while the device is busy for a moment. Any other is asked for again, and holds up no
+  // reading.
+  const bool may_wait =
+      consistency.IsConsistent() &&
+      model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter_).IsUpToDate();
   try {
-    core.GetDeviceModel().GetCommunicationService().ReadParameter(parameter_, Dialogs::kHoldBack);
+    const auto result =
+        model.GetCommunicationService().ReadParameter(parameter_, may_wait ? Dialogs::kHoldBack : Dialogs::kAskAgain);
+    const bool is_busy = result.end == CParameterResult::End::kRefused && result.code == kDeviceBusy;
+    if (may_wait && is_busy) consistency.Fail(Translate(u"TRANSFER_DEVICE_BUSY"));
   } catch (...) {
     core.GetConnectedDevice().IsStillThere();
     throw;

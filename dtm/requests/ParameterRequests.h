@@ -25,7 +25,7 @@ class CParameterRequest : public CControlRequest {
 };
 
 // Without a connection it reads nothing: a refresh connects again. The user gets no messages, as controls read again
-// and again.
+// and again, but one when the device stays busy.
 class CReadRequest : public CParameterRequest {
  public:
   using Reading = std::shared_ptr<const CCommunicationOptimizer::Reading>;
@@ -66,7 +66,7 @@ class CWriteRequest : public CParameterRequest {
 };
 
 // Both queue a request, and answer false when there is none: the queue does not run, the value can't be read or is on
-// its way already. A reading without a connection lets the DTM connect by itself, now and then.
+// its way already. A reading lets the DTM connect by itself, now and then, and read what decides which values show.
 bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
 // Drop what waits with this key, or all.

@@ -7,6 +7,7 @@ namespace dtm {
 
 void CRefreshRequest::Push(CDTMCoreImpl& core, bool is_awaited) {
   auto& consistency = core.GetDeviceModel().GetConsistencyService();
+  if (is_awaited) consistency.ForgetFailure();
   if (!core.GetConnectedDevice().QueueRefresh(is_awaited)) return;
   core.GetRequests().PushFront(std::unique_ptr<CRequest>(new CRefreshRequest(core, consistency)));
 }
@@ -27,7 +28,6 @@ CRefreshRequest::~CRefreshRequest() {
 void CRefreshRequest::Execute(CDTMCoreImpl& core) {
   has_begun_ = true;
   is_awaited_ = core.GetConnectedDevice().TakeRefresh();
-  if (is_awaited_) core.GetDeviceModel().GetConsistencyService().ForgetFailure();
   has_told_ = RefreshOnlineValues(core);
 }
 

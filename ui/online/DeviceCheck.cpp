@@ -47,8 +47,10 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
       if (text == u"success") {
         ShowText(u"ONLINE_CONSISTENCY_SUCCESS");
         ClearTextLater();
-      } else if (text == u"error" || is_lost_) {
+      } else if (is_lost_) {
         ShowText(u"ONLINE_CONSISTENCY_FAILURE");
+      } else if (text == u"error") {
+        ShowText(u"ONLINE_CONSISTENCY_INCOMPLETE");
       } else {
         ClearTextLater();
       }

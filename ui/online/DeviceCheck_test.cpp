@@ -39,4 +39,44 @@ TEST_F(DeviceCheck, RefusesAnotherDeviceAndTakesTheRightOneLater) {
   Close();
 }
 
+// It refuses its settings, and an engineer wants to see the gas all the same.
+TEST_F(DeviceCheck, ShowsTheReadingsOfADetectorThatStaysBusy) {
+  constexpr int kForLong = 1'000'000;
+  auto& detector = workplace_.GetDetector();
+  const auto moves = [this](int times) {
+    for (double last = 0; times > 0; --times) {
+      if (!WaitUntil([&] { return GetReading() > 0 && GetReading() != last; })) return false;
+      last = GetReading();
+    }
+    return true;
+  };
+  const auto has_all = [this] {
+    return std::ranges::none_of(FindInView<QWidget>(), [](auto* shown) { return shown->accessibleName() == "- - -"; });
+  };
+  detector.SetBusy(kForLong);
+  Open();
+  EXPECT_TRUE(WaitUntilTold("The device stays busy"));
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  frame_->TakeLines();
+  EXPECT_TRUE(moves(10));
+  EXPECT_TRUE(Shows("Some values can't be read yet"));
+  EXPECT_FALSE(has_all());
+  TakePicture("1");
+  workplace_.GetChannel().LoseConnection();
+  EXPECT_TRUE(moves(10));
+  for (const auto& line : frame_->TakeLines()) {
+    EXPECT_FALSE(line.starts_with("OnProgress") || line.starts_with("OnErrorMessage")) << line;
+  }
+  detector.SetBusy(0);
+  EXPECT_TRUE(WaitUntil([&] { return Shows("The device is ready") && has_all(); }));
+
+  detector.SetBusy(kForLong);
+  EXPECT_TRUE(WaitUntilTold("The device stays busy"));
+  EXPECT_TRUE(moves(10));
+  EXPECT_TRUE(IsFree());
+  detector.SetBusy(0);
+  EXPECT_TRUE(WaitUntil(has_all));
+  Close();
+}
+
 }  // namespace dtm

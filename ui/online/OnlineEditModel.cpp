@@ -39,16 +39,16 @@ void COnlineEditModel::BuildUI() {
     reading_interval_ = std::max(Clock::milliseconds(*interval), kShortestInterval);
   }
   ShowAreas();
+  CheckDevice();  // before a view asks for its values
   ShowTree();
   controller_.GetNavigationArea().SelectRoot();
-  CheckDevice();
+  controller_.EnableNavigation(!check_.IsRunning());
 }
 
 void COnlineEditModel::CheckDevice() {
   const bool is_known = dtm_.GetItem(u"IsIdentityCheckNeeded") == u"0";
   if (is_known && dtm_.GetItem(u"IsConsistencyUploadNeeded") == u"0") return;
   check_.Await();
-  GoOn();
   if (!dtm_.ManageEditSession(EditAction::kCheckDevice)) {
     OnNotification(NotificationCode::kConsistencyEnded, u"error");  // too much waits for the device
   }
