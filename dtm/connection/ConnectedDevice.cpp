@@ -68,6 +68,14 @@ bool CConnectedDevice::IsStillThere() {
   return is_there;
 }
 
+void CConnectedDevice::Watch() {
+  if (!IsExpected()) {
+    Reach();
+  } else if (!identification_->IsExpectedDeviceTypeConnected()) {
+    IsStillThere();  // one answer may get lost
+  }
+}
+
 // Another device, or none: the next request begins with a new connection. Nobody waits for the user, who may be away.
 void CConnectedDevice::GiveUp() {
   access_.Close();

@@ -42,7 +42,7 @@ class CConnectedDevice {
   // After an exchange that failed. The connection to a device that is gone is closed: the next one may lead to another.
   bool IsStillThere();
   // For whoever has not asked the device for a while: finds out whether it is there, gone or back.
-  void Watch() { IsExpected() ? IsStillThere() : Reach(); }
+  void Watch();
 
   // Whether it is the expected one. This ends with the connection: on the next one, another device may answer.
   bool IsExpected() const { return provider_.IsConfirmed() && !HasFailed(); }

@@ -306,6 +306,23 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
   Clock::SetSpeed(1);
 }
 
+// While a page waits, nobody else asks the device whether it is still there.
+TEST_F(MethodEntries, TakeALostAnswerForNoOutage) {
+  Clock::SetSpeed(100);
+  Push([](auto& core) { PrepareOnlineValues(core); });
+  EXPECT_TRUE(Run(u"warning_message"));
+  WaitForPage(1);
+  std::atomic<int> answers = 0;
+  channel_->SetDamage([&](std::u16string& answer) {
+    if (answers++ == 0) answer.clear();
+  });
+  while (answers < 3) WaitALittle();
+  channel_->SetDamage({});
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("OnErrorMessage"))));
+  EXPECT_EQ(Core().GetStatus().GetState(), DtmState::kOnline);
+  Clock::SetSpeed(1);
+}
+
 TEST_F(MethodEntries, EndCalibrationsAlsoWhenTheFrameIsInAHurry) {
   const auto measures = [&](std::uint8_t sensor) { return detector_.Exchange(158, std::array{sensor})->data[1] == 1; };
   for (std::uint8_t sensor = 0; sensor < 2; ++sensor) detector_.Exchange(192, std::array<std::uint8_t, 2>{sensor, 4});
