@@ -24,7 +24,8 @@ class OnlinePrintRequest : public CRequest {
 
   void Execute(CDTMCoreImpl& core) override {
     if (!core.GetConnectedDevice().IsExpected()) core.GetConnectedDevice().Reset();
-    wanted_.reads_device = PrepareOnlineValues(core);
+    PrepareOnlineValues(core);
+    wanted_.reads_device = core.GetConnectedDevice().IsExpected();  // a busy one tells its readings all the same
     printout_->document = core.GetDeviceModel().GetDocumentationService().GetDocumentation(wanted_);
   }
 

@@ -21,12 +21,11 @@ class Printing : public DtmTest {
     EXPECT_EQ(dtm_->GetDocumentation(call.Get(), text.Out()), S_OK);
     return std::u16string(text.View());
   }
-  // The alarm setpoint of the first sensor in a document: "40.00 % LEL".
-  static std::string Find(const std::u16string& document) {
+  // A value in a document: "40.00 % LEL".
+  static std::string Find(const std::u16string& document, std::u16string_view name = u"Sensor 1 alarm setpoint") {
     if (document.empty()) return "no document";
-    const auto found = GetXMLLoader().LoadFromString(document).SelectAllWith(u"//DocumentVariable", u"fdt:name",
-                                                                             u"Sensor 1 alarm setpoint");
-    if (found.size() != 1) return "not there";
+    const auto found = GetXMLLoader().LoadFromString(document).SelectAllWith(u"//DocumentVariable", u"fdt:name", name);
+    if (found.empty()) return "not there";
     const auto status = found[0].Attribute(u"fdt:statusFlag");
     return status ? ToUtf8(*status)
                   : ToUtf8(*found[0].Attribute(u"fdt:display") + u" " + found[0].Select(u"fdt:Unit//@name").Text());
@@ -67,6 +66,19 @@ TEST_F(Printing, ReadsTheDetectorBeforeAndSaysOnceWhatItDidNotTell) {
   }
   detector_.SetGone(false);
   EXPECT_EQ(Find(Print(kOnlineFunction)), "2.00 %");
+}
+
+TEST_F(Printing, ShowsTheReadingsOfADetectorThatStaysBusy) {
+  Clock::SetSpeed(1000);
+  detector_.SetBusy(1'000'000);
+  for (int i = 0; i < 2; ++i) {
+    const auto document = Print(kOnlineFunction);
+    EXPECT_THAT(Find(document, u"Sensor 1 reading"), HasSubstr("% LEL"));
+    EXPECT_THAT(Find(document, u"Sensor 2 reading"), HasSubstr("ppm"));
+    EXPECT_EQ(Find(document), "invalid");
+    EXPECT_THAT(TakeMessages(), Contains(HasSubstr("Not all values could be read")));
+  }
+  Clock::SetSpeed(1);
 }
 
 TEST_F(Printing, WaitsForNoSilentChannel) {
