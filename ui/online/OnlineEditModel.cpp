@@ -17,16 +17,11 @@ constexpr Clock::milliseconds kShortestInterval(10);  // whatever the settings s
 
 // A value that the device can tell stays locked until it has done so, but for a list: each choice is a whole value.
 void LockUntilRead(const XmlNode& data, const CApplicationView& view) {
-  for (auto element : data.SelectAll(u"//ControlData")) {
-    const auto handling = element.Attribute(u"handling");
-    if (handling == u"ParameterHandlingWrite" || handling == u"ParameterHandlingNone") {
-      element.SetAttribute(u"enabled", u"1");
-    } else if (element.Attribute(u"enabled") && !element.Select(u"./ChoiceCollection")) {
-      const bool is_data_set_value = std::ranges::any_of(view.GetControls(), [&](const auto& control) {
-        return control->GetSettings().is_data_set_value && control->GetSettings().tag == element.Attribute(u"tag");
-      });
-      if (!is_data_set_value) element.SetAttribute(u"enabled", u"0");
-    }
+  for (auto element : data.SelectAll(u"//ControlData[@handling='ParameterHandlingBoth' and not(ChoiceCollection)]")) {
+    const bool is_data_set_value = std::ranges::any_of(view.GetControls(), [&](const auto& control) {
+      return control->GetSettings().is_data_set_value && control->GetSettings().tag == element.Attribute(u"tag");
+    });
+    if (!is_data_set_value) element.SetAttribute(u"enabled", u"0");
   }
 }
 
