@@ -4,6 +4,7 @@
 #include <QFrame>
 #include <QScrollArea>
 #include <algorithm>
+#include <map>
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
@@ -35,8 +36,7 @@ int GetWidestLabel(const XmlNode& element, const QFont& font) {
 }  // namespace
 
 CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIController& controller)
-    : layout_(element.Xml()),
-      id_(ReadId(element, u"viewId")),
+    : id_(ReadId(element, u"viewId")),
       controller_(controller),
       layout_kind_(ReadLayoutKind(element)),
       area_(std::make_unique<QScrollArea>(parent)) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
 
@@ -22,8 +21,6 @@ class CApplicationView final : private IControlView {
   ~CApplicationView();
 
   std::uint32_t GetId() const override { return id_; }
-  // Whether this element would make the same view.
-  bool IsMadeFrom(const XmlNode& element) const { return element.Xml() == layout_; }
   QScrollArea* GetWidget() const { return area_.get(); }
   const std::vector<ControlPointer>& GetControls() const { return controls_; }
   // The document in which the DTM is asked for the values of this view.
@@ -50,7 +47,6 @@ class CApplicationView final : private IControlView {
   // Who goes on elsewhere in the control has finished his entry. The frame and other windows only interrupt it.
   void OnFocusMoved(const QWidget* focused);
 
-  const std::u16string layout_;
   const std::uint32_t id_;
   IUIController& controller_;
   const LayoutKind layout_kind_;
