@@ -53,30 +53,30 @@ TEST_F(DeviceCheck, ShowsTheReadingsOfADetectorThatStaysBusy) {
   const auto has_all = [this] {
     return std::ranges::none_of(FindInView<QWidget>(), [](auto* shown) { return shown->accessibleName() == "- - -"; });
   };
-  detector.SetBusy(kForLong);
-  Open();
-  EXPECT_TRUE(WaitUntilTold("The device stays busy"));
-  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
-  frame_->TakeLines();
-  EXPECT_TRUE(moves(10));
-  EXPECT_TRUE(Shows("Some values can't be read yet"));
-  EXPECT_FALSE(has_all());
-  TakePicture("1");
-  workplace_.GetChannel().LoseConnection();
-  EXPECT_TRUE(moves(10));
-  for (const auto& line : frame_->TakeLines()) {
-    EXPECT_FALSE(line.starts_with("OnProgress") || line.starts_with("OnErrorMessage")) << line;
+  for (const bool is_open : {false, true}) {
+    if (is_open) {
+      Open();
+      EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && has_all(); }));
+    }
+    detector.SetBusy(kForLong);
+    if (!is_open) Open();
+    EXPECT_TRUE(WaitUntilTold("The device stays busy"));
+    EXPECT_TRUE(moves(2));
+    frame_->TakeLines();
+    EXPECT_TRUE(moves(10));
+    EXPECT_TRUE(IsFree());
+    EXPECT_TRUE(Shows("Some values can't be read yet"));
+    EXPECT_FALSE(has_all());
+    TakePicture(is_open ? "2" : "1");
+    workplace_.GetChannel().LoseConnection();
+    EXPECT_TRUE(moves(10));
+    for (const auto& line : frame_->TakeLines()) {
+      EXPECT_FALSE(line.starts_with("OnProgress") || line.find("stays busy") != line.npos) << line;
+    }
+    detector.SetBusy(0);
+    EXPECT_TRUE(WaitUntil(has_all));
+    Close();
   }
-  detector.SetBusy(0);
-  EXPECT_TRUE(WaitUntil([&] { return Shows("The device is ready") && has_all(); }));
-
-  detector.SetBusy(kForLong);
-  EXPECT_TRUE(WaitUntilTold("The device stays busy"));
-  EXPECT_TRUE(moves(10));
-  EXPECT_TRUE(IsFree());
-  detector.SetBusy(0);
-  EXPECT_TRUE(WaitUntil(has_all));
-  Close();
 }
 
 }  // namespace dtm
