@@ -176,7 +176,9 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
   if (device_id != 0) identification_->CheckAgain();
   if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device_id);
   CheckDevice(device_id);
-  return {identifier, Exchange(write)};
+  auto result = Exchange(write);
+  if (result.IsAccepted()) identification_->CountChange();
+  return {identifier, std::move(result)};
 }
 
 CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier) {
@@ -207,7 +209,6 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     const auto request = assembler_.AssembleRequest(identifier);
     ForgetWhatChanges(identifier);
     auto result = Ask(identifier, request);
-    if (result.IsAccepted() && ChangesSettings(identifier)) identification_->CountChange();
     if (result.IsAccepted()) TakeAnswer(identifier, request, result);
     if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) Invalidate(awaited);
     identification_->CheckConnection();

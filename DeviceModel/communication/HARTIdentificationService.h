@@ -29,7 +29,8 @@ class CHARTIdentificationService {
   std::uint32_t GetDeviceId() const { return parameters_.GetVirtualMemory(kOnlineImage)->GetDeviceId(); }
   // How often its settings have been changed, as far as is known. Begins again after the largest number.
   std::uint16_t GetChangeCounter() const { return change_counter_; }
-  // For each change that was made from here. After any other, no setting in the online image counts as current.
+  // For each change that was made from here and is surely counted. After any other, no setting in the online image
+  // counts as current: so one too few makes them be read again, and one too many would hide somebody else's change.
   void CountChange() { ++change_counter_; }
 
   // Before an exchange, which calls it while it owns the device: connects when needed, and asks the device on a new
