@@ -128,9 +128,11 @@ bool CUIManager::IsMethodOfOtherRunning(std::u16string_view id) const {
                              [&](const auto& control) { return control.id != id && control.gate->IsMethodRunning(); });
 }
 
-void CUIManager::NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) {
+void CUIManager::NotifyControl(std::u16string_view name, NotificationCode code, std::u16string_view text) {
   const std::lock_guard lock(mutex_);
-  if (const auto* found = FindControl(control)) Notify(*found, code, text);
+  for (const auto& control : controls_) {
+    if (control.IsMeant(name)) Notify(control, code, text);
+  }
 }
 
 void CUIManager::NotifyAllControls(NotificationCode code, std::u16string_view text) {
@@ -148,10 +150,10 @@ std::ptrdiff_t CUIManager::CountControls(std::u16string_view name) const {
   return std::ranges::count(controls_, name, &Control::name);
 }
 
-const CUIManager::Control* CUIManager::FindControl(std::u16string_view name_or_id) const {
-  const auto found = std::ranges::find_if(
-      controls_, [&](const auto& control) { return control.name == name_or_id || control.id == name_or_id; });
-  return found != controls_.end() ? &*found : nullptr;
+const CUIManager::Control* CUIManager::FindControl(std::u16string_view name) const {
+  const auto found =
+      std::find_if(controls_.rbegin(), controls_.rend(), [&](const auto& control) { return control.IsMeant(name); });
+  return found != controls_.rend() ? &*found : nullptr;
 }
 
 void CUIManager::Notify(const Control& control, NotificationCode code, std::u16string_view text) {

@@ -16,8 +16,9 @@
 namespace dtm {
 
 // Knows the open controls of the DTM and brings them their notifications, one after another. A control that takes its
-// time holds up the others, but never who notifies. Controls come and go on the frame's thread, which is an apartment;
-// the rest is safe to use from any thread.
+// time holds up the others, but never who notifies. They are known by their names, which several can have, by the
+// frame's invoke ids, which it may use again, and by ids of their own. Controls come and go on the frame's thread,
+// which is an apartment; the rest is safe to use from any thread.
 class CUIManager : public IUIManager {
  public:
   explicit CUIManager(std::shared_ptr<IFrame> frame);
@@ -28,7 +29,7 @@ class CUIManager : public IUIManager {
   // Nothing reaches the control any more when this returns. Without effect for an unknown id, whose letters may be
   // large or small. Gives the own id of a control that still waited for a method.
   std::optional<std::u16string> UnregisterControl(std::u16string_view invoke_id);
-  // The id that only this control ever has; a frame may use its invoke ids again. Empty when there is no such control.
+  // The id that only this control ever has. Empty when there is no such control.
   std::u16string GetControlId(std::u16string_view name) const;
   // Asks the frame to close all controls, and waits a moment for them, serving messages. No control hears anything
   // more, but for the end of what it may still wait for: edit actions (1601) and a method (5001).
@@ -38,7 +39,8 @@ class CUIManager : public IUIManager {
   void BeginMethod(std::u16string_view control);
   // Whether another control than this one waits for a method.
   bool IsMethodOfOtherRunning(std::u16string_view id) const;
-  void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) override;
+  // Tells all controls of this name.
+  void NotifyControl(std::u16string_view name, NotificationCode code, std::u16string_view text) override;
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override;
   bool HasControl(std::u16string_view control) const override;
   std::ptrdiff_t CountControls(std::u16string_view name) const;
@@ -56,8 +58,13 @@ class CUIManager : public IUIManager {
     std::u16string invoke_id;
     ComPtr<Gate> gate;
     std::shared_ptr<const GlobalInterface<IUpdateUI>> lent_gate;  // what waits for the control is dropped without it
+
+    bool IsMeant(std::u16string_view any_name) const {
+      return any_name == name || any_name == id || any_name == invoke_id;
+    }
   };
-  const Control* FindControl(std::u16string_view name_or_id) const;
+  // The newest one: a frame may keep one that it no longer shows.
+  const Control* FindControl(std::u16string_view name) const;
   void Notify(const Control& control, NotificationCode code, std::u16string_view text);
 
   const std::shared_ptr<IFrame> frame_;

@@ -61,7 +61,7 @@ TEST_F(UIManager, BringsNotificationsToThoseThatTheyAreFor) {
   ServeUntil(second, "100 3");
   EXPECT_THAT(online->heard, ElementsAre("100 3"));
   EXPECT_THAT(offline->heard, ElementsAre("100 1", "100 3"));
-  EXPECT_THAT(second->heard, ElementsAre("100 3"));
+  EXPECT_EQ(second->heard, offline->heard);
   EXPECT_THROW(manager_.RegisterControl(u"None", u"d", nullptr), CBaseException);
 }
 

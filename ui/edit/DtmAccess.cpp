@@ -126,11 +126,11 @@ bool CDtmAccess::ManageEditSession(EditAction action, std::u16string_view text) 
 
 bool CDtmAccess::RunMethod(std::u16string_view name) const {
   return IsAccepted(
-      [&](auto* accepted) { return methods_->RunMethod(Bstr(prog_id_).Get(), Bstr(name).Get(), accepted); });
+      [&](auto* accepted) { return methods_->RunMethod(Bstr(invoke_id_).Get(), Bstr(name).Get(), accepted); });
 }
 
 void CDtmAccess::CancelMethod() const {
-  IsAccepted([&](auto* done) { return methods_->CancelMethod(Bstr(prog_id_).Get(), done); });
+  IsAccepted([&](auto* done) { return methods_->CancelMethod(Bstr(invoke_id_).Get(), done); });
 }
 
 void CDtmAccess::AnswerMethod(std::u16string_view page) const {
