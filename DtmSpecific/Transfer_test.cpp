@@ -584,6 +584,10 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
   line_.detector.SetGone(false);
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);
   EXPECT_EQ(notifications(), "142 success; ");
+  service.Fail(u"busy");
+  EXPECT_EQ(notifications(), "r: busy; 142 error; ");
+  service.CheckConsistent();  // as after an upload
+  EXPECT_EQ(notifications(), "142 success; ");
 }
 
 }  // namespace dtm

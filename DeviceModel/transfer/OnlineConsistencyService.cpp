@@ -20,9 +20,13 @@ bool COnlineConsistencyService::IsConsistent() const {
 
 void COnlineConsistencyService::CheckConsistent() {
   const auto connection = environment_.interfaces.hart_access->GetConnectionNumber();
-  const auto online = environment_.parameters.GetVirtualMemory(kOnlineImage);
-  const auto is_current = [&](ParameterId id) { return online->GetPrimitiveParameter(id).IsUpToDate(); };
-  if (std::ranges::all_of(online->GetUpdaterParameterIds(), is_current)) connection_ = connection;
+  {
+    const auto online = environment_.parameters.GetVirtualMemory(kOnlineImage);
+    const auto is_current = [&](ParameterId id) { return online->GetPrimitiveParameter(id).IsUpToDate(); };
+    if (!std::ranges::all_of(online->GetUpdaterParameterIds(), is_current)) return;
+  }
+  connection_ = connection;
+  if (has_failed_.exchange(false)) NotifyControls(NotificationCode::kConsistencyEnded, u"success");
 }
 
 CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() {

@@ -25,7 +25,7 @@ class COnlineConsistencyService {
   // Until the connection ends over which the values came.
   bool IsConsistent() const;
   void ResetConsistent() { connection_ = kNone; }
-  // After a transfer, which may have brought the values.
+  // After a good transfer, which may have brought the values.
   void CheckConsistent();
 
  private:

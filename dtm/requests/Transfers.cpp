@@ -69,7 +69,7 @@ class FrameTransfer : public CRequest {
     const CDataSetLock lock(core.GetPersistenceManager());
     if (lock) {
       end_ = direction_.perform(core.GetDeviceModel(), *transfer_).end;
-      core.GetDeviceModel().GetConsistencyService().CheckConsistent();
+      if (end_ == End::kSuccess) core.GetDeviceModel().GetConsistencyService().CheckConsistent();
       core.GetDeviceModel().GetMethods().TellOfOtherDevice();
     } else {
       const CBaseException reason(HERE, kErrorCannotLockDataSet);
