@@ -35,7 +35,7 @@ class CValueControl::FieldEvents : public QObject {
     const int key = static_cast<QKeyEvent*>(event)->key();
     if (key == Qt::Key_Escape) return control_.GiveUp();
     const bool is_end = (key == Qt::Key_Return || key == Qt::Key_Enter) && control_.IsEdited();
-    if (is_end) control_.EndEntry();
+    if (is_end) control_.Send();
     return is_end;
   }
 

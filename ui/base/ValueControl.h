@@ -48,6 +48,8 @@ class CValueControl : public CFdtControl {
   virtual bool IsEdited() const { return false; }
   // Shows what the device model has in place of the entry.
   virtual void ShowTold() {}
+  // Sends the entry, also one that is what stood there before: the user confirms it.
+  virtual void Send() {}
 
   // Call this when an entry begins that takes a while: at the first key, or when a button goes down.
   void BeginEntry();

@@ -35,7 +35,7 @@ class CChoiceControl : public CValueControl {
   void OnStepped();  // with the keys
   void OnPicked();   // in the open list
   void OnListClosed();
-  void Send();
+  void Send() override;
 
   class List;
   List* const list_;

@@ -1,7 +1,5 @@
 #include "ui/controls/TextControl.h"
 
-#include <QApplication>
-#include <QClipboard>
 #include <QDropEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -70,19 +68,17 @@ class CTextControl::Field : public QLineEdit {
   }
   // A value is replaced as a whole: half of a number is no word.
   void mouseDoubleClickEvent(QMouseEvent*) override { selectAll(); }
-  // So is what the mouse brings: a 1 put into 40.00 would make a value that nobody meant.
+  // So is what is dropped: a 1 put into 40.00 would make a value that nobody meant.
   void dropEvent(QDropEvent* event) override {
-    Replace(event->mimeData()->text());
-    event->acceptProposedAction();
-  }
-  void mouseReleaseEvent(QMouseEvent* event) override {
-    if (event->button() != Qt::MiddleButton) return QLineEdit::mouseReleaseEvent(event);
-    Replace(QApplication::clipboard()->text(QClipboard::Selection));
-  }
-  void Replace(const QString& text) {
+    const auto text = event->mimeData()->text();
     if (isReadOnly() || text.isEmpty()) return;
     selectAll();
     insert(text);
+    event->acceptProposedAction();
+  }
+  // Who presses the wheel wants to scroll, and not to paste what was marked last.
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    if (event->button() != Qt::MiddleButton) QLineEdit::mouseReleaseEvent(event);
   }
 
   CTextControl& control_;
@@ -121,9 +117,13 @@ void CTextControl::ShowTold() {
   replaced_.reset();
   if (field_->text() == told_) return;
   field_->setText(told_);
-  // Whoever is about to type makes a new value, and no mixture of his and this one.
-  field_->window()->focusWidget() == field_ ? field_->selectAll() : field_->setCursorPosition(0);
+  AwaitEntry();
   ShowIfCut(field_, told_, field_->width() - kFrame);
+}
+
+// Whoever is about to type makes a new value, and no mixture of his and this one.
+void CTextControl::AwaitEntry() {
+  field_->window()->focusWidget() == field_ ? field_->selectAll() : field_->setCursorPosition(0);
 }
 
 std::optional<std::u16string> CTextControl::ReadText(const XmlNode& data) const { return data.Attribute(u"value"); }
@@ -153,7 +153,9 @@ void CTextControl::EndEntry() {
 
 void CTextControl::Send() {
   replaced_.reset();
-  if (SetValue(GetValue(), FromQt(field_->displayText()))) told_ = field_->text();
+  if (!SetValue(GetValue(), FromQt(field_->displayText()))) return;
+  told_ = field_->text();
+  AwaitEntry();
 }
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)

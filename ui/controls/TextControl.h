@@ -41,7 +41,8 @@ class CTextControl : public CValueControl {
   class Field;
 
   void ShowTold() final;
-  void Send();
+  void Send() final;
+  void AwaitEntry();
 
   QLineEdit* const field_;
   CValidator validator_;

@@ -42,6 +42,15 @@ TEST_F(TextControlTest, SendsWhatTheUserTypedOnce) {
   PressReturn();
   Find<QLineEdit>(1)->setFocus();
   EXPECT_THAT(sent, ElementsAre("2: 00"));
+
+  // The device may have another value by now.
+  Find<QLineEdit>()->selectAll();
+  Type("00");
+  PressReturn();
+  Type("1");
+  EXPECT_EQ(GetText(), "1") << "the next entry begins";
+  PressReturn();
+  EXPECT_THAT(sent, ElementsAre("2: 00", "2: 00", "2: 1"));
 }
 
 // The device is read again and again while somebody thinks about the value that he is about to type.
