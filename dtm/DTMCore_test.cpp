@@ -127,7 +127,8 @@ TEST_F(DTMCore, AControlHearsOfChangesInTheirOrderAndMayLetTheDtmGo) {
   WaitForEndOf(watched);
   EXPECT_THAT(control->texts,
               ElementsAre("<DTMInfo dataSetState='allDataLoaded' />", "<DTMInfo dataSetState='validModified' />",
-                          "<DTMInfo modifiedInDevice='1' />"));
+                          "<DTMInfo modifiedInDevice='1' />", ""))
+      << "the last one tells the end";
 }
 
 TEST_F(DTMCore, OffersTheFunctionsThatItsStateAndItsOpenControlsAllow) {

@@ -7,6 +7,7 @@ namespace dtm {
 // What the DTM tells the open user-interface controls, each with a text.
 enum class NotificationCode : std::int32_t {
   kDtmInfo = 1,             // a property of the DTM: <DTMInfo isCommunicating='1' />
+  kDtmEnded = 2,            // the last one: nobody answers the control any more
   kExplorerEvent = 3,       // an event that the frame got as well
   kValueRead = 100,         // the device gave a value, or reading it failed; the text is the parameter's id
   kAttributeChanged = 110,  // of a parameter

@@ -74,8 +74,7 @@ CUIController::~CUIController() {
 }
 
 void CUIController::End(std::unique_ptr<CUIController> controller) {
-  controller->SetEditModel(nullptr);
-  controller->SetServices({});
+  controller->LeaveDtm();
   if (!controller->IsHandlingEvent()) return;
   auto& window = *controller;
   window.window_->setParent(nullptr);
@@ -89,8 +88,23 @@ bool CUIController::HasFocus() const { return window_->isAncestorOf(QApplication
 
 void CUIController::SetEditModel(std::shared_ptr<IUIEditModel> model) {
   const auto earlier = std::exchange(model_, std::move(model));
+  window_->setEnabled(model_ != nullptr);
   // It may be what the event has called.
   if (earlier && IsHandlingEvent()) AfterEvents([earlier] {});
+}
+
+void CUIController::LeaveDtm() {
+  if (model_) {
+    SetEditModel(nullptr);
+    Handle([&] {
+      for (auto* page : GetPages()) page->ShowAsOld();
+    });
+    status_.SetConnection({});
+    status_.SetCommunicating(false);
+    status_.SetText({});
+    status_.ShowProgress(false);
+  }
+  SetServices({});
 }
 
 void CUIController::PlaceAreas() {

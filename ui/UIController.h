@@ -35,8 +35,9 @@ class CUIController : public IUIController {
   QWidget* GetWidget() const;
 
   void SetServices(ComPtr<IDTMBaseServices> services) { texts_.SetServices(std::move(services)); }
-  // None ends all answers to the user.
   void SetEditModel(std::shared_ptr<IUIEditModel> model);
+  // Ends all answers to the user. Nothing that the window still shows passes for present.
+  void LeaveDtm();
 
   CIdentificationArea& GetIdentificationArea() { return identification_; }
   CToolbarArea& GetToolbarArea() { return toolbar_; }

@@ -78,12 +78,13 @@ HRESULT CUICtrl::PrepareToRelease(VARIANT_BOOL* accepted) {
   }
 }
 
-void CUICtrl::Leave() {
-  if (controller_) {
-    controller_->SetEditModel(nullptr);
-    controller_->SetServices({});
-  }
+void CUICtrl::EndModel() {
+  if (controller_) controller_->LeaveDtm();
   model_.reset();
+}
+
+void CUICtrl::Leave() {
+  EndModel();
   if (!sign_off_) return;
   try {
     std::exchange(sign_off_, nullptr)();
@@ -93,7 +94,12 @@ void CUICtrl::Leave() {
 }
 
 HRESULT CUICtrl::UpdateUI(std::int32_t code, const Variant& value) {
-  if (controller_) controller_->Notify(static_cast<NotificationCode>(code), value.text.value_or(u""));
+  const auto notification = static_cast<NotificationCode>(code);
+  if (notification == NotificationCode::kDtmEnded) {
+    EndModel();  // the frame may leave the window open
+  } else if (controller_) {
+    controller_->Notify(notification, value.text.value_or(u""));
+  }
   return S_OK;
 }
 

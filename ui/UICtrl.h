@@ -31,6 +31,7 @@ class CUICtrl : public Unknown<IUpdateUI, IDtmActiveXControl, IUICtrl, IControlW
 
  private:
   void Open(const CDtmAccess& dtm);
+  void EndModel();
   void Leave();
 
   const UIKind kind_;

@@ -70,6 +70,26 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   Close();
 }
 
+// The frame may keep the window, but nobody tells it of gas any more.
+TEST_F(OnlineControl, ShowsNothingAsPresentOnceItHasLeftItsDtm) {
+  const auto may_close = [this] {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    return control_->PrepareToRelease(&accepted) == S_OK && accepted;
+  };
+  for (const bool ends_dtm : {false, true}) {
+    SCOPED_TRACE(ends_dtm);
+    Open();
+    ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+    ends_dtm ? workplace_.Stop() : may_close();
+    EXPECT_EQ(GetReading(), 0);
+    EXPECT_TRUE(Shows("Disconnected"));
+    TakePicture(ends_dtm ? "DtmEnded" : "Left");
+    EXPECT_TRUE(may_close());
+    delete widget_;
+    control_.Reset();
+  }
+}
+
 // A frame may ask where to, and gas comes meanwhile.
 TEST_F(OnlineControl, GoesOnWhileTheFramePrints) {
   Open();

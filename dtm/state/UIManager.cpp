@@ -19,7 +19,7 @@ constexpr Clock::milliseconds kTimeToClose{100};
 }  // namespace
 
 // Stands before a control on the frame's thread: a notification that is still on its way when the control goes ends
-// here. One that stays when the DTM ends learns the end of what it waits for.
+// here. One that stays when the DTM ends learns that, and the end of what it waits for.
 class CUIManager::Gate : public Unknown<IUpdateUI> {
  public:
   explicit Gate(ComPtr<IUpdateUI> control) : control_(std::move(control)) {}
@@ -44,6 +44,7 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
     };
     for (; running_actions_ > 0; --running_actions_) tell(NotificationCode::kEditActionEnded);
     for (; running_methods_ > 0; --running_methods_) tell(NotificationCode::kMethodEnded);
+    tell(NotificationCode::kDtmEnded);
   }
 
  private:

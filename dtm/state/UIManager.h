@@ -32,7 +32,7 @@ class CUIManager : public IUIManager {
   // The id that only this control ever has. Empty when there is no such control.
   std::u16string GetControlId(std::u16string_view name) const;
   // Asks the frame to close all controls, and waits a moment for them, serving messages. No control hears anything
-  // more, but for the end of what it may still wait for: edit actions (1601) and a method (5001).
+  // more, but for the end of what it may still wait for, edit actions (1601) and a method (5001), and of the DTM (2).
   void Shutdown();
 
   // The control asks for a method, and waits for its end (5001). Raises error 548 when there is no such control.

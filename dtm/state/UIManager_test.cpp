@@ -102,7 +102,8 @@ TEST_F(UIManager, EndsWhileAControlHandlesANotification) {
   manager->RegisterControl(u"Offline", u"b", other.Get());
   frame_->on["close b"] = [&] { manager->UnregisterControl(u"b"); };
   frame_->Take();
-  control->on_text = [&](const std::string&) {
+  control->on_text = [&](const std::string& text) {
+    if (text != "1") return;
     manager->NotifyAllControls(kCode, u"never heard");
     manager->Shutdown();
     manager->Shutdown();
@@ -111,9 +112,9 @@ TEST_F(UIManager, EndsWhileAControlHandlesANotification) {
     manager.reset();
   };
   manager->NotifyControl(u"Online", kCode, u"1");
-  ServeUntil(control, "100 1");
-  EXPECT_THAT(control->heard, ElementsAre("100 1"));
-  EXPECT_THAT(other->heard, ElementsAre());
+  while (control->heard.size() < 2) Serve(control);
+  EXPECT_THAT(control->heard, ElementsAre("100 1", "2 "));
+  EXPECT_THAT(other->heard, ElementsAre("2 "));
   EXPECT_THAT(frame_->Take(), ElementsAre("close a", "close b", "closed b", "closed a"));
 }
 
@@ -129,7 +130,7 @@ TEST_F(UIManager, LeavesNoControlLocked) {
   manager_.NotifyAllControls(NotificationCode::kEditActionEnded, u"too late");
   manager_.Shutdown();
   Apartment::PumpMessages();
-  EXPECT_THAT(control->heard, ElementsAre("1600 ", "1601 ", "1600 ", "1601 ", "5001 "));
+  EXPECT_THAT(control->heard, ElementsAre("1600 ", "1601 ", "1600 ", "1601 ", "5001 ", "2 "));
 }
 
 TEST_F(UIManager, AsksTheFrameToCloseAControlOnAnotherThread) {

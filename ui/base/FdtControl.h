@@ -47,6 +47,8 @@ class CFdtControl {
   virtual void EndEntry() {}
   // The user has gone to another view.
   virtual void OnViewLeft() {}
+  // Nobody tells the value any more: what shows may not pass for the present one.
+  virtual void ShowAsOld() {}
   // Takes the width that it needs, or this one if it can fill more.
   virtual void SetLayoutWidth(int) {}
   virtual DisplayState GetState() const { return DisplayState::kNormal; }

@@ -74,6 +74,7 @@ void CValueControl::FitSize() {
 }
 
 void CValueControl::Update(const XmlNode& data) {
+  data_ = data;
   is_available_ = data.Attribute(u"available") != u"0";
   was_available_ = was_available_ || (is_available_ && data.Attribute(u"value"));
   is_modified_ = data.Attribute(u"modified") == u"1";
@@ -91,6 +92,12 @@ void CValueControl::Update(const XmlNode& data) {
   ShowValue(data);
   FitSize();
   RefreshState();
+}
+
+void CValueControl::ShowAsOld() {
+  if (!data_) return;
+  data_.SetAttribute(u"available", u"0");
+  Update(data_);
 }
 
 void CValueControl::RefreshEditState() {

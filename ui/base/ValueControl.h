@@ -25,6 +25,7 @@ constexpr char16_t kNoValue[] = u"- - -";
 class CValueControl : public CFdtControl {
  public:
   void Update(const XmlNode& data) final;
+  void ShowAsOld() final;
   void RefreshEditState() final;
   void OnViewLeft() final;
   DisplayState GetState() const final { return state_; }
@@ -84,6 +85,7 @@ class CValueControl : public CFdtControl {
   };
   Shown Judge() const;
 
+  XmlNode data_;  // of the last update
   QWidget* field_ = nullptr;
   QLabel* const label_;
   QLabel* const icon_;

@@ -417,19 +417,6 @@ TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
   Close();
 }
 
-TEST_F(OfflineControl, TellsTheFrameThatItsDtmIsGone) {
-  ComPtr<IDtm> dtm;
-  Check(InstalledDtm::CreateDtm(dtm));
-  DtmInstance instance(dtm, frame_);
-  instance.SetUp();
-  ASSERT_EQ(ControlTest::Open(dtm.Get()), std::pair(S_OK, true));
-  instance.End();
-  VARIANT_BOOL accepted = VARIANT_FALSE;
-  EXPECT_EQ(control_->PrepareToRelease(&accepted), E_FAIL) << "the frame need not ask again";
-  delete widget_;
-  control_.Reset();
-}
-
 TEST_F(OfflineControl, HasAnIdentityOfItsOwnAndLetsItsLibraryGo) {
   for (int round = 0; round < 10; ++round) {
     Open();

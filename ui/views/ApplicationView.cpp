@@ -118,6 +118,10 @@ void CApplicationView::Update(const XmlNode& document) {
   OnStateChanged();  // also what a control was made with
 }
 
+void CApplicationView::ShowAsOld() {
+  for (const auto& control : controls_) control->ShowAsOld();
+}
+
 void CApplicationView::RefreshEditState() {
   for (const auto& control : controls_) control->RefreshEditState();
 }

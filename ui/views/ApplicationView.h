@@ -27,6 +27,8 @@ class CApplicationView final : private IControlView {
   std::u16string GetListOfControls() const;
   // Gives each control the first ControlData with its tag. What grows moves what follows.
   void Update(const XmlNode& document);
+  // Nobody tells the values any more.
+  void ShowAsOld();
   void RefreshEditState();
   // What the user has typed or picked so far counts as entered.
   void EndEntry();
