@@ -55,6 +55,10 @@ class CHARTCommunicationService {
   // there shall be one.
   using Pause = std::function<bool(Clock::milliseconds)>;
   CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, std::uint32_t& device_id, const Pause& pause);
+  // Asks who answers now, which GetDeviceId tells then. Never raises.
+  void Identify() {
+    if (identification_) identification_->IsExpectedDeviceTypeConnected();
+  }
   // Of the latest device that told it; 0 is not known.
   std::uint32_t GetDeviceId() const { return identification_ ? identification_->GetDeviceId() : 0; }
   // How often the device told that it had restarted, whoever asked it.

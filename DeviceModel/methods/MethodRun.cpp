@@ -157,14 +157,22 @@ std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) cons
          (meaning ? Translate(meaning->description) : CConversions::ToString(std::int32_t{code}));
 }
 
-BegunWork CMethodRun::SetUnfinished(std::uint32_t number) {
+void CMethodRun::SetUnfinished(std::uint32_t number) {
   SetFinished(number);
-  return *unfinished_work_.insert({device_id_, number}).first;
+  unfinished_work_.insert({device_id_, number});
 }
 
 void CMethodRun::SetFinished(std::uint32_t number) {
   unfinished_work_.erase({0, number});  // noted before the device was known
   unfinished_work_.erase({device_id_, number});
+}
+
+std::vector<std::uint32_t> CMethodRun::GetUnfinished() const {
+  std::vector<std::uint32_t> numbers;
+  for (const auto& work : unfinished_work_) {
+    if (work.IsAt(device_id_)) numbers.push_back(work.number);
+  }
+  return numbers;
 }
 
 void CMethodRun::TellUser(std::u16string_view text) const {

@@ -95,12 +95,12 @@ class CMethodRun {
   // The row of the methods' table says what the method is about.
   std::uint32_t GetSubject() const { return method_.subject; }
 
-  // Keeps what may have to be ended at the device that the method is about, and gives it back.
-  BegunWork SetUnfinished(std::uint32_t number);
+  // Keeps what may have to be ended at the device that the method is about.
+  void SetUnfinished(std::uint32_t number);
   void SetFinished(std::uint32_t number);
-  UnfinishedWork& GetUnfinishedWork() { return unfinished_work_; }
-  // The device that answers now, which may be another one.
-  std::uint32_t GetAnsweringDevice() const { return environment_.commands.GetDeviceId(); }
+  std::vector<std::uint32_t> GetUnfinished() const;
+  // False when another device has answered since.
+  bool IsDeviceThere() const { return device_id_ == 0 || device_id_ == environment_.commands.GetDeviceId(); }
 
   // An error message of the frame. It reaches the user also without a control.
   void TellUser(std::u16string_view text) const;

@@ -5,6 +5,7 @@
 
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/threads/CancellableWork.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -154,9 +155,16 @@ std::u16string COperations::ReadTag() const {
 
 void COperations::TellUnfinishedWork() {
   if (unfinished_work_.empty()) return;
+  for (const auto& work : unfinished_work_) work.is_told = false;  // it may be long ago
+  const CCancellableWork impatient([] { return true; });
   const MethodDefinition leave{.id = 0, .name = {}, .label = {}, .body = environment_.device.leave};
-  CMethodRun(environment_, leave, {}, CMethodRun::Role::kAbortMethod, unfinished_work_).Execute();
-  TellOfOtherDevice();
+  environment_.commands.Identify();  // no window may have asked for hours
+  for (bool is_there = false; !is_there;) {
+    TellOfOtherDevice();
+    CMethodRun run(environment_, leave, {}, CMethodRun::Role::kAbortMethod, unfinished_work_);
+    run.Execute();
+    is_there = run.IsDeviceThere();
+  }
 }
 
 }  // namespace dtm

@@ -26,8 +26,8 @@ class COperations : public IOperations {
   // nothing.
   bool EndMethods();
   void AllowMethods();
-  // For a user who leaves the device: tells him what methods have left there in a state that he must know. For the
-  // thread that runs the methods. Does not wait for a silent channel.
+  // For a user who leaves: asks who answers, and tells him what methods have left in a state that he must know, also at
+  // other devices. For the thread that runs the methods. Does not wait for a silent channel.
   void TellUnfinishedWork();
   // For whoever has just talked to the device: when it is another one than before, its user learns once which one, and
   // what methods have left unfinished at the earlier one. For the same thread.

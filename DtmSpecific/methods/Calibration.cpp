@@ -91,7 +91,8 @@ bool MeasuresSoon(CMethodRun& run, const Sensor& sensor) {
 // Tells that a sensor may not measure, and what to do; but nothing that would be done to another detector by now. Of
 // that one and what is left here, the user learns afterwards.
 void Warn(CMethodRun& run, const Sensor& sensor, std::u16string_view advice) {
-  if (run.SetUnfinished(sensor.code).IsAt(run.GetAnsweringDevice())) run.TellUser(advice);
+  run.SetUnfinished(sensor.code);
+  if (run.IsDeviceThere()) run.TellUser(advice);
 }
 
 // What a method leaves behind: the user is told of a sensor that does not measure.
@@ -247,10 +248,7 @@ void AbortCalibrations(CMethodRun& run) {
 }
 
 void LeaveDetector(CMethodRun& run) {
-  const auto unfinished = run.GetUnfinishedWork();
-  for (const auto& work : unfinished) {
-    if (work.IsAt(run.GetAnsweringDevice())) AskAndLeave(run, kSensors[work.number]);
-  }
+  for (const auto number : run.GetUnfinished()) AskAndLeave(run, kSensors[number]);
 }
 
 }  // namespace dtm

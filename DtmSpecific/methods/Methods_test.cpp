@@ -480,14 +480,21 @@ TEST_F(Methods, TellOfABlindSensorAlsoWhenTheyDidNothing) {
               ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration waits for the next")));
 }
 
-// The engineer takes his modem to the next detector, and ends a calibration there.
+// The engineer takes his modem to the next detector, and ends a calibration there. When he leaves, each sensor is named
+// once, wherever it is, also if nobody has noticed which detector answers.
 TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   const auto tell = [&] {
     engineer_.operations->TellUnfinishedWork();
-    return engineer_.TakeEvents();
+    auto events = engineer_.TakeEvents();
+    std::erase_if(events, [](const std::string& event) { return !event.starts_with("error"); });
+    return events;
+  };
+  const auto take_modem_to = [&](std::uint32_t device_id) {
+    engineer_.detector.SetDeviceId(device_id);
+    engineer_.Channel().LoseConnection();
   };
   const auto connect_to = [&](std::uint32_t device_id) {
-    engineer_.detector.SetDeviceId(device_id);
+    take_modem_to(device_id);
     return Reconnect();
   };
   EXPECT_THAT(connect_to(7), ElementsAre()) << "the first one";
@@ -497,11 +504,11 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   EXPECT_THAT(connect_to(8), ElementsAre());
   Run(u"METHOD_Calibrate_Abort");
   Clock::Sleep(std::chrono::seconds(30));
-  EXPECT_THAT(tell(), ElementsAre());
-  const auto* first = "error: Another detector answers now than before. Its tag is \"GD-4711\", its device id 7.";
-  EXPECT_THAT(connect_to(7), ElementsAre(first));
+  EXPECT_THAT(tell(), ElementsAre(is_left)) << "he may have forgotten it";
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
-  EXPECT_THAT(tell(), ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration")));
+  take_modem_to(7);
+  const auto* first = "error: Another detector answers now than before. Its tag is \"GD-4711\", its device id 7.";
+  EXPECT_THAT(tell(), ElementsAre(first, StartsWith("error: Sensor 1 may not be measuring gas: its calibration")));
   EXPECT_THAT(connect_to(8), ElementsAre(is_left)) << "each time that another one takes its place";
 }
 

@@ -283,8 +283,13 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
   EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("Another detector")))) << "it is the first one";
 
   const auto tag = Core().GetTag().GetValue();
+  const auto read = [&] {
+    Core().GetConnectedDevice().Reset();  // or it would be left alone for a while
+    Push([](auto& core) { PrepareOnlineValues(core); });
+  };
   const std::pair<std::string, std::function<void()>> cases[] = {
-      {"device id 101. Sensor 2 of the detector with", [&] { Push([](auto& core) { PrepareOnlineValues(core); }); }},
+      {"OnErrorMessage GD-1 Sensor 2 of the detector with", read},  // now there is another type of device
+      {"device id 101.", read},
       {"device id 102.", [&] { Run(u"warning_message"); }},  // whose page waits
       {"device id 103.",
        [&] {
@@ -297,7 +302,8 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
   };
   std::uint32_t device_id = 100;
   for (const auto& [told, reach] : cases) {
-    detector_.SetDeviceId(++device_id);
+    detector_.SetIdentity(227, device_id == 100 ? 1 : 115, 1);
+    detector_.SetDeviceId(device_id++);
     channel_->LoseConnection();
     reach();
     const auto is_told = [&](const std::string& line) { return line.find(told) != line.npos; };

@@ -31,9 +31,9 @@ CTransferResult::End Read(CDTMCoreImpl& core) {
 }  // namespace
 
 bool ReachDevice(CDTMCoreImpl& core) {
-  if (!core.GetConnectedDevice().Reach()) return false;
-  core.GetDeviceModel().GetMethods().TellOfOtherDevice();
-  return true;
+  const bool is_reached = core.GetConnectedDevice().Reach();
+  core.GetDeviceModel().GetMethods().TellOfOtherDevice();  // which may be of another kind, and so not reached
+  return is_reached;
 }
 
 bool PrepareOnlineValues(CDTMCoreImpl& core) {
