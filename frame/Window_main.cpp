@@ -126,6 +126,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     parts->setStretchFactor(0, 1);
     parts->setSizes({640, 80});
     setCentralWidget(parts);
+    messages_->setFocusPolicy(Qt::StrongFocus);  // who scrolls in it goes on typing where he was
     messages_->setWordWrap(true);
     messages_->setResizeMode(QListView::Adjust);
     messages_->hide();

@@ -1,6 +1,5 @@
 #include "ui/UIController.h"
 
-#include <QApplication>
 #include <QScrollArea>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -44,7 +43,7 @@ class CUIController::Window : public QWidget {
 
  private:
   void resizeEvent(QResizeEvent*) override { controller_.PlaceAreas(); }
-  bool focusNextPrevChild(bool is_next) override { return controller_.MoveFocus(is_next); }
+  bool focusNextPrevChild(bool is_next) override { return controller_.focus_.MoveOn(is_next, controller_.GetAreas()); }
 
   CUIController& controller_;
 };
@@ -83,8 +82,6 @@ void CUIController::End(std::unique_ptr<CUIController> controller) {
 }
 
 QWidget* CUIController::GetWidget() const { return seat_; }
-
-bool CUIController::HasFocus() const { return window_->isAncestorOf(QApplication::focusWidget()); }
 
 void CUIController::SetEditModel(std::shared_ptr<IUIEditModel> model) {
   const auto earlier = std::exchange(model_, std::move(model));
@@ -125,39 +122,17 @@ void CUIController::PlaceAreas() {
   place(status_.GetWidget(), heights.status);
 }
 
-// Qt would go by the age of the widgets, and views come and go.
-bool CUIController::MoveFocus(bool is_next) {
-  const auto* focused = window_->focusWidget();
-  if (focused && !focused->isEnabled()) {
-    // It was disabled just now. The next key is not meant for another one, where it could change a setting.
-    window_->setFocus();
-    return true;
-  }
-  std::vector<QWidget*> stops;
-  const auto add = [&](QWidget* widget) {
-    const bool is_stop = (widget->focusPolicy() & Qt::TabFocus) && !widget->focusProxy();
-    if (widget == focused || (is_stop && widget->isVisible() && widget->isEnabled())) stops.push_back(widget);
-  };
-  add(navigation_.GetWidget());
-  for (auto* area : {stage_->currentWidget(), actions_.GetWidget(), toolbar_.GetWidget()}) {
-    if (!area) continue;
-    add(area);
-    for (auto* widget : area->findChildren<QWidget*>()) add(widget);
-  }
-  if (stops.empty()) return false;
-
-  if (!is_next) std::ranges::reverse(stops);
-  auto next = std::ranges::find(stops, focused);
-  if (next == stops.end() || ++next == stops.end()) next = stops.begin();
-  (*next)->setFocus(is_next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
-  for (auto* parent = (*next)->parentWidget(); parent; parent = parent->parentWidget()) {
-    if (auto* area = qobject_cast<QScrollArea*>(parent)) area->ensureWidgetVisible(*next);
-  }
-  return true;
+std::vector<QWidget*> CUIController::GetAreas() const {
+  return {navigation_.GetWidget(), stage_->currentWidget(), actions_.GetWidget(), toolbar_.GetWidget()};
 }
 
-void CUIController::EnterView() {
-  AfterEvents([this] { MoveFocus(true); });
+void CUIController::OnFocusMoved(const QWidget* place) {
+  for (auto* page : GetPages()) page->OnFocusMoved(place);
+}
+
+void CUIController::ShowFirstView() {
+  navigation_.SelectRoot();
+  focus_.Enter(GetAreas());
 }
 
 void CUIController::ShowNavigationArea(bool is_shown) { navigation_.GetWidget()->setVisible(is_shown); }
@@ -171,7 +146,7 @@ void CUIController::ShowToolbarArea(bool is_shown) {
 
 void CUIController::EnableNavigation(bool is_enabled) {
   navigation_.GetWidget()->setEnabled(is_enabled);
-  if (is_enabled && window_->hasFocus()) navigation_.GetWidget()->setFocus();
+  if (is_enabled && window_->focusWidget() == window_.get()) focus_.LeadTo(navigation_.GetWidget());
   toolbar_.GetWidget()->setEnabled(is_enabled);
 }
 
@@ -211,7 +186,7 @@ void CUIController::RemoveView(std::uint32_t view_id) {
   auto removed = views_.extract(view_id);
   if (!removed) return;
   // Qt would take the focus to a field of the next view, which would scroll there.
-  if (removed.mapped()->GetWidget()->isAncestorOf(window_->focusWidget())) window_->setFocus();
+  if (removed.mapped()->GetWidget()->isAncestorOf(focus_.GetPlace())) focus_.LeadTo(window_.get());
   stage_->removeWidget(removed.mapped()->GetWidget());
   removed.mapped()->GetWidget()->hide();
   for (const auto& page : removed.mapped()->GetPages())

@@ -10,6 +10,7 @@
 #include "ui/areas/NavigationArea.h"
 #include "ui/areas/StatusArea.h"
 #include "ui/areas/ToolbarArea.h"
+#include "ui/base/Focus.h"
 #include "ui/base/UIEditModel.h"
 #include "ui/views/ViewPages.h"
 
@@ -44,11 +45,12 @@ class CUIController : public IUIController {
   CNavigationArea& GetNavigationArea() { return navigation_; }
   CActionArea& GetActionArea() { return actions_; }
   CStatusArea& GetStatusArea() { return status_; }
+  CFocus& GetFocus() { return focus_; }
   void ShowNavigationArea(bool is_shown);
   bool IsNavigationAreaShown() const;
   void ShowToolbarArea(bool is_shown);
-  // Gives the first field the focus as soon as the window is shown.
-  void EnterView();
+  // The user begins in the tree, or without one, in the first field.
+  void ShowFirstView();
   // Tree and toolbar: without them, the user stays where he is.
   void EnableNavigation(bool is_enabled);
 
@@ -85,7 +87,6 @@ class CUIController : public IUIController {
   void DoAction(const UIAction& action) override;
   void ShowView(std::uint32_t view_id) override;
   std::u16string GetDevice() override;
-  bool HasFocus() const override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override;
@@ -95,8 +96,9 @@ class CUIController : public IUIController {
   class Window;  // in the seat, with the areas
 
   void PlaceAreas();
-  // With the Tab key, from the tree through the view to the buttons below, those of the toolbar, and on from the tree.
-  bool MoveFocus(bool is_next);
+  // In the order of the Tab key.
+  std::vector<QWidget*> GetAreas() const;
+  void OnFocusMoved(const QWidget* place);
   void SetView(const XmlNode& element);
   std::uint32_t GetShownViewId() const { return front_view_ != 0 ? front_view_ : current_view_; }
   void RefreshStage();
@@ -126,6 +128,7 @@ class CUIController : public IUIController {
   std::deque<std::function<void()>> waiting_;
   bool is_continuing_ = false;
   std::unique_ptr<CUIController> itself_;  // ended during an event
+  CFocus focus_{window_.get(), [this](const QWidget* place) { OnFocusMoved(place); }};
 };
 
 }  // namespace dtm

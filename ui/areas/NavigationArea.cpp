@@ -28,6 +28,7 @@ std::u16string GetOutline(const XmlNode& parent) {
 
 CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
     : controller_(controller), widget_(std::make_unique<QTreeWidget>(parent)) {
+  widget_->setFocusPolicy(Qt::StrongFocus);
   widget_->setHeaderHidden(true);
   widget_->setFrameShape(QFrame::NoFrame);
   widget_->setUniformRowHeights(true);
@@ -86,10 +87,7 @@ bool CNavigationArea::SelectView(std::uint32_t view_id) {
   return false;
 }
 
-void CNavigationArea::SelectRoot() {
-  widget_->setCurrentItem(widget_->topLevelItem(0));
-  widget_->setFocus();
-}
+void CNavigationArea::SelectRoot() { widget_->setCurrentItem(widget_->topLevelItem(0)); }
 
 void CNavigationArea::OpenMenu(int x, int y) {
   auto* menu = new QMenu(widget_.get());

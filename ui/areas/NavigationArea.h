@@ -28,7 +28,7 @@ class CNavigationArea {
   bool HasSeveralViews() const;
   // False when no entry leads to this view.
   bool SelectView(std::uint32_t view_id);
-  // The first entry of all. The user can go on from there with the keys.
+  // The first entry of all.
   void SelectRoot();
 
  private:

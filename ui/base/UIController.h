@@ -36,8 +36,6 @@ class IUIController {
  public:
   virtual ~IUIController() = default;
 
-  // Whether the user is in the control, and not somewhere else in the frame or in another window.
-  virtual bool HasFocus() const = 0;
   // Gives the reason when the value is refused, else an empty text.
   virtual std::u16string SetValue(const ValueEdit& edit) = 0;
   // The user has seen that the last value of this control was refused.

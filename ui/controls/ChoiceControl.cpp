@@ -23,6 +23,7 @@ class CChoiceControl::List : public QComboBox {
  public:
   List(QWidget* parent, CChoiceControl& control) : QComboBox(parent), control_(control) {
     setMaxVisibleItems(7);
+    setFocusPolicy(Qt::StrongFocus);
     setStyleSheet("combobox-popup: 0");  // a list that scrolls, in place of a menu
     SetLook(view());
     view()->installEventFilter(this);

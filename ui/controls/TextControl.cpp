@@ -55,11 +55,14 @@ class CTextControl::Field : public QLineEdit {
     if (isReadOnly() && !event->text().isEmpty()) control_.WaitForPause();
     QLineEdit::keyPressEvent(event);
   }
-  // Whoever comes back types a new value, and no mixture of his and this one.
+  // Whoever comes back goes on with his entry, or types a new value: no mixture of his and this one.
   void focusInEvent(QFocusEvent* event) override {
     QLineEdit::focusInEvent(event);
-    const bool has_chosen_place = event->reason() == Qt::MouseFocusReason || event->reason() == Qt::PopupFocusReason;
+    const auto reason = event->reason();
+    const bool has_chosen_place = reason == Qt::MouseFocusReason || reason == Qt::PopupFocusReason;
+    const bool has_pressed_tab = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
     if (!has_chosen_place && !control_.IsEdited()) selectAll();
+    if (has_pressed_tab && control_.IsEdited()) deselect();
   }
   // Question marks that nobody has entered leave no room for more letters: what is typed takes their place.
   void mousePressEvent(QMouseEvent* event) override {
@@ -93,7 +96,7 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
       BeginEntry();
       replaced_ = told_;
     }
-    field_->setFocus();  // also for a text that was dropped: who goes on elsewhere ends the entry
+    field_->setFocus(Qt::MouseFocusReason);  // for a text that was dropped: who goes on elsewhere ends the entry
     OnTyped();
   });
   SetField(field_, GetFieldWidth(settings_, field_->font()));

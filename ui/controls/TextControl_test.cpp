@@ -145,6 +145,9 @@ TEST_F(TextControlTest, TakesATextThatIsDroppedInPlaceOfTheOldOne) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
   Update("<ControlData tag='2' value='GD-9'/>");
   Find<QLineEdit>(1)->setFocus();
+  QLineEdit of_the_frame(view->GetWidget()->window());
+  of_the_frame.show();
+  of_the_frame.setFocus();
   QMimeData text;
   text.setText("GD-1");
   QDragEnterEvent enter({2, 8}, Qt::CopyAction, &text, Qt::LeftButton, {});

@@ -66,7 +66,7 @@ void CEditModelBase::Rebuild() {
   const auto current = controller_.GetCurrentViewId();
   if (!controller_.GetNavigationArea().SelectView(current)) {
     controller_.RemoveOtherViews(kEmptyView);
-    return controller_.GetNavigationArea().SelectRoot();
+    return controller_.ShowFirstView();
   }
   controller_.RemoveOtherViews(current);
   OnViewMissing(current);

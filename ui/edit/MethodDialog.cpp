@@ -22,6 +22,7 @@ void CMethodDialog::Start(std::u16string_view method) {
   if (!dtm_.RunMethod(method)) return;
   // The first page comes when the DTM has done what others asked of it.
   ShowWaitingPage(u"DTMCOREIMPL_EDITACTION_RUN");
+  interrupted_ = nullptr;  // it was his own wish, and one more key on that button would start it again
 }
 
 void CMethodDialog::ShowWaitingPage(std::u16string_view text) {
@@ -46,6 +47,7 @@ void CMethodDialog::ExpectPage() {
 
 void CMethodDialog::ShowPage(XmlDocument page) {
   page.Select(u"//GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
+  if (!page_) interrupted_ = window_.GetFocus().GetPlace();
   page_ = std::move(page);
   is_seen_ = is_answered_ = false;
   const auto* earlier = window_.FindView(kPage);
@@ -67,7 +69,7 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   Apartment::Current()->Post(see, double_click, this);
   const auto first_button = page_->Select(u"//@clicked").Text();
   if (first_button == kCancel) ExpectPage();  // it counts the seconds, and the next one comes by itself
-  if (view != earlier) view->GetWidget()->setFocus();
+  if (view != earlier) window_.GetFocus().LeadTo(view->GetWidget());
 }
 
 void CMethodDialog::Close() {
@@ -78,7 +80,8 @@ void CMethodDialog::Close() {
   window_.RemoveView(kPage);
   window_.ShowInFront(0);
   window_.RefreshEditState();
-  if (const auto* view = window_.GetCurrentView()) view->GetWidget()->setFocus();
+  if (!interrupted_ && window_.GetCurrentView()) interrupted_ = window_.GetCurrentView()->GetWidget();
+  if (interrupted_) window_.GetFocus().LeadTo(interrupted_);
 }
 
 bool CMethodDialog::IsOnPage(const ValueEdit& edit) const { return edit.view_id == kPage; }
@@ -103,7 +106,7 @@ void CMethodDialog::Press(std::u16string_view button) {
   } else {
     dtm_.CancelMethod();  // no page has come yet
   }
-  window_.FindView(kPage)->GetWidget()->setFocus();  // it would go on to "cancel"
+  window_.GetFocus().LeadTo(window_.FindView(kPage)->GetWidget());  // it would go on to "cancel"
   RefreshButtons();
 }
 

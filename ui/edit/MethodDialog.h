@@ -44,6 +44,7 @@ class CMethodDialog {
   CUIController& window_;
   const CDtmAccess& dtm_;
   std::optional<XmlDocument> page_;  // goes back with the answer
+  QPointer<QWidget> interrupted_;    // where the user was, unless he was done there
   bool is_seen_ = false;
   bool is_answered_ = false;
   bool is_cancelled_ = false;

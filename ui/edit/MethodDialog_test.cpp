@@ -259,19 +259,27 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   Close();
 }
 
-// What the DTM does around an edit ends each time.
+// What the DTM does around an edit ends each time. The user goes on typing where he was, also elsewhere in the frame.
 TEST_F(Methods, ComeAndGoWithEdits) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
-  for (int edit = 0; edit < 2; ++edit) {
+  ShowView("Alarms and warnings");
+  window_.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+  QLineEdit of_the_frame(&window_);
+  of_the_frame.show();
+  for (QWidget* place : std::initializer_list<QWidget*>{FindInView<QLineEdit>().at(1), GetTree(), &of_the_frame}) {
+    place->setFocus();
     Tell(
         NotificationCode::kEditActionRunning,
         u"<MethodPage><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
         u"<FdtCaptionControl label='Please wait'/></GenericView></ApplicationArea></UILayoutDescription></MethodPage>");
     EXPECT_EQ(Read(), "Please wait\n");
     EXPECT_FALSE(IsFree());
+    EXPECT_EQ(of_the_frame.hasFocus(), place == &of_the_frame);
     Tell(NotificationCode::kEditActionEnded, u"");
     EXPECT_TRUE(IsFree());
+    EXPECT_TRUE(place->hasFocus()) << place->metaObject()->className();
   }
   Tell(NotificationCode::kMethodPage, u"<MethodPage/>");
   EXPECT_TRUE(IsFree()) << "there is nothing that the user could answer";

@@ -203,6 +203,9 @@ TEST_F(OfflineParameters, AskBeforeTheyCloseWithChanges) {
 }
 
 TEST_F(OfflineParameters, ReturnLosesNothing) {
+  PressCross();
+  FindButton(GetControl(), "Close")->setFocus();
+  Open();
   EXPECT_EQ(QApplication::focusWidget(), FindField(GetControl(), kTag)) << "the user can type at once";
   Type(FindField(GetControl(), kTag), "A");
   bool is_asked = false;

@@ -13,10 +13,8 @@ void COfflineEditModel::BuildUI() {
   ShowAreas();
   ShowTree();
   // A single view needs no tree to be found.
-  const bool has_tree = controller_.GetNavigationArea().HasSeveralViews();
-  controller_.ShowNavigationArea(has_tree);
-  controller_.GetNavigationArea().SelectRoot();
-  if (!has_tree) controller_.EnterView();
+  controller_.ShowNavigationArea(controller_.GetNavigationArea().HasSeveralViews());
+  controller_.ShowFirstView();
 }
 
 void COfflineEditModel::ShowAreas() {

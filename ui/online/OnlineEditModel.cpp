@@ -36,7 +36,7 @@ void COnlineEditModel::BuildUI() {
   ShowAreas();
   CheckDevice();  // before a view asks for its values
   ShowTree();
-  controller_.GetNavigationArea().SelectRoot();
+  controller_.ShowFirstView();
   controller_.EnableNavigation(!check_.IsRunning());
 }
 
@@ -57,7 +57,7 @@ bool COnlineEditModel::CanClose() {
     dtm_.ShowMessage(title, texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
     return false;
   }
-  is_user_away_ = !controller_.HasFocus();
+  is_user_away_ = !controller_.GetFocus().IsHere();
   const bool is_done = controller_.EndEntry();
   is_user_away_ = false;
   if (is_done) return true;

@@ -1,6 +1,5 @@
 #include "ui/views/ApplicationView.h"
 
-#include <QApplication>
 #include <QFrame>
 #include <QScrollArea>
 #include <algorithm>
@@ -51,12 +50,6 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
     divider_->setFrameStyle(QFrame::VLine | QFrame::Sunken);
   }
   ArrangeControls();
-  QObject::connect(qApp, &QApplication::focusChanged, area_.get(),
-                   [this](const QWidget*, const QWidget* focused) { OnFocusMoved(focused); });
-}
-
-CApplicationView::~CApplicationView() {
-  QObject::disconnect(qApp, nullptr, area_.get(), nullptr);  // each control that ends may move the focus
 }
 
 QWidget* CApplicationView::GetArea() { return area_->widget(); }
@@ -130,12 +123,11 @@ void CApplicationView::EndEntry() {
   for (const auto& control : controls_) control->EndEntry();
 }
 
-void CApplicationView::OnFocusMoved(const QWidget* focused) {
-  // What is given the focus only to take it from others has another policy.
-  const bool is_elsewhere = controller_.HasFocus() && focused->focusPolicy() != Qt::NoFocus;
-  if (!is_elsewhere || area_->isHidden()) return;  // hidden by a page in front of it
+void CApplicationView::OnFocusMoved(const QWidget* place) {
+  // What is given the focus only to take it from others has no policy.
+  if (place->focusPolicy() == Qt::NoFocus || area_->isHidden()) return;  // hidden by a page in front of it
   for (const auto& control : controls_) {
-    if (!control->GetWidget()->isAncestorOf(focused)) control->EndEntry();
+    if (!control->GetWidget()->isAncestorOf(place)) control->EndEntry();
   }
 }
 

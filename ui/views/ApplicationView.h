@@ -18,7 +18,6 @@ class CApplicationView final : private IControlView {
   CApplicationView(const XmlNode& element, QWidget* parent, IUIController& controller);
   CApplicationView(const CApplicationView&) = delete;
   CApplicationView& operator=(const CApplicationView&) = delete;
-  ~CApplicationView();
 
   std::uint32_t GetId() const override { return id_; }
   QScrollArea* GetWidget() const { return area_.get(); }
@@ -32,6 +31,8 @@ class CApplicationView final : private IControlView {
   void RefreshEditState();
   // What the user has typed or picked so far counts as entered.
   void EndEntry();
+  // The user has come to this widget of the window. Who goes on elsewhere has finished his entry.
+  void OnFocusMoved(const QWidget* place);
   // The user has gone to another view.
   void OnLeft();
   // The gravest state of the controls.
@@ -46,8 +47,6 @@ class CApplicationView final : private IControlView {
 
   void AddControl(const XmlNode& element, int label_width);
   void ArrangeControls();
-  // Who goes on elsewhere in the control has finished his entry. The frame and other windows only interrupt it.
-  void OnFocusMoved(const QWidget* focused);
 
   const std::uint32_t id_;
   IUIController& controller_;

@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QWheelEvent>
 #include <gmock/gmock.h>
 
 #include "foundation/errors/LogCapture.h"
@@ -148,8 +149,14 @@ TEST_F(ApplicationViewTest, WhatInterruptsAnEntryDoesNotEndIt) {
   interrupt();
   QLineEdit of_the_frame(number->window());
   of_the_frame.show();
-  of_the_frame.setFocus();
-  number->setFocus();
+  for (const auto key : {Qt::Key_Tab, Qt::Key_Backtab}) {  // which lead to the first or the last field
+    of_the_frame.setFocus();
+    QTest::keyClick(&of_the_frame, key);
+    EXPECT_TRUE(number->hasFocus());
+  }
+  QWheelEvent wheel({}, list->mapToGlobal(QPointF()), {}, {0, 120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+  QSpontaneKeyEvent::setSpontaneous(&wheel);
+  QApplication::sendEvent(list, &wheel);
   EXPECT_THAT(sent, IsEmpty());
   QTest::keyClick(number, Qt::Key_5);
   list->setFocus();

@@ -7,6 +7,7 @@
 #include "gui/Look.h"
 #include "gui/WindowTest.h"
 #include "platform/Text.h"
+#include "ui/base/Focus.h"
 #include "ui/views/ApplicationView.h"
 
 namespace dtm {
@@ -57,7 +58,6 @@ class ViewTest : public WindowTest, public IUIController {
   bool is_editing_allowed = true;
 
  private:
-  bool HasFocus() const override { return control_->isAncestorOf(QApplication::focusWidget()); }
   std::u16string SetValue(const ValueEdit& edit) override {
     const auto meant_for = edit.seen ? ToUtf8(edit.seen->device) : device;
     sent.push_back(ToUtf8(edit.tag + u": " + edit.value) + (edit.is_valid ? "" : " (invalid)") +
@@ -75,6 +75,7 @@ class ViewTest : public WindowTest, public IUIController {
   void OnViewStateChanged() override {}
 
   const CTextProvider texts_;
+  const CFocus focus_{control_, [this](const QWidget* place) { view->OnFocusMoved(place); }};
 };
 
 }  // namespace dtm

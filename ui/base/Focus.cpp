@@ -1,0 +1,105 @@
+#include "ui/base/Focus.h"
+
+#include <QApplication>
+#include <QFocusEvent>
+#include <QScrollArea>
+#include <algorithm>
+
+namespace dtm {
+
+class CFocus::Events : public QObject {
+ public:
+  Events(CFocus& focus, std::function<void(const QWidget*)> on_moved) : focus_(focus), on_moved_(std::move(on_moved)) {
+    qApp->installEventFilter(this);
+    QObject::connect(qApp, &QApplication::focusChanged, this,
+                     [this](const QWidget*, QWidget* place) { OnMoved(place); });
+  }
+
+ private:
+  void OnMoved(QWidget* place) {
+    focus_.was_here_ = focus_.IsHere();
+    if (!focus_.was_here_) return;
+    focus_.place_ = place;
+    on_moved_(place);
+  }
+
+  bool eventFilter(QObject* object, QEvent* event) override {
+    if (!focus_.place_) return false;
+    if (event->type() == QEvent::Show && object == focus_.control_) focus_.LeadTo(FindPlace());
+    return event->type() == QEvent::FocusIn && ComesBack(object, static_cast<QFocusEvent*>(event)->reason());
+  }
+  // With Tab, or when a tab of the frame opens, Qt takes him to any stop in the control, as if he had finished what he
+  // was typing.
+  bool ComesBack(const QObject* stop, Qt::FocusReason reason) {
+    if (focus_.was_here_ || !focus_.IsHere() || reason == Qt::MouseFocusReason || stop == FindPlace()) return false;
+    FindPlace()->setFocus(reason);
+    return true;
+  }
+  // What is locked or hidden takes no keys.
+  QWidget* FindPlace() const {
+    const bool is_open = focus_.place_->isVisible() && focus_.place_->isEnabled();
+    return is_open ? focus_.GetPlace() : focus_.control_;
+  }
+
+  CFocus& focus_;
+  const std::function<void(const QWidget*)> on_moved_;
+};
+
+CFocus::CFocus(QWidget* control, std::function<void(const QWidget*)> on_moved)
+    : control_(control), events_(std::make_unique<Events>(*this, std::move(on_moved))) {}
+
+CFocus::~CFocus() = default;
+
+bool CFocus::IsHere() const { return control_->isAncestorOf(QApplication::focusWidget()); }
+
+QWidget* CFocus::GetPlace() const { return place_; }
+
+void CFocus::LeadTo(QWidget* place) {
+  place_ = place;
+  const auto* focused = control_->window()->focusWidget();  // also behind another window
+  const bool is_elsewhere = !was_here_ && focused && !control_->isAncestorOf(focused);
+  if (control_->isVisible() && !is_elsewhere) place->setFocus();
+}
+
+void CFocus::Enter(const std::vector<QWidget*>& areas) {
+  if (const auto stops = GetStops(areas); !stops.empty()) LeadTo(stops.front());
+}
+
+std::vector<QWidget*> CFocus::GetStops(const std::vector<QWidget*>& areas) const {
+  std::vector<QWidget*> stops;
+  const auto add = [&](QWidget* widget) {
+    const bool is_stop = (widget->focusPolicy() & Qt::TabFocus) && !widget->focusProxy();
+    const bool is_open = widget->isVisibleTo(control_) && widget->isEnabled();
+    if (widget == control_->focusWidget() || (is_stop && is_open)) stops.push_back(widget);
+  };
+  for (auto* area : areas) {
+    if (!area) continue;
+    add(area);
+    for (auto* widget : area->findChildren<QWidget*>()) add(widget);
+  }
+  return stops;
+}
+
+// Qt would go by the age of the widgets, and views come and go.
+bool CFocus::MoveOn(bool is_next, const std::vector<QWidget*>& areas) {
+  if (!control_->isVisible()) return false;  // Qt asks also when it hides the control
+  auto* focused = control_->focusWidget();
+  if (focused && !focused->isEnabled()) {
+    // It was disabled just now. The next key is not meant for another one, where it could change a setting.
+    LeadTo(control_);
+    return true;
+  }
+  auto stops = GetStops(areas);
+  if (stops.empty()) return false;
+
+  if (!is_next) std::ranges::reverse(stops);
+  auto next = std::ranges::find(stops, focused);
+  if (next == stops.end() || ++next == stops.end()) next = stops.begin();
+  (*next)->setFocus(is_next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+  for (auto* parent = (*next)->parentWidget(); parent; parent = parent->parentWidget()) {
+    if (auto* area = qobject_cast<QScrollArea*>(parent)) area->ensureWidgetVisible(*next);
+  }
+  return true;
+}
+
+}  // namespace dtm
