@@ -71,13 +71,17 @@ CCommandResult CHARTCommunicationService::ExecuteCommand(const CCommandIdentifie
   return Execute(identifier, attempt, dialogs, Sleep);
 }
 
-CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentifier& identifier,
-                                                           std::uint32_t& device_id, const Pause& pause) {
+CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentifier& identifier, MethodDevice& device,
+                                                           const Pause& pause) {
   const auto attempt = [&] {
     identification_->EnsureConnection();
-    CheckDevice(device_id);
-    device_id = GetDeviceId();
-    return Ending{identifier, Exchange(identifier)};
+    CheckDevice(device.id);
+    device.id = GetDeviceId();
+    device.was_asked = true;
+    const bool had_acted = std::exchange(device.may_have_acted, true);
+    Ending ending{identifier, Exchange(identifier)};
+    if (ending.result.is_refused) device.may_have_acted = had_acted;
+    return ending;
   };
   return Execute(identifier, attempt, Dialogs::kLeaveToCaller, pause);
 }

@@ -35,6 +35,13 @@ struct CCommandResult : CDataExchangeStatus {
 // for a busy device.
 enum class Dialogs : std::uint8_t { kShow, kHoldBack, kLeaveToCaller, kAskAgain };
 
+// The device that a method is about, and what is known of the commands that it got.
+struct MethodDevice {
+  std::uint32_t id;             // 0 until it has answered
+  bool was_asked = false;       // it may have got one
+  bool may_have_acted = false;  // and did not refuse it
+};
+
 // Executes HART commands: sends what the parameters of the selected image say, and puts the answer into them. The
 // controls learn when the device is talked to (1), a damaged telegram (550), and each response code (551).
 //
@@ -54,7 +61,7 @@ class CHARTCommunicationService {
   // answers now, nothing is sent to that, and an error raised. `pause` waits before the next try, and says whether
   // there shall be one.
   using Pause = std::function<bool(Clock::milliseconds)>;
-  CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, std::uint32_t& device_id, const Pause& pause);
+  CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, MethodDevice& device, const Pause& pause);
   // Asks who answers now, which GetDeviceId tells then. Never raises.
   void Identify() {
     if (identification_) identification_->IsExpectedDeviceTypeConnected();

@@ -33,7 +33,7 @@ CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefini
       role_(role),
       unfinished_work_(unfinished_work),
       first_page_(page_count + 1),
-      device_id_(environment.commands.GetDeviceId()) {}
+      device_{.id = environment.commands.GetDeviceId()} {}
 
 bool CMethodRun::Execute() try {
   const CCancellableWork work([this] { return IsCancelled(); });
@@ -44,9 +44,11 @@ bool CMethodRun::Execute() try {
   if (method_.body) method_.body(*this);
   return true;
 } catch (const MethodEnd&) {
+  TellDoubt();
   return false;
 } catch (...) {
   LogCaught(HERE);
+  TellDoubt();
   if (IsCancelled()) return false;
   TellUser(Translate(method_.label) + u": " + Caught(HERE).GetErrorText());
   return false;
@@ -113,8 +115,9 @@ void CMethodRun::Delay(std::chrono::seconds time, std::u16string_view text) {
 
 CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
   const auto is_over = [this] { return IsCancelled() && !runs_to_end_; };
+  if (has_answered_page_) ShowThatItGoesOn();
   if (is_over()) throw MethodEnd();
-  const auto result = environment_.commands.ExecuteForMethod(command, device_id_, [&](Clock::milliseconds pause) {
+  const auto result = environment_.commands.ExecuteForMethod(command, device_, [&](Clock::milliseconds pause) {
     Wait::For(changed_, pause);
     return !is_over();
   });
@@ -159,20 +162,25 @@ std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) cons
 
 void CMethodRun::SetUnfinished(std::uint32_t number) {
   SetFinished(number);
-  unfinished_work_.insert({device_id_, number});
+  unfinished_work_.insert({device_.id, number});
 }
 
 void CMethodRun::SetFinished(std::uint32_t number) {
   unfinished_work_.erase({0, number});  // noted before the device was known
-  unfinished_work_.erase({device_id_, number});
+  unfinished_work_.erase({device_.id, number});
 }
 
-std::vector<std::uint32_t> CMethodRun::GetUnfinished() const {
-  std::vector<std::uint32_t> numbers;
-  for (const auto& work : unfinished_work_) {
-    if (work.IsAt(device_id_)) numbers.push_back(work.number);
-  }
-  return numbers;
+bool CMethodRun::IsUnfinished(std::uint32_t number) const {
+  return unfinished_work_.contains({0, number}) || unfinished_work_.contains({device_.id, number});
+}
+
+void CMethodRun::SetDoubt(std::u16string_view text) {
+  doubt_ = text;
+  device_.may_have_acted = false;
+}
+
+void CMethodRun::TellDoubt() const {
+  if (!doubt_.empty() && device_.may_have_acted) TellUser(doubt_);
 }
 
 void CMethodRun::TellUser(std::u16string_view text) const {
@@ -208,17 +216,7 @@ std::optional<std::u16string> CMethodRun::Show(const CMethodPage& page, Clock::m
     if (IsCancelled() || !HasControl()) throw MethodEnd();
   };
   check();
-  {
-    const std::lock_guard lock(mutex_);
-    page_ = page.GetNumber();
-    answer_.reset();
-  }
-  auto& controls = *environment_.interfaces.ui_manager;
-  if (caller_.empty()) {
-    controls.NotifyAllControls(NotificationCode::kMethodPage, page.Xml());
-  } else {
-    controls.NotifyControl(caller_, NotificationCode::kMethodPage, page.Xml());
-  }
+  Present(page);
   const auto begin = Clock::Elapsed();
   auto watched_at = begin;
   for (auto left = time; left.count() > 0; left = time - (Clock::Elapsed() - begin)) {
@@ -226,6 +224,7 @@ std::optional<std::u16string> CMethodRun::Show(const CMethodPage& page, Clock::m
     check();
     {
       const std::lock_guard lock(mutex_);
+      has_answered_page_ = answer_.has_value();
       if (answer_) return answer_;
     }
     const auto& watch_device = environment_.interfaces.watch_device;
@@ -234,6 +233,29 @@ std::optional<std::u16string> CMethodRun::Show(const CMethodPage& page, Clock::m
     watched_at = Clock::Elapsed();
   }
   return std::nullopt;
+}
+
+void CMethodRun::Present(const CMethodPage& page) {
+  {
+    const std::lock_guard lock(mutex_);
+    page_ = page.GetNumber();
+    answer_.reset();
+  }
+  has_answered_page_ = false;
+  auto& controls = *environment_.interfaces.ui_manager;
+  if (caller_.empty()) {
+    controls.NotifyAllControls(NotificationCode::kMethodPage, page.Xml());
+  } else {
+    controls.NotifyControl(caller_, NotificationCode::kMethodPage, page.Xml());
+  }
+}
+
+void CMethodRun::ShowThatItGoesOn() {
+  auto page = MakePage();
+  page.AddText(Translate(u"DTMCOREIMPL_EDITACTION_RUN"), 400, 0);
+  page.AddNoValue();
+  page.AddCancel(4);
+  Present(page);
 }
 
 bool CMethodRun::HasControl() const {

@@ -47,10 +47,7 @@ struct MethodEnd {};
 // MethodEnd when the method is cancelled, or the control that started it is gone.
 class CMethodRun {
  public:
-  // Response codes: the device was busy, and bits of those that it would give again, as for no access or no such
-  // command.
-  static constexpr std::uint8_t kBusy = 32;
-  static constexpr std::uint8_t kLastingRefusal = 0x50;
+  static constexpr std::uint8_t kBusy = 32;  // response code
 
   // An abort method runs after another one that did not come to its end.
   enum class Role : std::uint8_t { kStarted, kAbortMethod };
@@ -80,6 +77,10 @@ class CMethodRun {
   // to it. Raises an error when the answer is lost or damaged, when the device reports a malfunction, and when it is
   // not the one any more, or has restarted since the first command.
   CCommandResult Send(const CCommandIdentifier& command);
+  // Whether the device would refuse the command again, as for no access or no such command.
+  static bool IsRefusedForGood(const CCommandResult& result) { return result.is_refused && (result.code & 0x50) != 0; }
+  // Whether the device may have got a command of this method.
+  bool WasDeviceAsked() const { return device_.was_asked; }
   // From now on, a malfunction of the device does not end the method.
   void IgnoreDeviceStatus() { ignores_device_status_ = true; }
   // Reads a value that is not current.
@@ -98,14 +99,16 @@ class CMethodRun {
   // Keeps what may have to be ended at the device that the method is about.
   void SetUnfinished(std::uint32_t number);
   void SetFinished(std::uint32_t number);
-  std::vector<std::uint32_t> GetUnfinished() const;
+  bool IsUnfinished(std::uint32_t number) const;
   // False when another device has answered since.
-  bool IsDeviceThere() const { return device_id_ == 0 || device_id_ == environment_.commands.GetDeviceId(); }
+  bool IsDeviceThere() const { return device_.id == 0 || device_.id == environment_.commands.GetDeviceId(); }
 
   // An error message of the frame. It reaches the user also without a control.
   void TellUser(std::u16string_view text) const;
   // Runs when this method does not come to its normal end.
   void SetAbortMethod(MethodId method) { abort_method_ = method; }
+  // What the user is told in that case if the device may have carried out a command that comes after this.
+  void SetDoubt(std::u16string_view text);
   // From now on a cancel has no effect: what has begun must be finished. For methods that soon end by themselves.
   void RunToEnd() { runs_to_end_ = true; }
 
@@ -123,6 +126,10 @@ class CMethodRun {
  private:
   // Gives the value of the answer; none when the time is over first.
   std::optional<std::u16string> Show(const CMethodPage& page, Clock::milliseconds time = Clock::kForever);
+  void Present(const CMethodPage& page);
+  // Takes the place of a page that was answered: that would still offer what the user has just decided.
+  void ShowThatItGoesOn();
+  void TellDoubt() const;
   void Read(ParameterId parameter);
   CMethodPage MakePage();
   bool HasControl() const;
@@ -134,7 +141,9 @@ class CMethodRun {
   const Role role_;
   UnfinishedWork& unfinished_work_;
   const std::uint32_t first_page_;
-  std::uint32_t device_id_;
+  MethodDevice device_;
+  std::u16string doubt_;
+  bool has_answered_page_ = false;         // and no later one shows
   std::optional<std::uint32_t> restarts_;  // of the device, at the latest answer
   std::atomic<MethodId> abort_method_ = 0;
   std::atomic<bool> is_cancelled_ = false;

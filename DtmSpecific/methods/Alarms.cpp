@@ -2,6 +2,7 @@
 #include "DtmSpecific/CommandTable.h"
 #include "DtmSpecific/methods/Methods.h"
 #include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
 
 namespace dtm {
 
@@ -10,6 +11,7 @@ void AcknowledgeAlarms(CMethodRun& run) {
   run.IgnoreDeviceStatus();
   run.SetAbortMethod(kReturnToNormal);
   run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Alarm_Acknowledge_1"));
+  run.SetDoubt(Translate(u"METHOD_ALARMS_MAY_BE_ACKNOWLEDGED"));
   const auto code = run.Send({kAcknowledge, 0}).code;
   run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Alarm_Acknowledge_2"));
   run.RepeatWhileBusy({kAcknowledge, 0}, code);
@@ -18,9 +20,10 @@ void AcknowledgeAlarms(CMethodRun& run) {
 
 void SetAction(CMethodRun& run) {
   const ParameterId action = run.GetSubject();
-  const std::u16string label(run.GetImage()->GetPrimitiveParameter(action).GetLabel());
+  const auto label = Translate(run.GetImage()->GetPrimitiveParameter(action).GetLabel());
   auto write = GetDetectorCommandSelector().GetCommandIdentifierForParameterWrite(action);
-  write.values = {{action, run.Enter(Translate(label), action)}};
+  write.values = {{action, run.Enter(label, action)}};
+  run.SetDoubt(FormatText(Translate(u"METHOD_ACTION_MAY_BE_SET"), label));
   if (const auto code = run.Send(write).code; code != 0) run.AbortRefused(write.command, code);
 }
 

@@ -112,7 +112,9 @@ void AskAndLeave(CMethodRun& run, const Sensor& sensor) {
   const CCancellableWork impatient([] { return true; });
   run.RunToEnd();
   run.IgnoreDeviceStatus();
-  Leave(run, sensor, Measures(run, sensor));
+  const bool measures = Measures(run, sensor);
+  // A detector that was gone before it got a single command has begun nothing.
+  if (run.WasDeviceAsked() || run.IsUnfinished(sensor.code)) Leave(run, sensor, measures);
 }
 
 // A command that the detector did not carry out, with the response code.
@@ -141,8 +143,8 @@ void Order(CMethodRun& run, const CCommandIdentifier& command) {
 
 // What it does not answer now, it may the next time.
 void Ask(CMethodRun& run, const CCommandIdentifier& command) {
-  const auto code = run.Send(command).code;
-  if ((code & CMethodRun::kLastingRefusal) != 0) throw Refusal{command.command, code};
+  const auto result = run.Send(command);
+  if (CMethodRun::IsRefusedForGood(result)) throw Refusal{command.command, result.code};
 }
 
 // The text with what the detector has just told of the sensor.
@@ -224,6 +226,7 @@ void StartCalibration(CMethodRun& run) {
 
 void ContinueCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
+  run.SetUnfinished(sensor.code);  // whoever has begun it
   Calibrate(run, sensor, [&] {
     Order(run, {kContinue, sensor.code});
     Follow(run, sensor, sensor.while_continued, kEndsOfStep);
@@ -248,7 +251,9 @@ void AbortCalibrations(CMethodRun& run) {
 }
 
 void LeaveDetector(CMethodRun& run) {
-  for (const auto number : run.GetUnfinished()) AskAndLeave(run, kSensors[number]);
+  for (const auto& sensor : kSensors) {
+    if (run.IsUnfinished(sensor.code)) AskAndLeave(run, sensor);
+  }
 }
 
 }  // namespace dtm

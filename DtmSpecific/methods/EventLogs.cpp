@@ -48,37 +48,51 @@ std::u16string DescribeRecord(const CVirtualMemory& image, std::uint32_t type) {
                     DescribeCause(image, type, cause.GetValueWrapper().GetUInt32()));
 }
 
+void ReadCounters(CMethodRun& run) {
+  if (const auto code = run.Send({kReadCounters, 0}).code; code != 0) run.AbortRefused(kReadCounters, code);
+}
+
 // One that the detector does not have is shown as such. What it would answer to all others as well, ends the method.
-void ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t index) {
-  const auto code = run.Send({kReadRecord,
-                              0,
-                              {{ids::VAR_logIndex, {static_cast<std::uint8_t>(index)}},
-                               {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}})
-                        .code;
-  if ((code & CMethodRun::kLastingRefusal) != 0 || code == CMethodRun::kBusy) run.AbortRefused(kReadRecord, code);
+std::u16string ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t index) {
+  const auto result = run.Send({kReadRecord,
+                                0,
+                                {{ids::VAR_logIndex, {static_cast<std::uint8_t>(index)}},
+                                 {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}});
+  if (CMethodRun::IsRefusedForGood(result) || result.code == CMethodRun::kBusy) {
+    run.AbortRefused(kReadRecord, result.code);
+  }
+  return DescribeRecord(*run.GetImage(), type);
 }
 
 }  // namespace
 
+// Each new record moves all others. So the newest one is read again at the end; a full log no longer counts them.
 void ReadEventLog(CMethodRun& run) {
-  if (const auto code = run.Send({kReadCounters, 0}).code; code != 0) run.AbortRefused(kReadCounters, code);
+  ReadCounters(run);
   const auto type =
       run.Select(Translate(u"METHOD_Read_Event_Logs_1"), Translate(u"METHOD_Read_Event_Logs_2"), std::size(kCounters));
-  const auto count = run.GetImage()->GetPrimitiveParameter(kCounters[type]).GetValueWrapper().GetUInt32();
-  if (count == 0) return run.PutMessage(Translate(u"METHOD_Read_Event_Logs_6"));
-
-  auto text = Translate(u"METHOD_LOG_ORDER") + u"\r\n\r\n";
-  for (std::uint32_t i = 0; i < std::min(count, kShownRecords); ++i) {
-    ReadRecord(run, type, i);
-    text += FormatText(u"%d ", i) + DescribeRecord(*run.GetImage(), type);
+  std::u16string text;
+  bool has_moved = true;
+  for (int tries = 0; has_moved && tries < 3; ++tries) {
+    ReadCounters(run);  // he may have taken his time
+    const auto count = run.GetImage()->GetPrimitiveParameter(kCounters[type]).GetValueWrapper().GetUInt32();
+    if (count == 0) return run.PutMessage(Translate(u"METHOD_Read_Event_Logs_6"));
+    const auto newest = ReadRecord(run, type, 0);
+    text = u"0 " + newest;
+    for (std::uint32_t i = 1; i < std::min(count, kShownRecords); ++i) {
+      text += FormatText(u"%d ", i) + ReadRecord(run, type, i);
+    }
+    has_moved = ReadRecord(run, type, 0) != newest;
   }
-  run.Acknowledge(text);
+  const auto order = Translate(has_moved ? u"METHOD_LOG_MOVES" : u"METHOD_LOG_ORDER");
+  run.Acknowledge(order + u"\r\n\r\n" + text);
 }
 
 void ClearEventLogs(CMethodRun& run) {
   run.IgnoreDeviceStatus();
   run.SetAbortMethod(kReturnToNormal);
   run.Acknowledge(Translate(u"METHOD_Clear_Event_Log_Counters_1"));
+  run.SetDoubt(Translate(u"METHOD_LOGS_MAY_BE_CLEARED"));
   run.RepeatWhileBusy({kClearCounters, 0}, run.Send({kClearCounters, 0}).code);
   run.Acknowledge(Translate(u"METHOD_Clear_Event_Log_Counters_2"));
 }

@@ -10,6 +10,7 @@ void ClearConfigurationChanged(CMethodRun& run) {
   constexpr std::int32_t kClear = 38;
   run.IgnoreDeviceStatus();
   run.SetAbortMethod(kReturnToNormal);
+  run.SetDoubt(Translate(u"METHOD_MARK_MAY_BE_CLEARED"));
   run.RepeatWhileBusy({kClear, 0}, run.Send({kClear, 0}).code);
   run.Acknowledge(Translate(u"METHOD_Clear_Config_Chg_Flag_1"));
 }
@@ -22,15 +23,9 @@ void ResetDatasheet(CMethodRun& run) {
                                                 Translate(u"METHOD_Reset_Datasheet_2"), std::size(kDatasheets))];
   run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
   run.SetAbortMethod(kReturnToNormal);
-  std::uint8_t code = 0;
-  try {
-    code = run.Send({kReset, datasheet}).code;
-    if (code == 0) run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Reset_Datasheet_3"));
-  } catch (...) {
-    run.TellUser(Translate(u"METHOD_DATASHEET_MAY_BE_RESET"));
-    throw;
-  }
-  if (code != 0) run.AbortRefused(kReset, code);
+  run.SetDoubt(Translate(u"METHOD_DATASHEET_MAY_BE_RESET"));
+  if (const auto code = run.Send({kReset, datasheet}).code; code != 0) run.AbortRefused(kReset, code);
+  run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Reset_Datasheet_3"));
   run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
 }
 

@@ -53,6 +53,7 @@ class Engineer : public IHartDevice, public DtmStandIn {
   std::function<std::optional<HartAnswer>(std::uint16_t command, std::span<const std::uint8_t> request)> link;
   std::function<void(std::size_t step)> on_step;  // called after each entry of the list
   std::atomic<bool> is_open = true;               // the control
+  bool is_waiting = false;                        // for what comes after the latest page
   COperations* operations = nullptr;
   std::vector<std::string> choices;
   std::vector<std::string> passed;
@@ -67,6 +68,8 @@ class Engineer : public IHartDevice, public DtmStandIn {
     // Choices and entries have their text beside them.
     auto label = page.Select(u"//ControlData/@label").Text();
     if (label.empty()) label = page.Select(u"//FdtComboBoxControl/@label").Text();
+    is_waiting = label == u"Please wait";
+    if (is_waiting) return;
     Pass(ToUtf8(label));
     if (!page.Select(u"//FdtButtonControl[@tag='ok']")) return;
     if (auto value = page.Select(u"//Response/Value/@value"); value && !choices.empty()) {
@@ -224,7 +227,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
        {"This clears all event logs.", "144:", "The event logs are cleared.", "end"}},
       {u"METHOD_Read_Event_Logs",
        {"4"},
-       {"143:", "Which event log do you want to see?", "This event log is empty.", "end"}},
+       {"143:", "Which event log do you want to see?", "143:", "This event log is empty.", "end"}},
       {u"METHOD_Read_Xmtr_Version", {}, {"154:", "end"}},
       {u"return_to_normal", {}, {"The loop may be returned to automatic control.", "end"}},
       {u"warning_message", {}, {"Take the loop out of automatic control before you go on.", "end"}},
@@ -352,18 +355,24 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
   };
   EXPECT_EQ(mode(), "not read") << "it changes when the calibration ends";
 
+  std::uint8_t warning = 8;  // the values in the answer are old
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
     auto answer = *engineer_.detector.Exchange(command, request);
-    if (command == 9) answer.response_code = 8;  // the values in it are old
+    if (command == 9) answer.response_code = warning;
     return answer;
   };
   EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Operating mode 6/Reading: not read "));
+  warning = 30;  // about some of the values
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Operating mode 6/Reading:  0.00 % LEL"));
+  EXPECT_TRUE(has_succeeded_);
 }
 
-// In the middle of a calibration, and of its end, another detector takes the place of the first one. Its sensors
+// Before a calibration, in its middle, and at its end, another detector takes the place of the first one. Its sensors
 // measure.
 TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
   const std::tuple<std::u16string_view, const char*, std::vector<std::string>, int> cases[] = {
+      {u"METHOD_Calibrate_Start1", "Starts the calibration", {"0:", "13:", "end"}, 0},
+      {u"METHOD_Calibrate_Step1", "Goes on to the next step", {"0:", "13:", "end"}, 1},
       {u"METHOD_Calibrate_Start1",
        "The calibration of sensor 1 begins",
        {"192:0004", "9:00000000", "The calibration of sensor 1 begins: Calibration mode 4/Reading: 0.00 % LEL",
@@ -390,6 +399,9 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
     for (int sensor = 1; sensor <= sensors; ++sensor) {
       EXPECT_THAT(events, Contains(HasSubstr(" Sensor " + std::to_string(sensor) + " of the detector with")).Times(1));
       EXPECT_THAT(events, Not(Contains(HasSubstr("Choose")))) << "it would be done to the other one";
+    }
+    if (sensors == 0) {
+      EXPECT_THAT(events, Not(Contains(HasSubstr("may not be measuring"))));
     }
     engineer_.link = {};
     Reconnect();
@@ -512,20 +524,44 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   EXPECT_THAT(connect_to(8), ElementsAre(is_left)) << "each time that another one takes its place";
 }
 
-TEST_F(Methods, TellOfDataSheetsThatMayBeReset) {
-  const auto is_told = Contains(StartsWith("error: Sensor data sheets may have been reset"));
-  engineer_.on_step = [&](std::size_t) {
-    if (engineer_.passed.back().starts_with("The data sheet is reset")) engineer_.operations->CancelMethod(u"Online");
+// Who cancels while a command is on its way, or hears no answer, does not know what has become of it.
+TEST_F(Methods, TellWhatTheyMayHaveDone) {
+  struct Case {
+    std::u16string_view method;
+    std::uint16_t command;
+    const char* told;
   };
-  Run(u"METHOD_Reset_Datasheet", {"2"});
-  EXPECT_THAT(engineer_.TakeEvents(), is_told);
-
-  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
-    auto answer = engineer_.detector.Exchange(command, request);
-    return command == 179 ? std::nullopt : answer;
+  const Case cases[] = {
+      {u"METHOD_Reset_Datasheet", 179, "error: Sensor data sheets may have been reset"},
+      {u"METHOD_Clear_Config_Chg_Flag", 38, "error: The mark that the configuration was changed may have been"},
+      {u"METHOD_Clear_Event_Log_Counters", 144, "error: The event logs may have been cleared"},
+      {u"METHOD_Alarm_Acknowledge", 139, "error: The alarms may have been acknowledged"},
+      {u"SetAlarmAction1", 141, "error: \"Sensor 1 alarm action\" may have been changed"},
   };
-  Run(u"METHOD_Reset_Datasheet", {"2"});
-  EXPECT_THAT(engineer_.TakeEvents(), is_told);
+  for (const auto& [method, changing, told] : cases) {
+    for (const bool is_cancelled : {true, false}) {
+      engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+        auto answer = engineer_.detector.Exchange(command, request);
+        if (command != changing) return answer;
+        EXPECT_TRUE(engineer_.is_waiting || method == u"METHOD_Alarm_Acknowledge")
+            << "an old page would offer a cancel";
+        if (!is_cancelled) return std::optional<HartAnswer>();
+        engineer_.operations->CancelMethod(u"Online");
+        return answer;
+      };
+      Run(method);
+      // An action is set with that answer, and nothing is left to cancel.
+      const bool has_ended = is_cancelled && method == u"SetAlarmAction1";
+      EXPECT_EQ(has_succeeded_, has_ended);
+      EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith(told)).Times(has_ended ? 0 : 1)) << is_cancelled;
+    }
+    engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+      if (command == changing) return std::optional(HartAnswer{7, 0, {}});
+      return engineer_.detector.Exchange(command, request);
+    };
+    Run(method);
+    EXPECT_THAT(engineer_.TakeEvents(), Not(Contains(StartsWith(told)))) << "the detector has refused it";
+  }
 }
 
 // Somebody else has changed it since this user did.
@@ -589,12 +625,35 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
       return answer;
     };
     const auto passed = Run(u"METHOD_Read_Event_Logs", {log});
-    ASSERT_EQ(passed.size(), 14u) << "ten records, with their counters and pages";
-    EXPECT_EQ(passed[11], "145:090" + std::string(log));
-    EXPECT_THAT(passed[12], StartsWith(std::string("Logs are displayed newest to oldest.\r/\r/") +  //
+    ASSERT_EQ(passed.size(), 16u) << "ten records, the newest one again, counters and pages";
+    EXPECT_EQ(passed[12], "145:090" + std::string(log));
+    EXPECT_THAT(passed[14], StartsWith(std::string("Logs are displayed newest to oldest.\r/\r/") +  //
                                        "0 2026-03-14 08:05:09\r/ " + text + "\r/" +                 //
                                        "1 not read\r/" +                                            //
                                        "2 2026-03-14 08:05:09\r/ " + text + "\r/"));
+  }
+}
+
+// A record comes while the log is read, once or each time. The log is full, so its counter stays.
+TEST_F(Methods, ShowAnEventLogThatMoves) {
+  for (const bool is_quiet_soon : {true, false}) {
+    std::uint8_t newest = 20;  // its second; each earlier record has the one before
+    engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+      auto answer = *engineer_.detector.Exchange(command, request);
+      if (command == 143) answer.data.assign(6, 255);
+      if (command != 145) return answer;
+      if (request[0] == 5 && (newest == 20 || !is_quiet_soon)) ++newest;
+      const auto second = static_cast<std::uint8_t>(newest - request[0]);
+      answer = {0, 0, {request[0], request[1], 14, 3, 126, 8, 5, second, 0, 0, 0, 1, 0, 0, 0, 0}};
+      return answer;
+    };
+    const auto passed = Run(u"METHOD_Read_Event_Logs", {"0"});
+    const auto& log = passed[passed.size() - 2];
+    EXPECT_THAT(log, StartsWith(is_quiet_soon ? "Logs are displayed" : "New records came while the log was read"));
+    if (!is_quiet_soon) continue;
+    for (int i = 0; i < 10; ++i) {
+      EXPECT_THAT(log, HasSubstr(std::to_string(i) + " 2026-03-14 08:05:" + std::to_string(21 - i)));
+    }
   }
 }
 

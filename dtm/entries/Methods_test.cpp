@@ -19,8 +19,10 @@ class MethodView : public Unknown<IDtmActiveXControl, IUpdateUI> {
   HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
   HRESULT PrepareToRelease(VARIANT_BOOL*) override { return S_OK; }
   HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
-    if (code == static_cast<std::int32_t>(NotificationCode::kMethodPage)) {
-      pages.push_back(value.text.value_or(u""));
+    const auto page = value.text.value_or(u"");
+    const bool is_waiting = page.find(u"Please wait") != page.npos;  // with nothing to answer
+    if (code == static_cast<std::int32_t>(NotificationCode::kMethodPage) && !is_waiting) {
+      pages.push_back(page);
       if (on_page) on_page(pages.back());
     }
     if (code == static_cast<std::int32_t>(NotificationCode::kMethodEnded)) ++ended;
