@@ -10,7 +10,7 @@ namespace dtm {
 namespace {
 
 constexpr std::u16string_view kHartProtocol = u"036D1498-387B-11D4-86E1-00E0987270B9";
-// A channel may have to dial first.
+// A channel may have to dial first. How long that takes, its first connection shows.
 constexpr Clock::milliseconds kLongConnect = std::chrono::minutes(2);
 
 // The version of the HART communication schema that is loaded: its default fills it into a request.
@@ -47,6 +47,7 @@ std::uint32_t CHartAccessSynchron::GetConnectionNumber() { return Provider(HERE)
 void CHartAccessSynchron::SetConnectParameters(ConnectParameters parameters) {
   const std::lock_guard lock(mutex_);
   parameters_ = std::move(parameters);
+  longest_connect_.reset();
 }
 
 void CHartAccessSynchron::ConnectWithStoredParameters() try {
@@ -54,14 +55,16 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
   provider.DropPendingRequests();
   std::unique_lock lock(mutex_);
   auto parameters = parameters_;
+  const auto limit = longest_connect_ ? *longest_connect_ + CResponseBuffer::kLongSilence : kLongConnect;
   lock.unlock();
   if (parameters.version > SchemaVersion()) {
     parameters.version = std::min(parameters.version, GetCommunicationSchemaVersion());
   }
 
+  const auto begin = Clock::Elapsed();
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters));
-  CHartXMLExtractor(WaitForResponse(HERE, invoke_id, kLongConnect));
+  CHartXMLExtractor(WaitForResponse(HERE, invoke_id, limit));
   if (provider.GetCommunicationReference().empty() ||
       provider.GetState() != CCommunicationProviderEx::State::kConnected) {
     throw CBaseException(HERE, kErrorNotConnected);
@@ -73,6 +76,7 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
     throw CBaseException(HERE, kErrorConnectionAborted);
   }
   parameters_.version = std::min(parameters.version, provider.GetSchemaVersion());
+  longest_connect_ = std::max(longest_connect_, std::optional(Clock::Elapsed() - begin));
 } catch (...) {
   Rethrow(HERE);
 }

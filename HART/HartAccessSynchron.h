@@ -1,6 +1,7 @@
 #pragma once
 
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -43,8 +44,9 @@ class CHartAccessSynchron : public IHartAccess {
                                  Clock::milliseconds limit = CResponseBuffer::kLongSilence);
 
   CCommunicationProviderEx* provider_ = nullptr;
-  std::mutex mutex_;  // guards the next one
+  std::mutex mutex_;  // guards the rest
   ConnectParameters parameters_;
+  std::optional<Clock::milliseconds> longest_connect_;  // with these parameters
 };
 
 }  // namespace dtm

@@ -172,6 +172,32 @@ TEST_F(HartAccess, GivesUpADeviceThatStaysSilentAndConnectsAgain) {
   EXPECT_THAT(Exchange(1, {2}), ElementsAre(2, 1));
 }
 
+// A first connection may take minutes, since some channels dial. After an outage, gas need not wait for that.
+TEST_F(HartAccess, WaitsForALostConnectionLittleLongerThanItEverTook) {
+  int seconds = 0;
+  const auto fail = [&] {
+    const CCancellableWork count([&] { return ++seconds < 0; });
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+    Clock::SetSpeed(1000);
+    EXPECT_EQ(Failure([&] { Connect(); }), "568 0");
+    Clock::SetSpeed(1);
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+    return std::exchange(seconds, 0);
+  };
+  EXPECT_GT(fail(), 100);
+  Connect();
+  dtm_.Channel().LoseConnection();
+  EXPECT_LT(fail(), 60);
+
+  dtm_.Access().SetConnectParameters({});  // another channel
+  dtm_.Channel().SetDamage([](auto&) { Clock::Sleep(std::chrono::seconds(50)); });
+  Clock::SetSpeed(1000);
+  Connect();
+  dtm_.Channel().SetDamage({});
+  dtm_.Channel().LoseConnection();
+  EXPECT_GT(fail(), 60) << "it had to dial";
+}
+
 TEST_F(HartAccess, ForgetsARequestThatFindsAnotherWaiting) {
   Connect();
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
