@@ -256,11 +256,19 @@ TEST_F(DeviceModel, SendsLargeCommandNumbersInTheirExpandedForm) {
   EXPECT_THAT(line_.requests, ElementsAre("31:0500", "31:0500"));
 }
 
-TEST_F(DeviceModel, ReadsTheAdditionalStatusOnce) {
+// In an alarm, the device always has more to tell, and the readings need the link.
+TEST_F(DeviceModel, ReadsTheAdditionalStatusNowAndThen) {
   auto& commands = Model().GetCommandService();
   line_.change = [](HartAnswer& answer) { answer.device_status |= 0x10; };
+  Clock::SetSpeed(0.001);
+  for (int i = 0; i < 3; ++i) commands.ExecuteCommand(kIdentity);
+  EXPECT_THAT(line_.requests, ElementsAre("0:", "48:", "0:", "0:"));
+  Clock::SetSpeed(1000);
+  Clock::Sleep(std::chrono::seconds(5));
+  Clock::SetSpeed(1);
+  line_.requests.clear();
   commands.ExecuteCommand(kIdentity);
-  EXPECT_THAT(line_.requests, ElementsAre("0:", StartsWith("48:")));
+  EXPECT_THAT(line_.requests, ElementsAre("0:", "48:"));
   line_.requests.clear();
   commands.SetAdditionalStatus(false);
   commands.ExecuteCommand(kIdentity);

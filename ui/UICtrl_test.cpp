@@ -203,6 +203,30 @@ TEST_F(OnlineControl, ShowsTheOldLimitWhenTheDeviceRefusesANewOne) {
   Close();
 }
 
+// On a slow link, all values of a view take half a minute.
+TEST_F(OnlineControl, WritesALimitBeforeItReadsTheView) {
+  Open();
+  ShowView("Alarms and warnings");
+  auto* limit = FindInView<QLineEdit>().front();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && !limit->isReadOnly(); }));
+  Event is_entered(Event::Reset::kManual);
+  std::atomic<int> answers = 0, before_limit = 0;
+  workplace_.GetChannel().SetDamage([&](const std::u16string& answer) {
+    Wait::For(is_entered, Clock::kForever);
+    ++answers;
+    if (answer.find(u"commandNumber=\"136\"") != answer.npos) before_limit = answers - 1;
+  });
+  limit->selectAll();
+  QTest::keyClicks(limit, "25");
+  control_.As<IUpdateUI>()->UpdateUI(503, Variant::Of(std::u16string(u"Success")));  // the view is read
+  QTest::keyClick(limit, Qt::Key_Return);
+  is_entered.Set();
+  EXPECT_TRUE(WaitUntil([&] { return before_limit > 0; }));
+  EXPECT_LT(before_limit, 8);
+  workplace_.GetChannel().SetDamage({});
+  Close();
+}
+
 // The DTM tells of every answer of the device.
 TEST_F(OnlineControl, LeavesAnEntryAloneThatIsBegun) {
   Open();

@@ -17,6 +17,7 @@ namespace dtm {
 namespace {
 
 constexpr std::int32_t kReadAdditionalStatus = 48;
+constexpr Clock::milliseconds kAdditionalStatusInterval(5000);  // in an alarm, the readings need the link
 constexpr std::uint8_t kExpandedCommand = 31;  // carries the number of a command that one byte can't name
 constexpr std::uint8_t kMoreStatusAvailable = 0x10;
 constexpr std::uint8_t kBusy = 32;
@@ -336,10 +337,13 @@ void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, 
 }
 
 void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, Dialogs dialogs) try {
-  if (ending.command.command != kReadAdditionalStatus && (ending.result.device_status & kMoreStatusAvailable) != 0 &&
-      reads_additional_status_ && commands_.HasCommand(kReadAdditionalStatus)) {
-    ExecuteCommand({kReadAdditionalStatus, 0}, dialogs);
-  }
+  const bool has_more = ending.command.command != kReadAdditionalStatus &&
+                        (ending.result.device_status & kMoreStatusAvailable) != 0 && reads_additional_status_ &&
+                        commands_.HasCommand(kReadAdditionalStatus);
+  const auto now = Clock::Elapsed();
+  if (!has_more || now - additional_status_read_at_.load() < kAdditionalStatusInterval) return;
+  additional_status_read_at_ = now;
+  ExecuteCommand({kReadAdditionalStatus, 0}, dialogs);
 } catch (...) {
   // The user was told, and learns next how his own command ended.
 }

@@ -83,7 +83,7 @@ class CHARTCommunicationService {
   // What the command should have brought counts as not read. Never raises.
   void InvalidateResponse(const CCommandIdentifier& identifier) const;
 
-  // Whether command 48 follows when the device has more to tell.
+  // Whether command 48 follows, now and then, as long as the device has more to tell.
   void SetAdditionalStatus(bool enabled) { reads_additional_status_ = enabled; }
 
   const CCommandAssembler& GetAssembler() const { return assembler_; }
@@ -133,6 +133,7 @@ class CHARTCommunicationService {
   std::mutex running_mutex_;  // held while the controls are told, so that they learn it in order
   int running_ = 0;           // commands that are being executed
   std::atomic<bool> reads_additional_status_ = true;
+  std::atomic<Clock::milliseconds> additional_status_read_at_{std::chrono::hours(-1)};
 };
 
 }  // namespace dtm

@@ -38,7 +38,7 @@ class CDtmAccess {
 
   // Gives the reason when the value is refused, else an empty text.
   std::u16string SetParameter(std::uint32_t id, std::u16string_view value) const;
-  // Both are done later.
+  // Both are done later, a write before the readings that wait.
   void ReadFromDevice(std::uint32_t id) const;
   void WriteToDevice(std::uint32_t id) const;
   void CancelReads() const;
