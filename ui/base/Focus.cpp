@@ -7,6 +7,18 @@
 
 namespace dtm {
 
+namespace {
+
+void GoTo(QWidget* place, Qt::FocusReason reason) {
+  place->setFocus(reason);
+  if (reason != Qt::TabFocusReason && reason != Qt::BacktabFocusReason) return;  // he has seen where he goes
+  for (auto* parent = place->parentWidget(); parent; parent = parent->parentWidget()) {
+    if (auto* area = qobject_cast<QScrollArea*>(parent)) area->ensureWidgetVisible(place);
+  }
+}
+
+}  // namespace
+
 class CFocus::Events : public QObject {
  public:
   Events(CFocus& focus, std::function<void(const QWidget*)> on_moved) : focus_(focus), on_moved_(std::move(on_moved)) {
@@ -31,9 +43,11 @@ class CFocus::Events : public QObject {
   // With Tab, or when a tab of the frame opens, Qt takes him to any stop in the control, as if he had finished what he
   // was typing.
   bool ComesBack(const QObject* stop, Qt::FocusReason reason) {
-    if (focus_.was_here_ || !focus_.IsHere() || reason == Qt::MouseFocusReason || stop == FindPlace()) return false;
-    FindPlace()->setFocus(reason);
-    return true;
+    const bool is_new = stop == QApplication::focusWidget() && focus_.IsHere() && !focus_.was_here_;
+    if (!is_new || reason == Qt::MouseFocusReason) return false;
+    auto* place = FindPlace();
+    GoTo(place, reason);
+    return stop != place;
   }
   // What is locked or hidden takes no keys.
   QWidget* FindPlace() const {
@@ -95,10 +109,7 @@ bool CFocus::MoveOn(bool is_next, const std::vector<QWidget*>& areas) {
   if (!is_next) std::ranges::reverse(stops);
   auto next = std::ranges::find(stops, focused);
   if (next == stops.end() || ++next == stops.end()) next = stops.begin();
-  (*next)->setFocus(is_next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
-  for (auto* parent = (*next)->parentWidget(); parent; parent = parent->parentWidget()) {
-    if (auto* area = qobject_cast<QScrollArea*>(parent)) area->ensureWidgetVisible(*next);
-  }
+  GoTo(*next, is_next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
   return true;
 }
 

@@ -149,10 +149,13 @@ TEST_F(ApplicationViewTest, WhatInterruptsAnEntryDoesNotEndIt) {
   interrupt();
   QLineEdit of_the_frame(number->window());
   of_the_frame.show();
+  view->GetWidget()->resize(300, 20);
   for (const auto key : {Qt::Key_Tab, Qt::Key_Backtab}) {  // which lead to the first or the last field
     of_the_frame.setFocus();
+    view->GetWidget()->ensureWidgetVisible(list);
     QTest::keyClick(&of_the_frame, key);
     EXPECT_TRUE(number->hasFocus());
+    EXPECT_FALSE(number->visibleRegion().isEmpty());
   }
   QWheelEvent wheel({}, list->mapToGlobal(QPointF()), {}, {0, 120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
   QSpontaneKeyEvent::setSpontaneous(&wheel);
