@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "DeviceModel/communication/AutoHARTAccessRelease.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
