@@ -582,8 +582,6 @@ constexpr SideEffect kSideEffects[] = {
     {144, VAR_logCounts_calibration},
     {144, VAR_logCounts_fault},
     {144, VAR_logCounts_restart},
-    {158, VAR_sensorCalMode_1},  // a calibration that comes to its end is noticed here first
-    {158, VAR_sensorCalMode_2},
     {176, VAR_minValue_1},
     {176, VAR_maxValue_1},
     {176, VAR_avgValue_1},

@@ -367,6 +367,12 @@ TEST_F(DeviceModel, WhatACommandChangesIsNotCurrent) {
     EXPECT_TRUE(model.GetCommandService().ExecuteCommand(command).IsAccepted()) << command.command;
     EXPECT_FALSE(Parameter(changed).IsUpToDate()) << command.command;
   }
+
+  // A view asks for both again and again.
+  for (const auto id : {ids::VAR_sensorCalMode_1, ids::VAR_sensorOperMode_1}) {
+    model.GetCommunicationService().ReadParameter(id);
+  }
+  EXPECT_TRUE(Parameter(ids::VAR_sensorCalMode_1).IsUpToDate());
 }
 
 TEST_F(DeviceModel, WhatSomebodyElseMayHaveChangedIsNotCurrent) {

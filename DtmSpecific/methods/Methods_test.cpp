@@ -350,10 +350,6 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
   };
   EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: not read/Reading: not read "));
   EXPECT_TRUE(has_succeeded_);
-  const auto mode = [&] {
-    return ToUtf8(ShowValue(*model_.GetParameters().GetVirtualMemory(kOnlineImage), ids::VAR_sensorCalMode_1));
-  };
-  EXPECT_EQ(mode(), "not read") << "it changes when the calibration ends";
 
   std::uint8_t warning = 8;  // the values in the answer are old
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
