@@ -17,6 +17,8 @@ class COnlineConsistencyService {
   CTransferResult::End CreateConsistentOnlineDataSet();
   // All must be read again, when the device tells it. The user learns the reason once.
   void Fail(std::u16string_view reason);
+  // Whether the next attempt is one of those of which nobody is told.
+  bool HasFailed() const { return has_failed_; }
   // For a control that waits: what happens next is news.
   void ForgetFailure() { has_failed_ = false; }
   // Ends the reading before its next command. Without effect when none is running.

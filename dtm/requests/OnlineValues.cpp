@@ -1,12 +1,14 @@
 #include "dtm/requests/OnlineValues.h"
 
+#include <optional>
+
 #include "dtm/DTMCoreImpl.h"
 
 namespace dtm {
 
 namespace {
 
-// Reading takes its time, in which values that were read before do not count as too old.
+// The first reading takes its time, in which values that were read before do not count as too old.
 class LongerAge {
  public:
   explicit LongerAge(CUIServiceBase& user_interface) : user_interface_(user_interface) {
@@ -22,7 +24,8 @@ class LongerAge {
 
 CTransferResult::End Read(CDTMCoreImpl& core) {
   auto& model = core.GetDeviceModel();
-  const LongerAge age(model.GetUIService());
+  std::optional<LongerAge> age;
+  if (!model.GetConsistencyService().HasFailed()) age.emplace(model.GetUIService());
   const auto end = model.GetConsistencyService().CreateConsistentOnlineDataSet();
   if (end == CTransferResult::End::kFailed) core.GetConnectedDevice().IsStillThere();
   return end;

@@ -9,7 +9,9 @@ void CRefreshRequest::Push(CDTMCoreImpl& core, bool is_awaited) {
   auto& consistency = core.GetDeviceModel().GetConsistencyService();
   if (is_awaited) consistency.ForgetFailure();
   if (!core.GetConnectedDevice().QueueRefresh(is_awaited)) return;
-  core.GetRequests().PushFront(std::unique_ptr<CRequest>(new CRefreshRequest(core, consistency)));
+  std::unique_ptr<CRequest> request(new CRefreshRequest(core, consistency));
+  // One for which nobody waits comes again and again: the readings that wait have their turn first.
+  is_awaited ? core.GetRequests().PushFront(std::move(request)) : core.GetRequests().PushBack(std::move(request));
 }
 
 bool CRefreshRequest::Cancel(CDTMCoreImpl& core) {

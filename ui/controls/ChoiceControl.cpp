@@ -114,7 +114,8 @@ void CChoiceControl::OnLooking() {
 }
 
 void CChoiceControl::OnStepped() {
-  if (!CanChoose()) ShowTold();
+  // Back where he began, he has chosen nothing, and sees what came meanwhile.
+  if (!CanChoose() || !IsEdited()) ShowTold();
   RefreshState();
 }
 
