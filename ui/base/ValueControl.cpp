@@ -145,8 +145,15 @@ bool CValueControl::SetValue(std::u16string value, std::u16string_view typed) {
   if (!answer.empty()) refusal_ = std::move(answer);
   is_refusal_seen_ = false;
   if (!refusal_.empty() && !typed.empty()) refusal_ = u"\"" + std::u16string(typed) + u"\": " + refusal_;
+  is_refused_ = !refusal_.empty();
+  if (is_refused_) BeginEntry();  // what he makes of it is meant for what he sees now
   RefreshState();
-  return refusal_.empty();
+  return !is_refused_;
+}
+
+bool CValueControl::IsEntering() const {
+  const bool is_user_here = field_->isVisible() && field_->window()->focusWidget() == field_;
+  return IsEdited() && (!is_refused_ || (is_user_here && !FindError().empty()));
 }
 
 void CValueControl::OnRefusalSeen() {
@@ -155,6 +162,7 @@ void CValueControl::OnRefusalSeen() {
 }
 
 void CValueControl::OnTyped() {
+  is_refused_ = false;
   OnRefusalSeen();
   refusal_.clear();
   RefreshState();

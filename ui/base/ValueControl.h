@@ -49,8 +49,12 @@ class CValueControl : public CFdtControl {
   virtual bool IsEdited() const { return false; }
   // Shows what the device model has in place of the entry.
   virtual void ShowTold() {}
-  // Sends the entry, also one that is what stood there before: the user confirms it.
+  // Sends the entry, also one that is what stood there before or was refused: the user confirms it.
   virtual void Send() {}
+  // Whether the entry stands as it was refused. It is not sent again when the user goes on.
+  bool IsRefused() const { return is_refused_; }
+  // Whether no new value may take the place of the entry: he still types it, or is there to mend what is none.
+  bool IsEntering() const;
 
   // Call this when an entry begins that takes a while: at the first key, or when a button goes down.
   void BeginEntry();
@@ -99,7 +103,8 @@ class CValueControl : public CFdtControl {
   bool is_modified_ = false;
   bool is_refreshing_ = false;
   std::optional<std::u16string> error_;  // the device model's reason why the value may not stand
-  std::u16string refusal_;               // of the last entry
+  bool is_refused_ = false;
+  std::u16string refusal_;  // of the last entry
   bool is_refusal_seen_ = false;
   std::optional<SeenValue> seen_;  // when the entry began
 };

@@ -94,7 +94,7 @@ void CChoiceControl::Fill() {
 void CChoiceControl::ShowValue(const XmlNode& data) {
   if (data.Select(u".//ChoiceCollection")) told_choices_ = ReadChoices(data);
   told_ = data.Attribute(u"value").value_or(u"");
-  if (!IsOpen() && !IsEdited()) ShowTold();
+  if (!IsOpen() && !IsEntering()) ShowTold();
 }
 
 void CChoiceControl::ShowTold() {
@@ -116,7 +116,7 @@ void CChoiceControl::OnLooking() {
 void CChoiceControl::OnStepped() {
   // Back where he began, he has chosen nothing, and sees what came meanwhile.
   if (!CanChoose() || !IsEdited()) ShowTold();
-  RefreshState();
+  OnTyped();
 }
 
 void CChoiceControl::OnPicked() {
@@ -131,16 +131,18 @@ void CChoiceControl::OnListClosed() {
 }
 
 void CChoiceControl::EndEntry() {
-  if (IsEdited()) return Send();
-  if (!replaced_ || IsOpen()) return;
+  if (IsEdited() && !IsRefused()) return Send();
+  if (IsEdited() || !replaced_ || IsOpen()) return;
   ShowTold();  // what came meanwhile
   RefreshState();
 }
 
 void CChoiceControl::Send() {
-  replaced_.reset();
   const auto picked = GetPicked();
-  if (SetValue(picked, FromQt(list_->currentText()))) told_ = picked;
+  if (!SetValue(picked, FromQt(list_->currentText()))) return;
+  replaced_.reset();
+  told_ = picked;
+  RefreshState();
 }
 
 bool CChoiceControl::IsOpen() const { return list_->view()->isVisible(); }

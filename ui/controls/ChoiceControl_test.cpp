@@ -78,9 +78,19 @@ TEST_F(ChoiceControlTest, NothingIsEnteredByWhoIsBackWhereHeBegan) {
   Press(Qt::Key_Down);
   ShowGas("3");
   Press(Qt::Key_Up);
+  EXPECT_EQ(GetGas(), "Butane") << "he sees what came meanwhile";
   Leave();
-  EXPECT_EQ(GetGas(), "Butane");
   EXPECT_THAT(sent, IsEmpty());
+
+  Find<QComboBox>()->setFocus();
+  Press(Qt::Key_Up);
+  refusal = "You were interrupted.";
+  view->EndEntry();
+  refusal.clear();
+  Press(Qt::Key_Down);
+  ShowGas("1");
+  Leave();
+  EXPECT_THAT(sent, ElementsAre("6: 2"));
 }
 
 TEST_F(ChoiceControlTest, GivesAChoiceUpWithEscape) {

@@ -113,7 +113,7 @@ void CTextControl::ShowValue(const XmlNode& data) {
   if (!text) return;
   told_ = IsKnown() ? ToQt(*text) : QString();
   field_->setPlaceholderText(IsKnown() ? QString() : ToQt(kNoValue));
-  if (!IsEdited()) ShowTold();
+  if (!IsEntering()) ShowTold();
 }
 
 void CTextControl::ShowTold() {
@@ -144,21 +144,23 @@ std::u16string CTextControl::FindError() const {
 std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 
 void CTextControl::Enter(const QString& text) {
+  if (!replaced_) replaced_ = told_;
   field_->setText(text);
   Send();
 }
 
 void CTextControl::EndEntry() {
-  if (!IsEdited()) return;
+  if (!IsEdited() || IsRefused()) return;
   if (field_->text() != replaced_) return Send();
   GiveUp();  // he took back what he typed, and the device may have another value by now
 }
 
 void CTextControl::Send() {
-  replaced_.reset();
   if (!SetValue(GetValue(), FromQt(field_->displayText()))) return;
+  replaced_.reset();
   told_ = field_->text();
   AwaitEntry();
+  RefreshState();
 }
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)

@@ -160,7 +160,7 @@ TEST_F(TextControlTest, TakesATextThatIsDroppedInPlaceOfTheOldOne) {
 }
 
 TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
-  Open(kTag);
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
   const auto get_reason = [&] {
     EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
     return Find<QLabel>(1)->toolTip().toStdString();
@@ -170,6 +170,9 @@ TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
   const std::string range = "Numeric value must be within -9223372036854775808 and 20";
   EXPECT_EQ(get_reason(), range);
   PressReturn();
+  Update("<ControlData tag='2' value='1'><Validator type='numericRange' max='20'/></ControlData>");
+  EXPECT_EQ(GetText(), "99") << "he may mend it";
+  Find<QLineEdit>(1)->setFocus();
   Update("<ControlData tag='2' value='1'/>");
   EXPECT_EQ(GetText(), "1");
   EXPECT_EQ(get_reason(), "\"99\": " + range);
