@@ -94,6 +94,7 @@ void CChoiceControl::Fill() {
 void CChoiceControl::ShowValue(const XmlNode& data) {
   if (data.Select(u".//ChoiceCollection")) told_choices_ = ReadChoices(data);
   told_ = data.Attribute(u"value").value_or(u"");
+  is_confirmed_ = true;
   if (!IsOpen() && !IsEntering()) ShowTold();
 }
 
@@ -120,7 +121,7 @@ void CChoiceControl::OnStepped() {
 }
 
 void CChoiceControl::OnPicked() {
-  const bool is_news = GetPicked() != told_ || !IsPresent();
+  const bool is_news = GetPicked() != told_ || !is_confirmed_ || !IsPresent();
   if (is_news && CanChoose()) return Send();
   ShowTold();
   RefreshState();
@@ -142,6 +143,7 @@ void CChoiceControl::Send() {
   if (!SetValue(picked, FromQt(list_->currentText()))) return;
   replaced_.reset();
   told_ = picked;
+  is_confirmed_ = false;
   RefreshState();
 }
 

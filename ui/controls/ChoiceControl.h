@@ -43,6 +43,7 @@ class CChoiceControl : public CValueControl {
   // What the device model has, which stands in the field when the user does not choose.
   std::vector<Choice> told_choices_;
   std::u16string told_;
+  bool is_confirmed_ = true;                // told_ is no choice that was sent and may still be refused
   std::optional<std::u16string> replaced_;  // what he saw when he began
   bool could_choose_ = false;               // at that time
 };

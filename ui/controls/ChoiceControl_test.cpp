@@ -49,9 +49,14 @@ TEST_F(ChoiceControlTest, SendsWhatIsPickedInTheList) {
   OpenList();
   Pick(1);
   EXPECT_THAT(sent, ElementsAre("6: 2"));
+  OpenList();
+  Pick(1);
+  EXPECT_THAT(sent, ElementsAre("6: 2", "6: 2")) << "the device may have refused it";
   ShowGas("2");
+  OpenList();
+  Pick(1);
   Leave();
-  EXPECT_THAT(sent, ElementsAre("6: 2"));
+  EXPECT_EQ(sent.size(), 2);
 }
 
 // Each step is no setting that a device should get.

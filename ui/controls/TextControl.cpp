@@ -7,6 +7,7 @@
 #include <QRegularExpression>
 #include <QValidator>
 #include <algorithm>
+#include <utility>
 
 #include "foundation/text/Conversions.h"
 #include "gui/Text.h"
@@ -117,8 +118,8 @@ void CTextControl::ShowValue(const XmlNode& data) {
 }
 
 void CTextControl::ShowTold() {
-  replaced_.reset();
-  if (field_->text() == told_) return;
+  const bool ends_entry = std::exchange(replaced_, std::nullopt).has_value();
+  if (field_->text() == told_ && !ends_entry) return;
   field_->setText(told_);
   AwaitEntry();
   ShowIfCut(field_, told_, field_->width() - kFrame);

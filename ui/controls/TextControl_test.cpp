@@ -74,6 +74,13 @@ TEST_F(TextControlTest, TakesTheNextKeyAsItIsMeant) {
   show("10.00");
   Type("5");
   EXPECT_EQ(GetText(), "5") << "no mixture with a value that he has not seen";
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+  Type("1");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Backspace);
+  Type("10.00");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+  Type("2");
+  EXPECT_EQ(GetText(), "2");
 }
 
 TEST_F(TextControlTest, TakesNoPartOfWhatIsTypedTooEarly) {
