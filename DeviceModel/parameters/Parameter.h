@@ -145,6 +145,8 @@ class CPrimitiveParameter : public CParameterBase {
   void EndWaitingEntry(const DeviceEntry& entry);
   // The bytes of the unit that the user sees; empty without one, and while it is not known.
   std::vector<std::uint8_t> GetShownUnit() const;
+  // A number says nothing without its unit. True for a value that has none.
+  bool IsUnitKnown() const { return Attributes().unit_parameter == kNoParameter || !GetShownUnit().empty(); }
   virtual void InitializeValue() = 0;
   // In the online image, empty while the unit is not known.
   std::u16string GetUnitText() const;

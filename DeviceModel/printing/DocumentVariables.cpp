@@ -8,15 +8,6 @@
 
 namespace dtm {
 
-namespace {
-
-// A number says nothing without its unit.
-bool HasUnit(const CPrimitiveParameter& parameter) {
-  return parameter.Attributes().unit_parameter == kNoParameter || !parameter.GetShownUnit().empty();
-}
-
-}  // namespace
-
 void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const CDeviceModelLogger& logger,
                             CDocumentation& document, bool is_new) try {
   const auto* parameter = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(id));
@@ -24,7 +15,7 @@ void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const C
 
   DocumentVariable variable{.label = Translate(parameter->GetLabel())};
   const bool is_known = is_new || parameter->IsUpToDate() || parameter->IsEdited();
-  if (is_known && HasUnit(*parameter)) {
+  if (is_known && parameter->IsUnitKnown()) {
     variable.display = parameter->GetDisplayText();
   } else {
     variable.status = ErrorLevel::kInvalid;

@@ -77,6 +77,7 @@ class ViewPrinter {
     }
     if (reads_device_) Read(ids);
     const auto image = environment_.parameters.GetVirtualMemory(image_key_);
+    if (!has_read_all_) ForgetOld(*image, ids);
     const bool is_new = IsNew(environment_.device, *image);
     for (const auto id : ids) InsertDocumentVariable(*image, id, environment_.services.logger, document_, is_new);
   }
@@ -95,6 +96,14 @@ class ViewPrinter {
   } catch (...) {
     LogCaught(HERE);
     reads_device_ = has_read_all_ = false;
+  }
+
+  // What changes by itself was perhaps read long ago.
+  void ForgetOld(CVirtualMemory& image, const std::vector<ParameterId>& ids) const {
+    for (const auto id : ids) {
+      const auto* value = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(id));
+      if (value && value->Attributes().is_dynamic && value->GetChangeTime() < began_at_) image.Invalidate(id);
+    }
   }
 
   std::vector<ParameterId> GetWithUnits(const std::vector<ParameterId>& ids) const {
@@ -117,6 +126,7 @@ class ViewPrinter {
   const std::int32_t image_key_;
   bool reads_device_;
   bool has_read_all_ = true;
+  const std::int64_t began_at_ = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch()).count();
   std::size_t entry_count_ = 0;
   std::size_t printed_ = 0;
   CDocumentation& document_;

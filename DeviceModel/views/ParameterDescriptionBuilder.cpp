@@ -191,7 +191,7 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
   if (image_.IsOnline()) state.is_available = parameter.IsFixed() || !IsOutdated(parameter);
   if (!parameter.IsVisible()) return state;
 
-  if (image_.IsOnline() && !parameter.IsUpToDate()) state.is_available = false;
+  if (image_.IsOnline() && !(parameter.IsUpToDate() && parameter.IsUnitKnown())) state.is_available = false;
   if (parameter.Attributes().handling == Handling::kWrite) state.is_available = true;
   const auto* number = dynamic_cast<const CNumericParameter*>(&parameter);
   std::u16string reason;

@@ -70,6 +70,8 @@ TEST_F(Printing, ReadsTheDetectorBeforeAndSaysOnceWhatItDidNotTell) {
 
 TEST_F(Printing, ShowsTheReadingsOfADetectorThatStaysBusy) {
   Clock::SetSpeed(1000);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
+  Clock::Sleep(std::chrono::minutes(1));
   detector_.SetBusy(1'000'000);
   for (int i = 0; i < 2; ++i) {
     const auto document = Print(kOnlineFunction);

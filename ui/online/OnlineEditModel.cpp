@@ -165,7 +165,7 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
       return OnState(XmlDocument::FromText(text).Root());
     case NotificationCode::kValueRead:
     case NotificationCode::kAttributeChanged:
-      return ShowValue(CConversions::ToULong(text, 10), true);
+      return ShowValue(CConversions::ToULong(text, 10));
     case NotificationCode::kValueChanged:
       must_rebuild_ = true;
       return GoOn();
@@ -256,13 +256,12 @@ void COnlineEditModel::ReadView(DisplayState least) {
   for (const auto id : GetDeviceValues(least)) dtm_.ReadFromDevice(id);
 }
 
-void COnlineEditModel::ShowValue(std::uint32_t id, bool is_news) {
+void COnlineEditModel::ShowValue(std::uint32_t id) {
   auto* view = controller_.GetCurrentView();
   if (!view) return;
   const auto data = XmlDocument::FromText(dtm_.GetParameter(id));
-  const bool is_missing = data.Root().Attribute(u"available") == u"0";
-  if (is_missing) LockUntilRead(data, *view);
-  if (is_missing || is_news) view->Update(data);
+  if (data.Root().Attribute(u"available") == u"0") LockUntilRead(data, *view);
+  view->Update(data);
 }
 
 void COnlineEditModel::ReadAgainLater() {
@@ -270,7 +269,7 @@ void COnlineEditModel::ReadAgainLater() {
   const auto read = [this] {
     controller_.Handle([this] {
       for (const auto id : refreshing_) {
-        ShowValue(id, false);
+        ShowValue(id);  // also when its news has not come
         dtm_.ReadFromDevice(id);
       }
       // What the device did not tell it is asked again, until it does.

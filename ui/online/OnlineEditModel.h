@@ -44,9 +44,8 @@ class COnlineEditModel : public CEditModelBase {
 
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
-  // Shows what the DTM has of a value of the view. One that is missing can't be changed. What is no news shows only
-  // when it is missing: since the device had to do something else, a reading can be too old.
-  void ShowValue(std::uint32_t id, bool is_news);
+  // Shows what the DTM has of a value of the view. One that is missing can't be changed.
+  void ShowValue(std::uint32_t id);
   // The view's values whose state is at least as grave.
   std::vector<std::uint32_t> GetDeviceValues(DisplayState least) const;
   // Has them read.
