@@ -96,11 +96,15 @@ CWriteRequest::CWriteRequest(CDTMCoreImpl& core, std::u16string_view key, Parame
 }
 
 CWriteRequest::~CWriteRequest() {
-  if (!is_served_ && EndEntry(false)) TellUser(u"ERROR_WRITING_PARAM");
+  if (!is_served_ && EndEntry(false)) TellUser(u"ERROR_WRITING_PARAM", obstacle_);
 }
 
 void CWriteRequest::Execute(CDTMCoreImpl& core) {
-  if (is_served_ || !PrepareOnlineValues(core)) return;
+  if (is_served_) return;
+  if (!PrepareOnlineValues(core)) {
+    if (core.GetConnectedDevice().IsExpected()) obstacle_ = Translate(u"ONLINE_CONSISTENCY_INCOMPLETE") + u".";
+    return;
+  }
   is_served_ = true;
   if (!IsWaiting()) return;
   try {

@@ -63,6 +63,7 @@ class CWriteRequest : public CParameterRequest {
 
   std::shared_ptr<const DeviceEntry> entry_;
   bool is_served_ = false;
+  std::u16string obstacle_;  // at a device that answers
 };
 
 // Both queue a request, and answer false when there is none: the queue does not run, the value can't be read or is on
