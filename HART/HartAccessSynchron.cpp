@@ -10,8 +10,6 @@ namespace dtm {
 namespace {
 
 constexpr std::u16string_view kHartProtocol = u"036D1498-387B-11D4-86E1-00E0987270B9";
-// A channel may have to dial first. How long that takes, its first connection shows.
-constexpr Clock::milliseconds kLongConnect = std::chrono::minutes(2);
 
 // The version of the HART communication schema that is loaded: its default fills it into a request.
 SchemaVersion GetCommunicationSchemaVersion() {
@@ -47,7 +45,7 @@ std::uint32_t CHartAccessSynchron::GetConnectionNumber() { return Provider(HERE)
 void CHartAccessSynchron::SetConnectParameters(ConnectParameters parameters) {
   const std::lock_guard lock(mutex_);
   parameters_ = std::move(parameters);
-  longest_connect_.reset();
+  connect_limit_ = kLongConnect;
 }
 
 void CHartAccessSynchron::ConnectWithStoredParameters() try {
@@ -55,7 +53,6 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
   provider.DropPendingRequests();
   std::unique_lock lock(mutex_);
   auto parameters = parameters_;
-  const auto limit = longest_connect_ ? *longest_connect_ + CResponseBuffer::kLongSilence : kLongConnect;
   lock.unlock();
   if (parameters.version > SchemaVersion()) {
     parameters.version = std::min(parameters.version, GetCommunicationSchemaVersion());
@@ -64,7 +61,11 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
   const auto begin = Clock::Elapsed();
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters));
-  CHartXMLExtractor(WaitForResponse(HERE, invoke_id, limit));
+  const auto limit = connect_limit_.load();
+  connect_limit_ = std::min(limit + limit / 2, kLongConnect);  // without an answer, the next one may need longer
+  const auto answer = WaitForResponse(HERE, invoke_id, limit);
+  connect_limit_ = limit;
+  CHartXMLExtractor{answer};
   if (provider.GetCommunicationReference().empty() ||
       provider.GetState() != CCommunicationProviderEx::State::kConnected) {
     throw CBaseException(HERE, kErrorNotConnected);
@@ -76,7 +77,7 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
     throw CBaseException(HERE, kErrorConnectionAborted);
   }
   parameters_.version = std::min(parameters.version, provider.GetSchemaVersion());
-  longest_connect_ = std::max(longest_connect_, std::optional(Clock::Elapsed() - begin));
+  connect_limit_ = Clock::Elapsed() - begin + CResponseBuffer::kLongSilence;
 } catch (...) {
   Rethrow(HERE);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <atomic>
 #include <mutex>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -43,10 +43,14 @@ class CHartAccessSynchron : public IHartAccess {
   std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id,
                                  Clock::milliseconds limit = CResponseBuffer::kLongSilence);
 
+  // A channel may have to dial first. How long that takes, its first connection shows, if the line was not open
+  // already.
+  static constexpr Clock::milliseconds kLongConnect = std::chrono::minutes(2);
+
   CCommunicationProviderEx* provider_ = nullptr;
-  std::mutex mutex_;  // guards the rest
+  std::mutex mutex_;  // guards the next one
   ConnectParameters parameters_;
-  std::optional<Clock::milliseconds> longest_connect_;  // with these parameters
+  std::atomic<Clock::milliseconds> connect_limit_ = kLongConnect;  // for the next connection
 };
 
 }  // namespace dtm

@@ -188,6 +188,8 @@ TEST_F(HartAccess, WaitsForALostConnectionLittleLongerThanItEverTook) {
   Connect();
   dtm_.Channel().LoseConnection();
   EXPECT_LT(fail(), 60);
+  fail();
+  EXPECT_GT(fail(), 60) << "it may have to dial now";
 
   dtm_.Access().SetConnectParameters({});  // another channel
   dtm_.Channel().SetDamage([](auto&) { Clock::Sleep(std::chrono::seconds(50)); });

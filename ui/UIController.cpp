@@ -226,7 +226,7 @@ bool CUIController::EndEntry() {
 DisplayState CUIController::GetState() const {
   const auto* shown = FindView(GetShownViewId());
   const auto state = shown ? shown->GetState() : DisplayState::kNormal;
-  return front_view_ == 0 && Has(DisplayState::kInvalid) ? std::max(state, DisplayState::kInvalid) : state;
+  return front_view_ == 0 && !refused_.empty() ? std::max(state, DisplayState::kInvalid) : state;
 }
 
 bool CUIController::Has(DisplayState state) const {

@@ -70,8 +70,8 @@ class CUIController : public IUIController {
   // What the user has typed so far counts as entered. False when something was refused, or went with its view, and he
   // has not seen it. Then he is led to the first view with such values, and the caller tells him.
   bool EndEntry();
-  // The gravest state of what the user sees. An invalid value that he has left in another view counts as well, unless
-  // he can't go there now.
+  // The gravest state of what the user sees. What was refused in another view, without his knowledge, counts as well,
+  // unless he can't go there now.
   DisplayState GetState() const;
   // Whether a value of any view has this state.
   bool Has(DisplayState state) const;

@@ -140,13 +140,13 @@ void CValueControl::BeginEntry() { seen_ = {GetController().GetDevice(), FromQt(
 bool CValueControl::SetValue(std::u16string value, std::u16string_view typed) {
   error_.reset();
   refusal_ = FindError();
-  auto answer = GetController().SetValue({view_.GetId(), settings_.tag, std::move(value), refusal_.empty(),
-                                          settings_.is_data_set_value, std::exchange(seen_, std::nullopt)});
+  auto answer = GetController().SetValue(
+      {view_.GetId(), settings_.tag, std::move(value), refusal_.empty(), settings_.is_data_set_value, seen_});
   if (!answer.empty()) refusal_ = std::move(answer);
   is_refusal_seen_ = false;
   if (!refusal_.empty() && !typed.empty()) refusal_ = u"\"" + std::u16string(typed) + u"\": " + refusal_;
   is_refused_ = !refusal_.empty();
-  if (is_refused_) BeginEntry();  // what he makes of it is meant for what he sees now
+  if (!is_refused_) seen_.reset();  // who presses Return twice still means what he saw at first
   RefreshState();
   return !is_refused_;
 }

@@ -64,10 +64,7 @@ void COfflineEditModel::OnViewShown(std::uint32_t) {
   RefreshView();
 }
 
-void COfflineEditModel::OnViewStateChanged() {
-  CEditModelBase::OnViewStateChanged();
-  RefreshButtons();
-}
+void COfflineEditModel::OnViewStateChanged() { RefreshButtons(); }
 
 void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_view text) {
   switch (code) {
@@ -128,6 +125,7 @@ COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
 
 void COfflineEditModel::RefreshButtons() {
   const auto changes = GetChanges();
+  controller_.GetStatusArea().SetValueState(changes.are_valid ? controller_.GetState() : DisplayState::kInvalid);
   const bool can_apply = CanApply() && changes.exist && changes.are_valid;
   controller_.GetActionArea().EnableButton(kActionOk, can_apply);
   controller_.GetActionArea().EnableButton(kActionApply, can_apply);

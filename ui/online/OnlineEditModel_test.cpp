@@ -91,7 +91,7 @@ TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
   Type(limit, "25");
   workplace_.GetDetector().ChangeUnit();
   ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
-  QTest::keyClick(limit, Qt::Key_Return);
+  for (int i = 0; i < 2; ++i) QTest::keyClick(limit, Qt::Key_Return);
   EXPECT_TRUE(Shows(limit, "1.00"));
   EXPECT_TRUE(shows_reason("another unit") || WaitUntilTold("another unit")) << "the DTM may learn of it only then";
 
@@ -106,7 +106,7 @@ TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
   workplace_.GetChannel().LoseConnection();
   ASSERT_TRUE(WaitUntil([&] { return !get_device().empty() && get_device() != first; }));
   ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
-  QTest::keyClick(limit, Qt::Key_Return);
+  for (int i = 0; i < 2; ++i) QTest::keyClick(limit, Qt::Key_Return);
   EXPECT_TRUE(Shows(limit, "1.00"));
   EXPECT_TRUE(shows_reason("Another detector"));
   Close();
