@@ -61,11 +61,11 @@ TEST_F(DeviceCheck, ShowsTheReadingsOfADetectorThatStaysBusy) {
     detector.SetBusy(kForLong);
     if (!is_open) Open();
     EXPECT_TRUE(WaitUntilTold("The device stays busy"));
+    EXPECT_TRUE(WaitUntil([&] { return IsFree() && Shows("Some values can't be read yet"); }));
     EXPECT_TRUE(moves(2));
     frame_->TakeLines();
     EXPECT_TRUE(moves(10));
     EXPECT_TRUE(IsFree());
-    EXPECT_TRUE(Shows("Some values can't be read yet"));
     EXPECT_FALSE(has_all());
     TakePicture(is_open ? "2" : "1");
     workplace_.GetChannel().LoseConnection();

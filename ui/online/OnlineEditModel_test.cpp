@@ -17,7 +17,7 @@ class Limits : public OnlineControl {
   QLineEdit* OpenLimit() {
     ShowView("Alarms and warnings");
     auto* limit = FindInView<QLineEdit>().front();
-    EXPECT_TRUE(WaitUntil([&] { return !limit->isReadOnly(); }));
+    EXPECT_TRUE(WaitUntil([&] { return IsFree() && !limit->isReadOnly(); }));
     return limit;
   }
   void Type(QLineEdit* limit, const char* text) {
