@@ -20,10 +20,15 @@ class Limits : public OnlineControl {
     EXPECT_TRUE(WaitUntil([&] { return IsFree() && !limit->isReadOnly(); }));
     return limit;
   }
+  // Until the keys arrive: the field is locked while the device is read again.
   void Type(QLineEdit* limit, const char* text) {
-    limit->setFocus();
-    limit->selectAll();
-    QTest::keyClicks(limit, text);
+    EXPECT_TRUE(WaitUntil([&] {
+      if (limit->isReadOnly()) return false;
+      limit->setFocus();
+      limit->selectAll();
+      QTest::keyClicks(limit, text);
+      return limit->text() == text;
+    }));
   }
   void Enter(QLineEdit* limit, const char* text) {
     Type(limit, text);
