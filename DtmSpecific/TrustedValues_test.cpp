@@ -46,8 +46,11 @@ TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
   std::atomic<int> reads = 0;
   std::atomic<int> writes = 0;
   const auto write = [&](ParameterId id, Random& random) {
-    const auto& parameter = model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(id);
-    const auto value = parameter.ReadEntry(Entry(parameter, random)).value;
+    const auto value = [&] {
+      const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
+      const auto& parameter = image->GetPrimitiveParameter(id);
+      return parameter.ReadEntry(Entry(parameter, random)).value;
+    }();
     auto& held = possible.at(id);
     const auto before = held;
     held.insert(CConversions::ByteArrayToString(value));  // also when no answer comes, it may have arrived
