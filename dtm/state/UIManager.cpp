@@ -25,7 +25,7 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
   explicit Gate(ComPtr<IUpdateUI> control) : control_(std::move(control)) {}
 
   HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
-    const auto control = control_;  // it may close meanwhile
+    const auto control = GetControl();  // it may close meanwhile
     if (!control) return S_FALSE;
     const auto notification = static_cast<NotificationCode>(code);
     if (notification == NotificationCode::kEditActionRunning) ++running_actions_;
@@ -35,9 +35,10 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
   }
   void BeginMethod() { ++running_methods_; }
   bool IsMethodRunning() const { return running_methods_ > 0; }
-  void Close() { control_.Reset(); }
+  // The last user of the DTM may call this on another thread.
+  void Close() { TakeControl(); }
   void End() {
-    const auto control = std::exchange(control_, {});
+    const auto control = TakeControl();
     if (!control) return;
     const auto tell = [&](NotificationCode code) {
       control->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::u16string()));
@@ -48,8 +49,18 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
   }
 
  private:
+  ComPtr<IUpdateUI> GetControl() {
+    const std::lock_guard lock(mutex_);
+    return control_;
+  }
+  ComPtr<IUpdateUI> TakeControl() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(control_, {});
+  }
+
   int running_actions_ = 0;
   int running_methods_ = 0;
+  std::mutex mutex_;  // guards the next one
   ComPtr<IUpdateUI> control_;
 };
 
