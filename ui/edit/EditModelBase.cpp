@@ -23,8 +23,6 @@ void CEditModelBase::OnViewMissing(std::uint32_t view_id) {
   controller_.SetLayout(XmlDocument::FromText(dtm_.GetViewLayout(view_id)));
 }
 
-void CEditModelBase::OnViewStateChanged() { controller_.GetStatusArea().SetValueState(controller_.GetState()); }
-
 void CEditModelBase::ShowState(const XmlNode& info) {
   const auto read = [&info](std::u16string_view name) { return info.Attribute(name).value_or(u""); };
   const auto& texts = controller_.GetTexts();

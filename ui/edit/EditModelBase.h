@@ -33,7 +33,6 @@ class CEditModelBase : public IUIEditModel {
   virtual bool CanClose() { return true; }
 
   void OnViewMissing(std::uint32_t view_id) override;
-  void OnViewStateChanged() override;
   bool IsEditingAllowed() const override { return has_data_set_lock_ && user_level_ != u"observer"; }
 
  protected:

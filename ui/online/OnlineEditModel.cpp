@@ -144,7 +144,7 @@ void COnlineEditModel::OnAction(const UIAction& action) {
 }
 
 void COnlineEditModel::OnViewStateChanged() {
-  CEditModelBase::OnViewStateChanged();
+  controller_.GetStatusArea().SetValueState(controller_.GetState());
   method_.RefreshButtons();
 }
 
