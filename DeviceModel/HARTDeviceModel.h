@@ -37,7 +37,7 @@ class CHARTDeviceModel {
   // The device's methods, as its controls use them.
   COperations& GetMethods() { return methods_; }
   // What the stored data set holds of the model.
-  IPersistence& GetPersistence() { return persistence_; }
+  CPersistenceService& GetPersistence() { return persistence_; }
   CHARTExportService& GetExportService() { return export_; }
   CUploadService& GetUploadService() { return upload_; }
   CDownloadService& GetDownloadService() { return download_; }

@@ -33,6 +33,21 @@ struct StoredValues {
 
 }  // namespace
 
+IPersistence* CPersistenceService::GetAdditionalData(std::u16string_view name) const {
+  const auto found = additional_data_.find(name);
+  return found == additional_data_.end() ? nullptr : found->second;
+}
+
+bool CPersistenceService::IsModified() const {
+  return parameters_.IsModified(kOfflineImage) ||
+         std::ranges::any_of(additional_data_, [](const auto& entry) { return entry.second->IsModified(); });
+}
+
+void CPersistenceService::ResetModified() {
+  parameters_.GetVirtualMemory(kOfflineImage)->ResetModified();
+  for (const auto& [name, item] : additional_data_) item->ResetModified();
+}
+
 std::u16string CPersistenceService::GetValue() const try {
   StoredValues values;
   {
@@ -48,6 +63,7 @@ std::u16string CPersistenceService::GetValue() const try {
   auto additional = model.AddElement(u"AdditionalData");
   for (const auto id : values.missing) additional.AddElement(kMissing).SetAttribute(u"id", CConversions::ToString(id));
   additional.AddElement(kChecksum).SetText(values.GetChecksum());
+  for (const auto& [name, item] : additional_data_) additional.AddElement(name).SetAttribute(name, item->GetValue());
   return document.Xml();
 } catch (...) {
   Report(u"Error during saving Device Model data.", u"PERSISTENCE_SERVICE_ERROR_SAVING_DATA",
@@ -71,15 +87,21 @@ void CPersistenceService::SetValue(std::u16string_view value) try {
   const auto checksum = document.Select(u"//" + std::u16string(kChecksum));
   if (checksum && checksum.Text() != values.GetChecksum()) throw CBaseException(HERE, u"The data are damaged");
 
-  const auto online = parameters_.GetVirtualMemory(kOnlineImage);
-  const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
-  if (values.online.size() != online->GetBuffer(false).GetSize() ||
-      values.offline.size() != offline->GetBuffer(false).GetSize()) {
-    throw CBaseException(HERE, u"The data belong to another device model");
+  {
+    const auto online = parameters_.GetVirtualMemory(kOnlineImage);
+    const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
+    if (values.online.size() != online->GetBuffer(false).GetSize() ||
+        values.offline.size() != offline->GetBuffer(false).GetSize()) {
+      throw CBaseException(HERE, u"The data belong to another device model");
+    }
+    online->RestoreBytes(values.online);
+    offline->RestoreBytes(values.offline, values.missing);
   }
-  online->RestoreBytes(values.online);
-  offline->RestoreBytes(values.offline, values.missing);
-  offline->ResetModified();
+  for (const auto& [name, item] : additional_data_) {
+    if (const auto entry = document.Select(u"//AdditionalData/" + name))
+      item->SetValue(entry.Attribute(name).value_or(u""));
+  }
+  ResetModified();
 } catch (...) {
   Report(u"Error during loading Device Model data.", u"PERSISTENCE_SERVICE_ERROR_LOADING_DATA",
          Caught(HERE).GetErrorText());

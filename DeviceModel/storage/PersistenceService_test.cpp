@@ -1,6 +1,6 @@
 #include "DeviceModel/storage/PersistenceService.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "DeviceModel/SmallDevice.h"
 #include "foundation/errors/LogCapture.h"
@@ -21,7 +21,7 @@ class PersistenceService : public testing::Test {
 
   LogCapture log_;
   SmallDeviceModel small_;
-  IPersistence& service_ = small_.Model().GetPersistence();
+  CPersistenceService& service_ = small_.Model().GetPersistence();
 };
 
 struct Observer : IParameterObserver {
@@ -103,6 +103,34 @@ TEST_F(PersistenceService, TakesADamagedTextAsAWholeOrNotAtAll) {
   }
   service_.SetValue(FromUtf8(small_letters));
   EXPECT_EQ(FromUtf8(good), service_.GetValue());
+}
+
+TEST_F(PersistenceService, StoresWhatOthersAdd) {
+  const auto text_without = service_.GetValue();
+  CStringObject detector, version, latecomer;
+  service_.AddAdditionalData(version, u"version");
+  service_.AddAdditionalData(detector, u"Detector");
+  service_.AddAdditionalData(latecomer, u"Detector");
+  EXPECT_EQ(service_.GetAdditionalData(u"Detector"), &detector);
+  EXPECT_EQ(service_.GetAdditionalData(u"detector"), nullptr);
+
+  detector.Update(u"7 \"<");
+  version.Update(u"2");
+  EXPECT_TRUE(service_.IsModified());
+  service_.ResetModified();
+  EXPECT_FALSE(service_.IsModified());
+  const auto text = service_.GetValue();
+  EXPECT_THAT(ToUtf8(text),
+              testing::HasSubstr("</Checksum><Detector Detector=\"7 &quot;&lt;\"/><version version=\"2\"/>"));
+
+  detector.Update(u"8");
+  version.Update(u"3");
+  service_.SetValue(text);
+  EXPECT_EQ(detector.GetValue(), u"7 \"<");
+  EXPECT_EQ(version.GetValue(), u"2") << "not that of the device model";
+  EXPECT_FALSE(service_.IsModified());
+  service_.SetValue(text_without);
+  EXPECT_EQ(detector.GetValue(), u"7 \"<") << "an earlier version had none";
 }
 
 TEST_F(PersistenceService, RaisesWhatItCannotSave) {
