@@ -44,19 +44,19 @@ CBusInformation::Access CBusInformation::ReadAccess(const XmlNode& element) {
 
 std::uint8_t CSlaveAddressInfo::GetSlaveAddress() const { return ReadAddress(slave_address_, CConversions::ToByte); }
 
-void CSlaveAddressInfo::SetSlaveAddress(std::int32_t address) {
-  const auto text = CConversions::ToString(address);
-  if (text == slave_address_) return;
-  slave_address_ = text;
+void CSlaveAddressInfo::SetSlaveAddress(std::uint32_t address) {
+  if (!slave_address_.empty() && CConversions::ToULong(slave_address_, 10) == address) return;
+  slave_address_ = CConversions::ToString(address);
   is_modified_ = true;
 }
 
 void CSlaveAddressInfo::Parse(std::u16string_view xml) try {
   const auto document = GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
   if (const auto element = document.Select(u"//dtmPara:BusInformation/dtmPara:SlaveAddress")) {
-    const auto address =
+    auto address =
         CXMLUtilities::GetNodeValueChecked(document, u"//dtmPara:BusInformation/dtmPara:SlaveAddress/@slaveAddress");
-    slave_address_ = CConversions::ToString(ReadAddress(address, CConversions::ToULong));
+    ReadAddress(address, CConversions::ToULong);
+    slave_address_ = std::move(address);
     access_ = ReadAccess(element);
   }
   is_modified_ = true;

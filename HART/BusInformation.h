@@ -49,7 +49,7 @@ class CSlaveAddressInfo : public CBusInformation {
  public:
   // Raises an error for none, and for one above 255, which stored data may hold.
   std::uint8_t GetSlaveAddress() const;
-  void SetSlaveAddress(std::int32_t address);
+  void SetSlaveAddress(std::uint32_t address);
 
   void Parse(std::u16string_view xml) override;
   bool Equals(const CBusInformation& other) const override;
@@ -58,7 +58,7 @@ class CSlaveAddressInfo : public CBusInformation {
  private:
   XmlDocument Build() const override;
 
-  std::u16string slave_address_;
+  std::u16string slave_address_;  // as it was written, such as 007; only its number counts
 };
 
 }  // namespace dtm

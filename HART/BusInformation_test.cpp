@@ -24,6 +24,7 @@ TEST(SlaveAddressInfo, SurvivesDocumentsAndTheStoredForm) {
   restored.SetValue(address.GetValue());
   EXPECT_FALSE(restored.IsModified());
   EXPECT_EQ(restored.GetSlaveAddress(), 7);
+  EXPECT_EQ(restored.GetClonedNode().FirstChild().Attribute(u"slaveAddress"), u"007") << "as the frame wrote it";
   EXPECT_EQ(restored.GetValue(), address.GetValue());
   EXPECT_TRUE(restored.Equals(address));
   address.ResetModified();

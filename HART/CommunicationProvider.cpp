@@ -183,10 +183,11 @@ void CCommunicationProviderEx::DisconnectRequest(std::u16string_view invoke_id, 
   CheckAccepted(HERE, result, accepted);
 }
 
-void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id, std::u16string_view request) {
+void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id, std::u16string_view request,
+                                                  bool stays) {
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, DtmCondition::kTransactionRequest, Needs::kConnection);
-  requests_.insert_or_assign(std::u16string(invoke_id), Kind::kTransaction);
+  requests_.insert_or_assign(std::u16string(invoke_id), stays ? Kind::kLastingTransaction : Kind::kTransaction);
   lock.unlock();
 
   LogRequest(HERE, u"Transaction Request", request);
@@ -208,12 +209,45 @@ void CCommunicationProviderEx::Abort(std::u16string_view request) {
   SetState(State::kNotConnected);
 }
 
+std::u16string CCommunicationProviderEx::GetSupportedProtocols() const {
+  Lock lock(mutex_);
+  const auto channel = GetChannel(HERE, DtmCondition::kGetSupportedProtocols, Needs::kNothing);
+  lock.unlock();
+  Bstr protocols;
+  CheckAccepted(HERE, channel->GetSupportedProtocols(protocols.Out()), VARIANT_TRUE);
+  return std::u16string(protocols.View());
+}
+
+void CCommunicationProviderEx::SequenceBegin(std::u16string_view request) {
+  Sequence(HERE, DtmCondition::kSequenceBegin, &IFdtCommunication::SequenceBegin, request);
+}
+
+void CCommunicationProviderEx::SequenceStart(std::u16string_view request) {
+  Sequence(HERE, DtmCondition::kSequenceStart, &IFdtCommunication::SequenceStart, request);
+}
+
+void CCommunicationProviderEx::SequenceEnd(std::u16string_view request) {
+  Sequence(HERE, DtmCondition::kSequenceEnd, &IFdtCommunication::SequenceEnd, request);
+}
+
+void CCommunicationProviderEx::Sequence(const Place& place, DtmCondition condition, SequenceOperation operation,
+                                        std::u16string_view request) {
+  Lock lock(mutex_);
+  const auto channel = GetChannel(place, condition, Needs::kConnection);
+  lock.unlock();
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result = (channel.Get()->*operation)(Bstr(request).Get(), &accepted);
+  CheckAccepted(place, result, accepted);
+}
+
 CResponseBuffer::Result CCommunicationProviderEx::WaitForResponse(std::u16string_view invoke_id,
                                                                   Clock::milliseconds timeout,
                                                                   CommunicationResponse& response) {
   const auto result = responses_.WaitForResponse(invoke_id, timeout, response);
-  if (result != CResponseBuffer::Result::kResponse) {
-    const Lock lock(mutex_);
+  const Lock lock(mutex_);
+  const auto request = requests_.find(invoke_id);
+  const bool stays = request != requests_.end() && request->second == Kind::kLastingTransaction;
+  if (result != CResponseBuffer::Result::kResponse && !stays) {
     WithdrawRequest(invoke_id);
     if (!invoke_id.empty()) responses_.RemoveStoredResponse(invoke_id);
   }
@@ -300,8 +334,8 @@ void CCommunicationProviderEx::HandleConnectResponse(std::u16string_view invoke_
   const Lock lock(mutex_);
   parent_version_ = version;
   if (!requests_.contains(invoke_id)) {
-    if (reference != communication_reference_) late_reference_ = reference;
-    return;
+    if (std::erase(given_up_, invoke_id) > 0 && reference != communication_reference_) late_reference_ = reference;
+    return;  // another's connection is none of ours
   }
   Serve(HERE, [&] {
     if (reference.empty() || reference == early_abort_) return SetState(State::kLost, response);
@@ -333,7 +367,7 @@ void CCommunicationProviderEx::CompleteRequest(std::u16string_view invoke_id, st
   const Lock lock(mutex_);
   const auto request = requests_.find(invoke_id);
   if (request == requests_.end()) return;
-  requests_.erase(request);
+  if (request->second != Kind::kLastingTransaction) requests_.erase(request);
   responses_.StoreResponse({std::u16string(invoke_id), std::u16string(response)});
 }
 
@@ -343,13 +377,23 @@ void CCommunicationProviderEx::WithdrawRequest(std::u16string_view invoke_id) {
   if (request == requests_.end()) return;
   const auto kind = request->second;
   requests_.erase(request);
+  if (kind == Kind::kConnect) RememberGivenUp(invoke_id);
   if (kind == Kind::kConnect && state_ == State::kConnecting) SetState(State::kNotConnected);
   if (kind == Kind::kDisconnect && state_ == State::kDisconnecting) SetState(State::kConnected);
 }
 
 void CCommunicationProviderEx::FailAllRequests() {
-  for (const auto& [invoke_id, kind] : requests_) responses_.StoreResponse({invoke_id, {}, true});
+  for (const auto& [invoke_id, kind] : requests_) {
+    if (kind == Kind::kConnect) RememberGivenUp(invoke_id);
+    responses_.StoreResponse({invoke_id, {}, true});
+  }
   requests_.clear();
+}
+
+void CCommunicationProviderEx::RememberGivenUp(std::u16string_view connect_id) {
+  constexpr std::size_t kMost = 16;  // a channel may never answer
+  if (given_up_.size() == kMost) given_up_.pop_front();
+  given_up_.emplace_back(connect_id);
 }
 
 void CCommunicationProviderEx::SetState(State state, std::u16string_view details) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -42,9 +43,16 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
 
   void ConnectRequest(std::u16string_view invoke_id, std::u16string_view protocol, std::u16string_view request);
   void DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request);
-  void TransactionRequest(std::u16string_view invoke_id, std::u16string_view request);
+  // One that stays may get further answers, until the connection ends.
+  void TransactionRequest(std::u16string_view invoke_id, std::u16string_view request, bool stays = false);
   // Requests that wait for an answer fail.
   void Abort(std::u16string_view request);
+
+  // What the channel offers besides, as documents of its own.
+  std::u16string GetSupportedProtocols() const;
+  void SequenceBegin(std::u16string_view request);
+  void SequenceStart(std::u16string_view request);
+  void SequenceEnd(std::u16string_view request);
 
   // The expected device answers over this connection: the DTM is online until the connection ends.
   void ConfirmDevice();
@@ -74,7 +82,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void ReleaseAccessMutex() { access_.Release(); }
 
  private:
-  enum class Kind { kConnect, kDisconnect, kTransaction };
+  enum class Kind { kConnect, kDisconnect, kTransaction, kLastingTransaction };
   // What an operation needs of the connection.
   enum class Needs { kNothing, kNoConnection, kConnection };
   using Lock = std::unique_lock<std::recursive_mutex>;
@@ -92,11 +100,15 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void AbortConnection();
   ComPtr<IFdtCommunication> GetChannel(const Place& place, DtmCondition condition, Needs needs) const;
 
+  using SequenceOperation = HRESULT (IFdtCommunication::*)(BSTR request, VARIANT_BOOL* accepted);
+  void Sequence(const Place& place, DtmCondition condition, SequenceOperation operation, std::u16string_view request);
+
   // Answers the waiting thread. An answer that nobody asked for is dropped.
   void CompleteRequest(std::u16string_view invoke_id, std::u16string_view response);
   // Without an answer, the connection goes back to where it was.
   void WithdrawRequest(std::u16string_view invoke_id);
   void FailAllRequests();
+  void RememberGivenUp(std::u16string_view connect_id);
   void SetState(State state, std::u16string_view details = {});
   std::u16string CreateErrorDocument(CommunicationError error) const;
 
@@ -107,7 +119,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   ComPtr<ICommunicationEventsProxy> events_proxy_;
   State state_ = State::kNotConnected;
   std::u16string communication_reference_;  // of the open connection
-  std::u16string late_reference_;           // of a connection that came when nobody waited for it any more
+  std::deque<std::u16string> given_up_;     // requests for a connection, which may still come
+  std::u16string late_reference_;           // of one that came so
   bool is_confirmed_ = false;               // the expected device has answered over it
   std::uint32_t connections_ = 0;
   std::u16string early_abort_;  // the reference of a connection that was aborted before the response that opens it

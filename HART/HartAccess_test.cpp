@@ -11,6 +11,7 @@ namespace dtm {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::StartsWith;
 
 namespace {
@@ -50,6 +51,38 @@ class HartAccess : public testing::Test {
 
   Echo device_;
   DtmStandIn dtm_{device_};
+};
+
+// Shows what a channel gets, and lets it report what nobody asked for.
+class WatchedChannel : public CommunicationChannel, public IFdtInterfaceAccess {
+ public:
+  using CommunicationChannel::CommunicationChannel;
+
+  ComPtr<IFdtCommunication> GetCommunication() override { return ComPtr<IFdtCommunication>(this); }
+  HRESULT ConnectRequest(IFdtCommunicationEvents* sink, BSTR invoke_id, BSTR protocol, BSTR request,
+                         VARIANT_BOOL* accepted) override {
+    events = ComPtr(sink);
+    return CommunicationChannel::ConnectRequest(sink, invoke_id, protocol, request, accepted);
+  }
+  HRESULT Abort(BSTR request) override { return Note("Abort", request, CommunicationChannel::Abort(request)); }
+  HRESULT SequenceBegin(BSTR request, VARIANT_BOOL* accepted) override {
+    return Note("Begin", request, CommunicationChannel::SequenceBegin(request, accepted));
+  }
+  HRESULT SequenceStart(BSTR request, VARIANT_BOOL* accepted) override {
+    return Note("Start", request, CommunicationChannel::SequenceStart(request, accepted));
+  }
+  HRESULT SequenceEnd(BSTR request, VARIANT_BOOL* accepted) override {
+    return Note("End", request, CommunicationChannel::SequenceEnd(request, accepted));
+  }
+
+  ComPtr<IFdtCommunicationEvents> events;
+  std::vector<std::string> calls;
+
+ private:
+  HRESULT Note(const char* name, BSTR request, HRESULT result) {
+    calls.push_back(std::string(name) + " " + ToUtf8(ViewText(request)));
+    return result;
+  }
 };
 
 class HartAccessWithAnswers : public HartAccess, public testing::WithParamInterface<CommunicationChannel::Answers> {};
@@ -276,6 +309,48 @@ TEST_F(HartAccess, LeavesNoConnectionOpenThatComesTooLate) {
   VARIANT_BOOL is_open = VARIANT_TRUE;
   dtm_.Channel().SequenceBegin(nullptr, &is_open);
   EXPECT_EQ(is_open, VARIANT_FALSE);
+}
+
+TEST_F(HartAccess, LeavesAloneTheConnectionOfAnother) {
+  const auto channel = MakeCom<WatchedChannel>(device_);
+  dtm_.Provider().Initialize(dtm_, *channel);
+  Connect();
+  channel->LoseConnection();
+  channel->events->OnConnectResponse(Bstr(u"another").Get(),
+                                     Bstr(u"<FDT><ConnectResponse communicationReference='B'/></FDT>").Get());
+  Connect();
+  EXPECT_THAT(channel->calls, IsEmpty());
+  dtm_.Provider().Release();
+}
+
+TEST_F(HartAccess, PassesOnWhatSomeChannelsOffer) {
+  const auto channel = MakeCom<WatchedChannel>(device_);
+  auto& provider = dtm_.Provider();
+  provider.Initialize(dtm_, *channel);
+  EXPECT_THAT(ToUtf8(provider.GetSupportedProtocols()), HasSubstr("036D1498-387B-11D4-86E1-00E0987270B9"));
+  EXPECT_EQ(Failure([&] { provider.SequenceBegin(u"1"); }), "546 ");
+  Connect();
+  provider.SequenceBegin(u"1");
+  provider.SequenceStart(u"2");
+  provider.SequenceEnd(u"3");
+  EXPECT_THAT(channel->calls, ElementsAre("Begin 1", "Start 2", "End 3"));
+  channel->SetRefusal(S_OK, false);
+  EXPECT_EQ(Failure([&] { provider.SequenceStart(u"2"); }), "567 ");
+  channel->SetRefusal(E_FAIL, true);
+  EXPECT_EQ(Failure([&] { provider.SequenceEnd(u"3"); }), "549 -2147467259");
+
+  // One request, and an answer whenever the device has news.
+  channel->SetRefusal(S_OK, true);
+  channel->SetAnswers(CommunicationChannel::Answers::kNever);
+  provider.TransactionRequest(u"news", u"", true);
+  CommunicationResponse response;
+  for (const char16_t* news : {u"first", u"second"}) {
+    EXPECT_EQ(provider.WaitForResponse(u"news", {}, response), CResponseBuffer::Result::kTimeOut);
+    channel->events->OnTransactionResponse(Bstr(u"news").Get(), Bstr(news).Get());
+    EXPECT_EQ(provider.WaitForResponse(u"news", {}, response), CResponseBuffer::Result::kResponse);
+    EXPECT_EQ(response.xml, news);
+  }
+  provider.Release();
 }
 
 TEST_F(HartAccess, FailsAtOnceAfterEndWaits) {

@@ -51,14 +51,17 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
     address.GetSlaveAddress();  // refuses one that no document could tell again
     is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument()) || is_new;
     own_tag.Update(tag);
-    is_moved = address.GetValue() != own_address.GetValue();
-    if (is_moved) own_address = address;
+    is_moved = !address.Equals(own_address);
+    if (address.GetValue() != own_address.GetValue()) {
+      own_address = address;
+      is_new = true;
+    }
     core.UseSlaveAddress();
   });
   // At the old address stands another device.
   const auto state = core.GetStatus().GetState();
   if (is_moved && IsCommunicationSet(state) && state != DtmState::kCommunicationSet) core.GetHartAccess().Abort();
-  return is_new || is_moved;
+  return is_new;
 }
 
 }  // namespace

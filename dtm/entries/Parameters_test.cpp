@@ -98,6 +98,8 @@ TEST_F(Parameters, ANewAddressEndsTheConnectionToTheOldOne) {
   read_tag();
   EXPECT_THAT(addresses, ElementsAre("6"));
   EXPECT_TRUE(get(kOnlineImage, ids::tag).IsUpToDate());
+  EXPECT_TRUE(instance_.SetParameters(u"PUMP 8", u"006"));
+  EXPECT_TRUE(get(kOnlineImage, ids::tag).IsUpToDate()) << "the same place";
   channel_->LoseConnection();
   EXPECT_FALSE(get(kOnlineImage, ids::tag).IsUpToDate());
 }
