@@ -30,7 +30,6 @@ class CHARTDeviceModel {
   ~CHARTDeviceModel();
 
   const DeviceDescription& GetDevice() const { return device_; }
-  // The online image is selected.
   CParameters& GetParameters() { return parameters_; }
   CCommunicationService& GetCommunicationService() { return communication_; }
   CHARTCommunicationService& GetCommandService() { return commands_; }

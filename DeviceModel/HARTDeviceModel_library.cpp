@@ -19,8 +19,7 @@ extern "C" __attribute__((visibility("default"))) bool UseDeviceModel() {
   static const CCommandSelector selector(commands, {});
   const DeviceDescription device{kParameterTable, commands, selector, {}, {}, {}};
   CHARTDeviceModel model(device, {}, u"Offline", u"Online");
-  const CParameters::Selection offline(model.GetParameters(), kOfflineImage);
-  const auto image = model.GetParameters().GetSelectedVirtualMemory();
+  const auto image = model.GetParameters().GetVirtualMemory(kOfflineImage);
   auto& level = image->GetPrimitiveParameter(kLevel);
   level.SetLabel(u"a label that the model keeps");
   std::u16string message;

@@ -27,13 +27,13 @@ class DetectorCommands : public testing::Test {
   }
   std::string Show(ParameterId id) { return ToUtf8(image_.GetPrimitiveParameter(id).GetEngineeringValue()); }
   std::string Request(const CCommandIdentifier& command) {
-    return ToUtf8(CConversions::ByteArrayToString(assembler_.AssembleRequest(command)));
+    return ToUtf8(CConversions::ByteArrayToString(assembler_.AssembleRequest(command, image_)));
   }
   // The blanks in the data are for the reader.
   void Answer(const CCommandIdentifier& command, std::u16string data) {
     std::erase(data, u' ');
-    const auto request = assembler_.AssembleRequest(command);
-    assembler_.DisassembleResponse(command, request, CConversions::to_byte_array(data));
+    const auto request = assembler_.AssembleRequest(command, image_);
+    assembler_.DisassembleResponse(command, image_, request, CConversions::to_byte_array(data));
   }
   void ExpectValues(const std::vector<std::pair<ParameterId, const char*>>& values) {
     for (const auto& [id, value] : values) EXPECT_EQ(Show(id), value) << id;
@@ -44,7 +44,7 @@ class DetectorCommands : public testing::Test {
   CVirtualMemory image_{services_, u"OfflineParameters", false};
   CParameters parameters_;
   const CCommandSelector& selector_ = GetDetectorCommandSelector();
-  CCommandAssembler assembler_{GetDetectorCommands(), parameters_};
+  CCommandAssembler assembler_{GetDetectorCommands()};
   CCommunicationOptimizer optimizer_{selector_, assembler_, parameters_};
 };
 
@@ -104,7 +104,7 @@ TEST_F(DetectorCommands, TakeAnswersApart) {
   for (const auto& test : cases) {
     std::u16string data(test.data);
     std::erase(data, u' ');
-    EXPECT_EQ(assembler_.GetExpectedResponseLength(test.command) * 2, data.size()) << test.command.command;
+    EXPECT_EQ(assembler_.GetExpectedResponseLength(test.command, image_) * 2, data.size()) << test.command.command;
     Answer(test.command, data);
     ExpectValues(test.values);
   }
@@ -193,9 +193,9 @@ TEST_F(DetectorCommands, AreComplete) {
   EXPECT_EQ(table.transactions.size(), 120u);
   for (const auto& [command, number, use, request, response] : table.transactions) {
     EXPECT_NE(GetDetectorCommands().FindResponseCode(command, 0), nullptr) << command;
-    EXPECT_NO_THROW(assembler_.AssembleRequest({command, number})) << command;
-    EXPECT_NO_THROW(assembler_.GetExpectedResponseLength({command, number})) << command;
-    const auto brought = assembler_.GetResponseParameters({command, number});
+    EXPECT_NO_THROW(assembler_.AssembleRequest({command, number}, image_)) << command;
+    EXPECT_NO_THROW(assembler_.GetExpectedResponseLength({command, number}, image_)) << command;
+    const auto brought = assembler_.GetResponseParameters({command, number}, image_);
     for (const auto id : brought) {
       const auto quality = image_.GetPrimitiveParameter(id).Attributes().quality_parameter;
       EXPECT_TRUE(quality == kNoParameter || std::ranges::find(brought, quality) != brought.end())

@@ -65,7 +65,7 @@ class DeviceModel : public testing::Test, protected IOperations {
     return model_;
   }
   CPrimitiveParameter& Parameter(ParameterId id) {
-    return model_.GetParameters().GetSelectedVirtualMemory()->GetPrimitiveParameter(id);
+    return model_.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(id);
   }
   // Writes what a user types.
   CParameterResult Write(ParameterId id, std::u16string_view text, bool read_dependents = false) {
@@ -110,7 +110,7 @@ TEST_F(DeviceModel, StartsInOrder) {
                   "3 FDT Services are up and running!", "3 Method Layer is up and ready!",
                   "3 UI Service is up and running!", "3 Device Model is up and running!"));
   auto& parameters = model_.GetParameters();
-  EXPECT_TRUE(parameters.GetSelectedVirtualMemory()->IsOnline());
+  EXPECT_TRUE(parameters.GetVirtualMemory(kOnlineImage)->IsOnline());
   EXPECT_EQ(parameters.GetVirtualMemory(kOnlineImage)->GetRegisteredIds(),
             parameters.GetVirtualMemory(kOfflineImage)->GetRegisteredIds());
   // The initial type of the analog outputs decides which of their values show.
@@ -194,7 +194,7 @@ TEST_F(DeviceModel, AsksABusyDeviceTwelveTimes) {
   EXPECT_EQ(Failure([&] { service.ReadParameter(kSetpoint); }), "none");
   EXPECT_EQ(CountOf("131:"), 12);
   EXPECT_THAT(EventsWith("error"), ElementsAre(_));
-  service.ReadParameter(kSetpoint, Dialogs::kAskAgain);
+  service.ReadParameter(kSetpoint, {.shows_messages = false, .waits_while_busy = false});
   EXPECT_EQ(CountOf("131:"), 13) << "who asks again does not wait";
 
   // What the last answer says counts, once.
@@ -288,7 +288,7 @@ TEST_F(DeviceModel, TellsResponseCodes) {
   commands.SetAdditionalStatus(false);
   execute(0);
   const std::uint8_t malfunction = 0x80;
-  model_.GetParameters().GetSelectedVirtualMemory()->WriteRaw(kDeviceStatus, {&malfunction, 1});
+  model_.GetParameters().GetVirtualMemory(kOnlineImage)->WriteRaw(kDeviceStatus, {&malfunction, 1});
   EXPECT_THAT(execute(0x98), ElementsAre("all 550 152"));
   EXPECT_EQ(Parameter(kDeviceStatus).GetRawValue()[0], malfunction) << "a damaged telegram does not clear it";
   log_.Take();

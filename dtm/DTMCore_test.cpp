@@ -181,7 +181,7 @@ TEST_F(DTMCore, ReadsTheDetectorOnItsWorkerOverTheFramesChannel) {
   Push([&](CDTMCoreImpl& core) {
     auto& model = core.GetDeviceModel();
     model.GetCommunicationService().ReadParameter(ids::tag);
-    tag = model.GetParameters().GetSelectedVirtualMemory()->GetPrimitiveParameter(ids::tag).GetEngineeringValue();
+    tag = model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(ids::tag).GetEngineeringValue();
     done.Set();
   });
   EXPECT_TRUE(Wait::For(done, kLongTime, Pump::kMessages));

@@ -10,7 +10,6 @@
 #include "DeviceModel/commands/CommandAssembler.h"
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
-#include "DeviceModel/parameters/Parameters.h"
 #include "DtmSpecific/CommandTable.h"
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/ParameterIds.h"
@@ -106,7 +105,6 @@ class BadLink : public IHartDevice {
 class Truth {
  public:
   explicit Truth(IHartDevice& detector) : detector_(detector) {
-    parameters_.AddVirtualMemory(image_, kOnlineImage);
     DefineStandardHartParameters(image_, nullptr);
     DefineParameters(GetDetectorDescription().parameters, image_, nullptr);
   }
@@ -119,10 +117,10 @@ class Truth {
       } else if (transaction.use != TransactionDefinition::Use::kReads) {
         continue;
       }
-      const auto request = assembler_.AssembleRequest(command);
+      const auto request = assembler_.AssembleRequest(command, image_);
       const auto answer = detector_.Exchange(transaction.command, request);
       // It refuses to tell the records of an empty log.
-      if (!answer->data.empty()) assembler_.DisassembleResponse(command, request, answer->data);
+      if (!answer->data.empty()) assembler_.DisassembleResponse(command, image_, request, answer->data);
     }
     return image_;
   }
@@ -131,8 +129,7 @@ class Truth {
   IHartDevice& detector_;
   CCommonServices services_;
   CVirtualMemory image_{services_, u"OnlineParameters", true};
-  CParameters parameters_;
-  CCommandAssembler assembler_{GetDetectorCommands(), parameters_};
+  CCommandAssembler assembler_{GetDetectorCommands()};
 };
 
 // Something can happen whenever the controls are told something.

@@ -142,10 +142,10 @@ const TransactionDefinition& CCommandAssembler::FindTransaction(const CCommandId
   return transaction ? *transaction : kNothing;
 }
 
-std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdentifier& identifier) const {
-  const auto image = parameters_.GetSelectedVirtualMemory();
+std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdentifier& identifier,
+                                                             const CVirtualMemory& image) const {
   const auto& transaction = FindTransaction(identifier);
-  const bool is_online_write = transaction.use == TransactionDefinition::Use::kWrites && image->IsOnline();
+  const bool is_online_write = transaction.use == TransactionDefinition::Use::kWrites && image.IsOnline();
   BytePlaces places;
   std::vector<std::uint8_t> data;
   for (const auto& item : transaction.request) {
@@ -155,7 +155,7 @@ std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdent
       TraceConstant(HERE, u"A constant is added", item.value);
       continue;
     }
-    const auto& parameter = Resolve(identifier, *image, item);
+    const auto& parameter = Resolve(identifier, image, item);
     const auto* given = identifier.FindValue(parameter.GetId());
     if (is_online_write && !given) throw CBaseException(HERE, u"The write is not given all values that it carries");
     const auto value = given ? std::span<const std::uint8_t>(*given) : parameter.GetRawValue();
@@ -168,10 +168,10 @@ std::vector<std::uint8_t> CCommandAssembler::AssembleRequest(const CCommandIdent
   return data;
 }
 
-std::uint32_t CCommandAssembler::GetExpectedResponseLength(const CCommandIdentifier& identifier) const {
-  const auto image = parameters_.GetSelectedVirtualMemory();
+std::uint32_t CCommandAssembler::GetExpectedResponseLength(const CCommandIdentifier& identifier,
+                                                           const CVirtualMemory& image) const {
   BytePlaces places;
-  for (const auto& item : FindTransaction(identifier).response) FindPlace(identifier, *image, item, places);
+  for (const auto& item : FindTransaction(identifier).response) FindPlace(identifier, image, item, places);
   return static_cast<std::uint32_t>(places.End());
 }
 
@@ -192,15 +192,15 @@ void CCommandAssembler::CheckRepeatedBytes(const CCommandIdentifier& identifier,
 }
 
 std::vector<ParameterId> CCommandAssembler::DisassembleResponse(const CCommandIdentifier& identifier,
+                                                                CVirtualMemory& image,
                                                                 std::span<const std::uint8_t> request,
                                                                 std::span<const std::uint8_t> data) const {
-  const auto image = parameters_.GetSelectedVirtualMemory();
-  CheckRepeatedBytes(identifier, *image, request, data);
+  CheckRepeatedBytes(identifier, image, request, data);
   BytePlaces places;
   std::vector<ParameterId> brought;
   for (const auto& item : FindTransaction(identifier).response) {
     // Resolved here and not before: a path can depend on what the answer said so far.
-    auto* parameter = item.kind == CommandItem::Kind::kConstant ? nullptr : &Resolve(identifier, *image, item);
+    auto* parameter = item.kind == CommandItem::Kind::kConstant ? nullptr : &Resolve(identifier, image, item);
     const auto place = parameter ? places.Next(item.mask, parameter->GetValueSize()) : places.NextConstant();
     if (places.End() > data.size())
       throw CBaseException(HERE, kErrorInvalidData, u"Not enough bytes received from device!");
@@ -209,21 +209,21 @@ std::vector<ParameterId> CCommandAssembler::DisassembleResponse(const CCommandId
       continue;
     }
     const auto value = TakeValue(*parameter, item.mask, place.In(data));
-    image->WriteRaw(parameter->GetId(), value);
+    image.WriteRaw(parameter->GetId(), value);
     TraceValue(HERE, *parameter);
     brought.push_back(parameter->GetId());
   }
   return brought;
 }
 
-std::vector<ParameterId> CCommandAssembler::GetRequestParameters(const CCommandIdentifier& identifier) const {
-  const auto image = parameters_.GetSelectedVirtualMemory();
-  return GetParameters(identifier, *image, FindTransaction(identifier).request);
+std::vector<ParameterId> CCommandAssembler::GetRequestParameters(const CCommandIdentifier& identifier,
+                                                                 const CVirtualMemory& image) const {
+  return GetParameters(identifier, image, FindTransaction(identifier).request);
 }
 
-std::vector<ParameterId> CCommandAssembler::GetResponseParameters(const CCommandIdentifier& identifier) const {
-  const auto image = parameters_.GetSelectedVirtualMemory();
-  return GetParameters(identifier, *image, FindTransaction(identifier).response);
+std::vector<ParameterId> CCommandAssembler::GetResponseParameters(const CCommandIdentifier& identifier,
+                                                                  const CVirtualMemory& image) const {
+  return GetParameters(identifier, image, FindTransaction(identifier).response);
 }
 
 }  // namespace dtm

@@ -57,11 +57,13 @@ class Commands : public testing::Test {
   std::uint32_t Get(ParameterId id) { return image_.GetPrimitiveParameter(id).GetValueWrapper().GetUInt32(); }
   // Bytes are written as hexadecimal digits.
   std::u16string Request(const CCommandIdentifier& command) {
-    return CConversions::ByteArrayToString(assembler_.AssembleRequest(command));
+    return CConversions::ByteArrayToString(
+        assembler_.AssembleRequest(command, *parameters_.GetVirtualMemory(kOnlineImage)));
   }
   void Answer(std::int32_t command, std::u16string_view data) {
-    const auto request = assembler_.AssembleRequest({command, 0});
-    assembler_.DisassembleResponse({command, 0}, request, CConversions::to_byte_array(data));
+    const auto image = parameters_.GetVirtualMemory(kOnlineImage);
+    const auto request = assembler_.AssembleRequest({command, 0}, *image);
+    assembler_.DisassembleResponse({command, 0}, *image, request, CConversions::to_byte_array(data));
   }
 
   LogCapture log_{kLogError};
@@ -70,7 +72,7 @@ class Commands : public testing::Test {
   CParameters parameters_;
   CCommandStore store_{kTable};
   CCommandSelector selector_{store_, {}};
-  CCommandAssembler assembler_{store_, parameters_};
+  CCommandAssembler assembler_{store_};
   CCommunicationOptimizer optimizer_{selector_, assembler_, parameters_};
 };
 
@@ -83,10 +85,11 @@ TEST_F(Commands, LayOutValuesAndTakeThemBack) {
   } cases[] = {{1, u"8012344142"}, {2, u"3A"}, {3, u"30A0"}, {4, u"030A"}, {5, u"0A00301234"}, {8, u""}};
   for (const auto& [command, data] : cases) {
     EXPECT_EQ(Request({command, 0}), data) << command;
-    EXPECT_EQ(assembler_.GetExpectedResponseLength({command, 0}) * 2, std::u16string_view(data).size()) << command;
+    EXPECT_EQ(assembler_.GetExpectedResponseLength({command, 0}, image_) * 2, std::u16string_view(data).size())
+        << command;
 
     const auto before = image_.GetBuffer(false);
-    for (const auto id : assembler_.GetResponseParameters({command, 0})) Clear(id);
+    for (const auto id : assembler_.GetResponseParameters({command, 0}, image_)) Clear(id);
     Answer(command, data);
     EXPECT_EQ(image_.GetBuffer(false), before) << command;
   }
@@ -102,7 +105,7 @@ TEST_F(Commands, CarryGivenValuesWithoutTakingThemIntoTheImage) {
 }
 
 TEST_F(Commands, SendNothingWhenAParameterIsMissing) {
-  EXPECT_THROW(assembler_.AssembleRequest({6, 0}), std::runtime_error);
+  EXPECT_THROW(assembler_.AssembleRequest({6, 0}, image_), std::runtime_error);
 }
 
 TEST_F(Commands, TakeOnlyWhatAShortAnswerHolds) {
@@ -126,10 +129,10 @@ TEST_F(Commands, TakeOnlyWhatAShortAnswerHolds) {
 
 TEST_F(Commands, WriteTheirValuesIntoTheTrace) {
   LogCapture trace(kLogTrace);
-  const auto request = assembler_.AssembleRequest({1, 0});
+  const auto request = assembler_.AssembleRequest({1, 0}, image_);
   EXPECT_EQ(trace.Take(), (std::vector<std::string>{"4 A constant is added|128", "4 Parameter nameword|4660",
                                                     "4 Parameter nametext|AB"}));
-  assembler_.DisassembleResponse({1, 0}, request, std::vector<std::uint8_t>{7, 0, 1, 'C', 'D'});
+  assembler_.DisassembleResponse({1, 0}, image_, request, std::vector<std::uint8_t>{7, 0, 1, 'C', 'D'});
   EXPECT_EQ(trace.Take(), (std::vector<std::string>{"4 A constant was in the response|7", "4 Parameter nameword|1",
                                                     "4 Parameter nametext|CD"}));
 }

@@ -6,8 +6,8 @@ namespace dtm {
 
 namespace {
 
-bool Brings(const CCommunicationOptimizer::Reading& reading, const CVirtualMemory* image, ParameterId parameter) {
-  return reading.image == image && std::ranges::find(reading.brings, parameter) != reading.brings.end();
+bool Brings(const CCommunicationOptimizer::Reading& reading, ParameterId parameter) {
+  return std::ranges::find(reading, parameter) != reading.end();
 }
 
 }  // namespace
@@ -15,19 +15,20 @@ bool Brings(const CCommunicationOptimizer::Reading& reading, const CVirtualMemor
 // Empty for a parameter that no command reads, and when the image lacks something that the command delivers.
 std::vector<ParameterId> CCommunicationOptimizer::GetDeliveredWith(ParameterId parameter) const try {
   if (!selector_.HasReadCommand(parameter)) return {};
-  return assembler_.GetResponseParameters(selector_.GetCommandIdentifierForParameterRead(parameter));
+  return assembler_.GetResponseParameters(selector_.GetCommandIdentifierForParameterRead(parameter),
+                                          *parameters_.GetVirtualMemory(kOnlineImage));
 } catch (...) {
   return {};
 }
 
 std::shared_ptr<const CCommunicationOptimizer::Reading> CCommunicationOptimizer::NeedsRead(ParameterId parameter) {
-  const auto reading = std::make_shared<const Reading>(Reading{GetImage(), GetDeliveredWith(parameter)});
-  if (reading->brings.empty()) return nullptr;
+  const auto reading = std::make_shared<const Reading>(GetDeliveredWith(parameter));
+  if (reading->empty()) return nullptr;
   const std::lock_guard lock(mutex_);
   std::erase_if(readings_, [](const auto& other) { return other.expired(); });
   const bool is_asked = std::ranges::any_of(readings_, [&](const auto& weak) {
     const auto other = weak.lock();
-    return other && Brings(*other, reading->image, parameter);
+    return other && Brings(*other, parameter);
   });
   if (is_asked) return nullptr;
   readings_.push_back(reading);
@@ -35,11 +36,10 @@ std::shared_ptr<const CCommunicationOptimizer::Reading> CCommunicationOptimizer:
 }
 
 void CCommunicationOptimizer::InvalidateCommandParameters(ParameterId parameter) {
-  const auto* image = GetImage();
   const std::lock_guard lock(mutex_);
   std::erase_if(readings_, [&](const auto& weak) {
     const auto reading = weak.lock();
-    return !reading || Brings(*reading, image, parameter);
+    return !reading || Brings(*reading, parameter);
   });
 }
 

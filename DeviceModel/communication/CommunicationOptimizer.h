@@ -6,18 +6,16 @@
 
 #include "DeviceModel/commands/CommandAssembler.h"
 #include "DeviceModel/commands/CommandSelector.h"
+#include "DeviceModel/parameters/Parameters.h"
 
 namespace dtm {
 
-// Keeps the device from being asked twice: one answer often brings many parameters. It speaks of the selected image,
-// which gets the answers. Safe to use from any thread.
+// Keeps the device from being asked twice: one answer often brings many parameters. It is about the online
+// image. Safe to use from any thread.
 class CCommunicationOptimizer {
  public:
-  // A reading that waits or goes on, from NeedsRead to its end, whatever that is.
-  struct Reading {
-    const CVirtualMemory* image;
-    std::vector<ParameterId> brings;
-  };
+  // What a reading brings that waits or goes on, from NeedsRead to its end, whatever that is.
+  using Reading = std::vector<ParameterId>;
 
   CCommunicationOptimizer(const CCommandSelector& selector, const CCommandAssembler& assembler,
                           const CParameters& parameters)
@@ -31,7 +29,6 @@ class CCommunicationOptimizer {
 
  private:
   std::vector<ParameterId> GetDeliveredWith(ParameterId parameter) const;
-  const CVirtualMemory* GetImage() const { return &*parameters_.GetSelectedVirtualMemory(); }
 
   const CCommandSelector& selector_;
   const CCommandAssembler& assembler_;

@@ -29,15 +29,17 @@ std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId par
   return RequestValue{id, value->GetShownUnit()};
 }
 
-CParameterResult CCommunicationService::Read(ParameterId parameter, bool reads_units, Dialogs dialogs) try {
+CParameterResult CCommunicationService::Read(ParameterId parameter, const SharedImage& image, bool reads_units,
+                                             const CommandOptions& options) try {
   CParameterResult result{CParameterResult::End::kNotPossible};
-  if (IsOpen(parameter, Handling::kRead) && selector_.HasReadCommand(parameter)) {
+  if (IsOpen(parameter, *image.Lock(), Handling::kRead) && selector_.HasReadCommand(parameter)) {
     const auto& identifier = selector_.GetCommandIdentifierForParameterRead(parameter);
-    result = ToParameterResult(ExecuteReadCommand(identifier, reads_units, dialogs));
+    result = ToParameterResult(ExecuteReadCommand(identifier, image, reads_units, options));
   }
   return result;
 } catch (...) {
-  Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter, dialogs);
+  Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter,
+       options.shows_messages);
 }
 
 CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, const DeviceEntry& entry,
@@ -47,8 +49,8 @@ CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, co
   return Write({{parameter, entry.value}}, unit, read_dependents, entry.device_id);
 }
 
-CParameterResult CCommunicationService::UploadParameter(ParameterId parameter) try {
-  return Read(parameter, false, Dialogs::kHoldBack);
+CParameterResult CCommunicationService::UploadParameter(ParameterId parameter, const SharedImage& image) try {
+  return Read(parameter, image, false, {.shows_messages = false});
 } catch (const CBaseException& error) {
   if (error.GetCode() != kErrorInvalidData) throw;
   return {CParameterResult::End::kNoData};
@@ -65,23 +67,25 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
                                               const std::optional<RequestValue>& unit, bool read_dependents,
                                               std::uint32_t device_id) try {
   const auto parameter = values.front().parameter;
-  const CParameters::Selection online(parameters_, kOnlineImage);
-  const auto is_open = [&](const RequestValue& value) { return IsOpen(value.parameter, Handling::kWrite); };
+  const auto online = parameters_.GetImage(kOnlineImage);
+  const auto is_open = [&](const RequestValue& value) {
+    return IsOpen(value.parameter, *online.Lock(), Handling::kWrite);
+  };
   if (!std::ranges::all_of(values, is_open)) return {CParameterResult::End::kNotPossible};
   auto identifier = selector_.GetCommandIdentifierForParameterWrite(parameter);
-  const auto sent = commands_.GetAssembler().GetRequestParameters(identifier);
-  RunActions(sent, &ParameterActions::pre_write);
+  const auto sent = commands_.GetAssembler().GetRequestParameters(identifier, *online.Lock());
+  RunActions(sent, online, &ParameterActions::pre_write);
   identifier.values = values;
-  const auto result = commands_.WriteValues(identifier, Dialogs::kHoldBack, unit, device_id);
+  const auto result = commands_.WriteValues(identifier, {.shows_messages = false}, unit, device_id);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
-  RunActions(sent, &ParameterActions::post_write);
+  RunActions(sent, online, &ParameterActions::post_write);
   if (read_dependents) {
     for (const auto& value : values) ReadDependents(value.parameter);
   }
   return ToParameterResult(result);
 } catch (...) {
-  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", values.front().parameter, Dialogs::kHoldBack);
+  Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", values.front().parameter, false);
 }
 
 void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
@@ -93,36 +97,37 @@ void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
   commands_.ExecuteCommand({read(u"commandNumber"), read(u"commandTransaction")});
 }
 
-CCommandResult CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units,
-                                                         Dialogs dialogs) {
-  const auto delivered = commands_.GetAssembler().GetResponseParameters(identifier);
+CCommandResult CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier, const SharedImage& image,
+                                                         bool reads_units, const CommandOptions& options) {
+  const auto delivered = commands_.GetAssembler().GetResponseParameters(identifier, *image.Lock());
   try {
-    RunActions(delivered, &ParameterActions::pre_read);
-    if (reads_units) ReadUnits(delivered, dialogs);
+    RunActions(delivered, image, &ParameterActions::pre_read);
+    if (reads_units) ReadUnits(delivered, image, options);
   } catch (...) {
-    commands_.InvalidateResponse(identifier);  // the command does not run, and old values may not pass for new ones
+    // The command does not run, and old values may not pass for new ones.
+    commands_.InvalidateResponse(identifier, image);
     throw;
   }
-  const auto result = commands_.ExecuteCommand(identifier, dialogs);
+  const auto result = commands_.ExecuteCommand(identifier, image, options);
   // Asked again: what came can decide what a value is for.
-  RunActions(commands_.GetAssembler().GetResponseParameters(identifier), &ParameterActions::post_read);
+  RunActions(commands_.GetAssembler().GetResponseParameters(identifier, *image.Lock()), image,
+             &ParameterActions::post_read);
   return result;
 }
 
-bool CCommunicationService::IsOpen(ParameterId id, Handling direction) const {
-  const auto image = parameters_.GetSelectedVirtualMemory();
+bool CCommunicationService::IsOpen(ParameterId id, const CVirtualMemory& image, Handling direction) const {
   const bool has_command = direction == Handling::kRead ? selector_.HasReadCommand(id) : selector_.HasWriteCommand(id);
-  if (has_command && !image->FindParameter(id)) return true;
-  const auto& parameter = image->GetPrimitiveParameter(id);
+  if (has_command && !image.FindParameter(id)) return true;
+  const auto& parameter = image.GetPrimitiveParameter(id);
   const auto handling = parameter.Attributes().handling;
   return parameter.IsVisible() && (handling == direction || handling == Handling::kBoth);
 }
 
-void CCommunicationService::RunActions(const std::vector<ParameterId>& parameters,
+void CCommunicationService::RunActions(const std::vector<ParameterId>& parameters, const SharedImage& image,
                                        MethodId ParameterActions::*action) const {
   if (!operations_) return;
   for (const auto id : parameters) {
-    const auto method = parameters_.GetSelectedVirtualMemory()->GetPrimitiveParameter(id).GetActions().*action;
+    const auto method = image.Lock()->GetPrimitiveParameter(id).GetActions().*action;
     if (method == 0) continue;
     bool has_succeeded = false;
     try {
@@ -135,21 +140,23 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
 }
 
 // Also one that another thread asks for: its answer may come too late, or never.
-void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs) {
+void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered, const SharedImage& image,
+                                      const CommandOptions& options) {
   std::set<ParameterId> units;
   {
-    const auto image = parameters_.GetSelectedVirtualMemory();
-    for (const auto id : delivered) units.insert(image->GetPrimitiveParameter(id).Attributes().unit_parameter);
+    const auto known = image.Lock();
+    for (const auto id : delivered) units.insert(known->GetPrimitiveParameter(id).Attributes().unit_parameter);
   }
   units.erase(kNoParameter);
   for (const auto id : delivered) units.erase(id);
-  for (const auto unit : units) ReadParameter(unit, dialogs);
+  for (const auto unit : units) Read(unit, image, true, options);
 }
 
 void CCommunicationService::ReadDependents(ParameterId parameter) {
+  const auto online = parameters_.GetImage(kOnlineImage);
   std::set<ParameterId> dependents;
   {
-    const auto image = parameters_.GetSelectedVirtualMemory();
+    const auto image = online.Lock();
     const auto* written = image->FindParameter(parameter);
     if (!written) return;
     for (const auto* dependent : static_cast<const CPrimitiveParameter*>(written)->GetDependents()) {
@@ -161,7 +168,7 @@ void CCommunicationService::ReadDependents(ParameterId parameter) {
     readings.push_back(commands_.GetOptimizer().NeedsRead(id));
     if (!readings.back()) continue;
     try {
-      Read(id, false, Dialogs::kHoldBack);
+      Read(id, online, false, {.shows_messages = false});
     } catch (...) {
       // The parameter itself is written.
     }
@@ -169,13 +176,13 @@ void CCommunicationService::ReadDependents(ParameterId parameter) {
 }
 
 void CCommunicationService::Fail(const Place& place, std::u16string_view message, std::u16string_view key,
-                                 ParameterId parameter, Dialogs dialogs) {
+                                 ParameterId parameter, bool shows_messages) {
   auto error = Caught(place);
-  const auto* known = parameters_.GetSelectedVirtualMemory()->FindParameter(parameter);
+  const auto* known = parameters_.GetVirtualMemory(kOnlineImage)->FindParameter(parameter);
   const auto text = known ? FormatText(Translate(key), Translate(known->GetLabel()))
                           : FormatText(Translate(u"COMMUNICATION_SERVICE_PARAM_NOT_EXIST"), parameter);
   services_.logger.Log(kLogError, message, text);
-  if (interfaces_.notification && dialogs == Dialogs::kShow) interfaces_.notification->SignalError(text);
+  if (interfaces_.notification && shows_messages) interfaces_.notification->SignalError(text);
   throw error;
 }
 

@@ -47,9 +47,9 @@ class CCommunicationService {
   // Without the method layer, no action runs.
   void SetOperations(IOperations* operations) { operations_ = operations; }
 
-  // Reads into the selected image; first the units that the answer does not bring.
-  CParameterResult ReadParameter(ParameterId parameter, Dialogs dialogs = Dialogs::kShow) {
-    return Read(parameter, true, dialogs);
+  // Reads into the online image; first the units that the answer does not bring.
+  CParameterResult ReadParameter(ParameterId parameter, const CommandOptions& options = {}) {
+    return Read(parameter, parameters_.GetImage(kOnlineImage), true, options);
   }
   // Writes a new value, and no other: what else the command carries goes back as the device has it. A value whose unit
   // is not the one that was shown is not written. The online image takes the device's answer. Afterwards reads, if told
@@ -62,7 +62,7 @@ class CCommunicationService {
   }
   // For transfers, which bring the units as well, and tell the user themselves. An answer that is none to the question,
   // or too short, brings nothing.
-  CParameterResult UploadParameter(ParameterId parameter);
+  CParameterResult UploadParameter(ParameterId parameter, const SharedImage& image);
   // Writes values of the settings that one command carries, and that have one unit, as WriteParameter does it. The unit
   // is that of the settings.
   CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings);
@@ -72,16 +72,19 @@ class CCommunicationService {
 
  private:
   // What may be read and written of a parameter; one that only the commands know is always open.
-  bool IsOpen(ParameterId parameter, Handling direction) const;
-  CParameterResult Read(ParameterId parameter, bool reads_units, Dialogs dialogs);
-  CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, bool reads_units, Dialogs dialogs);
+  bool IsOpen(ParameterId parameter, const CVirtualMemory& image, Handling direction) const;
+  CParameterResult Read(ParameterId parameter, const SharedImage& image, bool reads_units,
+                        const CommandOptions& options);
+  CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, const SharedImage& image, bool reads_units,
+                                    const CommandOptions& options);
   CParameterResult Write(const std::vector<RequestValue>& values, const std::optional<RequestValue>& unit,
                          bool read_dependents, std::uint32_t device_id = 0);
-  void RunActions(const std::vector<ParameterId>& parameters, MethodId ParameterActions::*action) const;
-  void ReadUnits(const std::vector<ParameterId>& delivered, Dialogs dialogs);
+  void RunActions(const std::vector<ParameterId>& parameters, const SharedImage& image,
+                  MethodId ParameterActions::*action) const;
+  void ReadUnits(const std::vector<ParameterId>& delivered, const SharedImage& image, const CommandOptions& options);
   void ReadDependents(ParameterId parameter);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,
-                         ParameterId parameter, Dialogs dialogs);
+                         ParameterId parameter, bool shows_messages);
 
   const CBaseLibraryInterfaces& interfaces_;
   CCommonServices& services_;

@@ -89,8 +89,7 @@ TEST_F(CommunicationService, ADownloadWritesWhatTheOfflineImageHolds) {
   EXPECT_EQ(device_.TakeRequests(), "2: 3:0708 ");
   EXPECT_EQ(small_.Show(SmallDevice::kLevelA) + small_.Show(SmallDevice::kLevelB), "78");
 
-  const CParameters::Selection offline(parameters, kOfflineImage);
-  small_.Commands().ExecuteCommand({3, 0});
+  small_.Commands().ExecuteCommand({3, 0}, parameters.GetImage(kOfflineImage), {});
   EXPECT_EQ(small_.Show(SmallDevice::kLevelA), "?") << "the answer stands in the other image";
 }
 

@@ -30,6 +30,11 @@ bool Sleep(Clock::milliseconds pause) {
   return true;
 }
 
+void Invalidate(std::span<const ParameterId> parameters, CVirtualMemory& image) {
+  for (const auto id : parameters) image.Invalidate(id);
+  image.RunUpdaters(true);
+}
+
 }  // namespace
 
 // The controls learn when the first command begins and when the last has ended.
@@ -62,18 +67,20 @@ CHARTCommunicationService::CHARTCommunicationService(const CBaseLibraryInterface
       commands_(device.commands),
       selector_(device.selector),
       identification_(identification),
-      assembler_(device.commands, parameters),
+      assembler_(device.commands),
       optimizer_(device.selector, assembler_, parameters) {}
 
-CCommandResult CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs) {
+CCommandResult CHARTCommunicationService::ExecuteCommand(const CCommandIdentifier& identifier, const SharedImage& image,
+                                                         const CommandOptions& options) {
   const auto attempt = [&] {
     identification_->EnsureConnection();
-    return Ending{identifier, Exchange(identifier)};
+    return Ending{identifier, Exchange(identifier, image)};
   };
-  return Execute(identifier, attempt, dialogs, Sleep);
+  return Execute(identifier, image, attempt, options, Sleep);
 }
 
-CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentifier& identifier, MethodDevice& device,
+CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentifier& identifier,
+                                                           const SharedImage& image, MethodDevice& device,
                                                            const Pause& pause) {
   const auto attempt = [&] {
     identification_->EnsureConnection();
@@ -81,18 +88,19 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
     device.id = GetDeviceId();
     device.was_asked = true;
     const bool had_acted = std::exchange(device.may_have_acted, true);
-    Ending ending{identifier, Exchange(identifier)};
+    Ending ending{identifier, Exchange(identifier, image)};
     if (ending.result.is_refused) device.may_have_acted = had_acted;
     return ending;
   };
-  return Execute(identifier, attempt, Dialogs::kLeaveToCaller, pause);
+  return Execute(identifier, image, attempt, {.shows_messages = false, .tells_controls = false}, pause);
 }
 
-CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs,
+CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier,
+                                                      const CommandOptions& options,
                                                       const std::optional<RequestValue>& unit,
                                                       std::uint32_t device_id) {
-  return Execute(
-      identifier, [&] { return TryToWrite(identifier, unit, device_id); }, dialogs, Sleep);
+  const auto attempt = [&] { return TryToWrite(identifier, unit, device_id); };
+  return Execute(identifier, parameters_.GetImage(kOnlineImage), attempt, options, Sleep);
 }
 
 void CHARTCommunicationService::CheckDevice(std::uint32_t device_id) const {
@@ -100,23 +108,25 @@ void CHARTCommunicationService::CheckDevice(std::uint32_t device_id) const {
 }
 
 template <typename Attempt>
-CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& identifier, Attempt attempt,
-                                                  Dialogs dialogs, const Pause& pause) try {
-  const auto ending = RepeatWhileBusy(attempt, dialogs, pause);
+CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& identifier, const SharedImage& image,
+                                                  Attempt attempt, const CommandOptions& options,
+                                                  const Pause& pause) try {
+  const auto ending = RepeatWhileBusy(attempt, options, pause);
   if (ending.result.IsAccepted() && ChangesSettings(ending.command) && interfaces_.status) {
     interfaces_.status->SetIsModifiedInDevice(true);
   }
-  AnalyseDataExchangeStatus(ending, dialogs);
+  AnalyseDataExchangeStatus(ending, image, options);
   return ending.result;
 } catch (...) {
   LogCaught(HERE);
-  InvalidateResponse(identifier);
-  SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"), dialogs);
+  InvalidateResponse(identifier, image);
+  if (options.shows_messages) SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"));
   Rethrow(HERE);
 }
 
 template <typename Attempt>
-CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Attempt attempt, Dialogs dialogs,
+CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Attempt attempt,
+                                                                             const CommandOptions& options,
                                                                              const Pause& pause) {
   const auto try_once = [&] {
     const CAutoHARTAccessRelease device(GetAccess(), 10000);
@@ -124,7 +134,7 @@ CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Att
   };
   const Communicating communicating(*this);
   Ending ending = try_once();
-  if (dialogs == Dialogs::kAskAgain) return ending;
+  if (!options.waits_while_busy) return ending;
   const auto is_busy = [&] { return ending.result.answered && ending.result.code == kBusy; };
   const auto& [command, transaction, values] = ending.command;
   int retries = 0;
@@ -137,7 +147,7 @@ CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Att
   }
   if (is_busy()) {
     const auto text = FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), command, transaction);
-    SignalError(text, dialogs);
+    if (options.shows_messages) SignalError(text);
     services_.logger.Log(kLogError, text);
   } else if (ending.result.IsAccepted() && retries > 0) {
     services_.logger.Log(kLogWarning, FormatText(u"HART Command %d, Transaction %d: Retry of communication successful.",
@@ -160,19 +170,20 @@ IHartAccess& CHARTCommunicationService::GetAccess() const {
 CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier,
                                                                         const std::optional<RequestValue>& unit,
                                                                         std::uint32_t device_id) {
+  const auto online = parameters_.GetImage(kOnlineImage);
   const auto connection = identification_->EnsureConnection();
   CheckDevice(device_id);
   if (unit) {
     const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
-    auto result = Exchange(read);
+    auto result = Exchange(read, online);
     result.has_other_unit = result.IsAccepted() && std::ranges::find(result.brought, *unit) == result.brought.end();
     if (!result.IsAccepted()) return {read, result};
   }
   auto write = identifier;
-  for (const auto id : assembler_.GetRequestParameters(identifier)) {
+  for (const auto id : assembler_.GetRequestParameters(identifier, *online.Lock())) {
     if (write.FindValue(id)) continue;
     const auto& read = selector_.GetCommandIdentifierForParameterRead(id);
-    const auto result = Exchange(read);
+    const auto result = Exchange(read, online);
     if (!result.IsAccepted()) return {read, result};
     for (const auto& value : result.brought) {
       if (!write.FindValue(value.parameter)) write.values.push_back(value);
@@ -182,17 +193,18 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
   if (device_id != 0) identification_->CheckAgain();
   if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device_id);
   CheckDevice(device_id);
-  auto result = Exchange(write);
+  auto result = Exchange(write, online);
   if (result.IsAccepted()) identification_->CountChange();
   return {identifier, std::move(result)};
 }
 
 CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier) {
   const Communicating communicating(*this);
+  const auto image = parameters_.GetImage(kOnlineImage);
   try {
     const CAutoHARTAccessRelease device(GetAccess(), 5000);
     identification_->EnsureConnection();
-    return Exchange(identifier);
+    return Exchange(identifier, image);
   } catch (...) {
     const auto error = Caught(HERE);
     const auto name =
@@ -203,29 +215,31 @@ CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& 
     constexpr std::u16string_view kText = u"Error during communication with synchronizer!";
     services_.logger.Log(kLogError, kText, error.Format(u"%s %m %d"));
     SignalError(Translate(u"DEVICE_COMMUNICATION_ERROR"));
-    InvalidateResponse(identifier);
+    InvalidateResponse(identifier, image);
     throw CBaseException(HERE, std::u16string(kText));
   }
 }
 
-CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier) {
+CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier, const SharedImage& image) {
   // Now, as the answer is about what is asked for now: a selection can be edited before it comes.
-  const auto awaited = assembler_.GetResponseParameters(identifier);
+  const auto awaited = assembler_.GetResponseParameters(identifier, *image.Lock());
   try {
-    const auto request = assembler_.AssembleRequest(identifier);
-    ForgetWhatChanges(identifier);
-    auto result = Ask(identifier, request);
-    if (result.IsAccepted()) TakeAnswer(identifier, request, result);
-    if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) Invalidate(awaited);
+    const auto request = assembler_.AssembleRequest(identifier, *image.Lock());
+    ForgetWhatChanges(identifier, image.Lock()->IsOnline());
+    auto result = Ask(identifier, image, request);
+    if (result.IsAccepted()) TakeAnswer(identifier, *image.Lock(), request, result);
+    if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) {
+      Invalidate(awaited, *image.Lock());
+    }
     identification_->CheckConnection();
     return result;
   } catch (...) {
-    Invalidate(awaited);
+    Invalidate(awaited, *image.Lock());
     Rethrow(HERE);
   }
 }
 
-CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifier,
+CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifier, const SharedImage& image,
                                               std::span<const std::uint8_t> request) {
   const auto& [command, transaction, values] = identifier;
   const bool is_expanded = command > 0xFF;
@@ -243,10 +257,10 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
     const auto number = is_expanded ? kExpandedCommand : static_cast<std::uint8_t>(command);
     result.data = interfaces_.hart_access->DataExchange(number, result, data);
   } catch (...) {
-    StoreDeviceStatus(result);
+    StoreDeviceStatus(result, image);
     Rethrow(HERE);
   }
-  StoreDeviceStatus(result);
+  StoreDeviceStatus(result, image);
   result.restarts = CountRestarts();
   Trace(result.answered ? u"Response Code:" : u"Communication Status:", result.code);
   Trace(u"Device Status:", result.device_status);
@@ -261,10 +275,10 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
   return result;
 }
 
-void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request,
-                                           CCommandResult& result) {
+void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier, CVirtualMemory& image,
+                                           std::span<const std::uint8_t> request, CCommandResult& result) {
   const auto& data = result.data;
-  const auto expected = assembler_.GetExpectedResponseLength(identifier);
+  const auto expected = assembler_.GetExpectedResponseLength(identifier, image);
   result.is_complete = !data.empty() || expected == 0;
   if (data.empty()) return;
   if (data.size() != expected) {
@@ -276,30 +290,29 @@ void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
                            u"Length of data received from device does not match the expected data length");
     }
   }
-  const auto image = parameters_.GetSelectedVirtualMemory();  // nobody edits a value before it stands in the result
-  for (const auto id : assembler_.DisassembleResponse(identifier, request, data)) {
-    result.brought.push_back(GetRequestValue(image->GetPrimitiveParameter(id)));
+  for (const auto id : assembler_.DisassembleResponse(identifier, image, request, data)) {
+    result.brought.push_back(GetRequestValue(image.GetPrimitiveParameter(id)));
   }
 }
 
 // The status belongs to the device, whichever image an answer fills. A damaged telegram does not tell it.
-void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& status) const {
+void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image) const {
   identification_->TakeStatus(status);
-  const auto store = [&](CVirtualMemory& image) {
+  const auto store = [&](CVirtualMemory& holder) {
     if (status.answered) {
-      image.WriteRaw(kDeviceStatus, {&status.device_status, 1});
+      holder.WriteRaw(kDeviceStatus, {&status.device_status, 1});
     } else {
-      image.Invalidate(kDeviceStatus);
+      holder.Invalidate(kDeviceStatus);
     }
   };
-  const auto selected = parameters_.GetSelectedVirtualMemory();
-  store(*selected);
-  if (!selected->IsOnline()) store(*parameters_.GetVirtualMemory(kOnlineImage));
+  const auto filled = image.Lock();
+  store(*filled);
+  if (!filled->IsOnline()) store(*parameters_.GetVirtualMemory(kOnlineImage));
 }
 
 // What changes in the device behind the back of the online image: besides what the answer tells, and by a write from
 // another image, which gets the answer.
-void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& identifier) const {
+void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& identifier, bool fills_online_image) const {
   using enum TransactionDefinition::Use;
   const auto* transaction = commands_.FindTransaction(identifier.command, identifier.transaction);
   if (!transaction) return;
@@ -309,27 +322,24 @@ void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& iden
     const bool is_meant = command == kEveryWrite ? transaction->use == kWrites : command == transaction->command;
     if (is_meant) online->Invalidate(parameter);
   }
-  if (transaction->use != kWrites || parameters_.GetSelectedVirtualMemory()->IsOnline()) return;
-  for (const auto id : assembler_.GetRequestParameters(identifier)) online->Invalidate(id);
+  if (transaction->use != kWrites || fills_online_image) return;
+  for (const auto id : assembler_.GetRequestParameters(identifier, *online)) online->Invalidate(id);
 }
 
-void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier) const try {
-  Invalidate(assembler_.GetResponseParameters(identifier));
+void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& identifier, const SharedImage& image) const
+    try {
+  const auto filled = image.Lock();
+  Invalidate(assembler_.GetResponseParameters(identifier, *filled), *filled);
 } catch (...) {
   LogCaught(HERE);
 }
 
-void CHARTCommunicationService::Invalidate(std::span<const ParameterId> parameters) const {
-  const auto image = parameters_.GetSelectedVirtualMemory();
-  for (const auto id : parameters) image->Invalidate(id);
-  image->RunUpdaters(true);
-}
-
 // What goes wrong here does not change how the command ended.
-void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs) try {
-  ReadAdditionalStatus(ending, dialogs);
+void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, const SharedImage& image,
+                                                          const CommandOptions& options) try {
+  ReadAdditionalStatus(ending, image, options);
   if (ending.result.answered) {
-    if (dialogs != Dialogs::kLeaveToCaller) HandleResponseCode(ending, dialogs);
+    if (options.tells_controls) HandleResponseCode(ending, options.shows_messages);
   } else if (ending.result.code != 0) {
     NotifyControls(NotificationCode::kCommunicationStatus, CConversions::ToString(std::int32_t{ending.result.code}));
   }
@@ -337,19 +347,20 @@ void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, 
   LogCaught(HERE, u"CHARTCommunicationService::AnalyseDataExchangeStatus");
 }
 
-void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, Dialogs dialogs) try {
+void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, const SharedImage& image,
+                                                     const CommandOptions& options) try {
   const bool has_more = ending.command.command != kReadAdditionalStatus &&
                         (ending.result.device_status & kMoreStatusAvailable) != 0 && reads_additional_status_ &&
                         commands_.HasCommand(kReadAdditionalStatus);
   const auto now = Clock::Elapsed();
   if (!has_more || now - additional_status_read_at_.load() < kAdditionalStatusInterval) return;
   additional_status_read_at_ = now;
-  ExecuteCommand({kReadAdditionalStatus, 0}, dialogs);
+  ExecuteCommand({kReadAdditionalStatus, 0}, image, options);
 } catch (...) {
   // The user was told, and learns next how his own command ended.
 }
 
-void CHARTCommunicationService::HandleResponseCode(const Ending& ending, Dialogs dialogs) const {
+void CHARTCommunicationService::HandleResponseCode(const Ending& ending, bool shows_messages) const {
   const auto& [command, transaction, values] = ending.command;
   const auto code = ending.result.code;
   if (!commands_.FindTransaction(command, transaction)) return;
@@ -377,7 +388,7 @@ void CHARTCommunicationService::HandleResponseCode(const Ending& ending, Dialogs
   const auto message = FormatText(Translate(u"HART_COMMUNICATION_SERVICE_RESPONSE_CODE_MESSAGE"), command, transaction,
                                   code, description);
   const bool is_warning = meaning->type == ResponseCodeType::kWarning;
-  if (interfaces_.user_dialog && dialogs == Dialogs::kShow && code != kBusy && (is_warning || IsError(meaning->type))) {
+  if (interfaces_.user_dialog && shows_messages && code != kBusy && (is_warning || IsError(meaning->type))) {
     interfaces_.user_dialog->ShowDialog(is_warning ? MessageType::kInformation : MessageType::kStop,
                                         Translate(u"RESPONSE_CODE"), message, MessageButtons::kOk, MessageButton::kOk);
   }
@@ -400,8 +411,8 @@ void CHARTCommunicationService::Trace(std::u16string_view message, std::span<con
   services_.logger.Log(kLogTrace, message, CConversions::ByteArrayToString(data));
 }
 
-void CHARTCommunicationService::SignalError(std::u16string_view text, Dialogs dialogs) const {
-  if (interfaces_.notification && dialogs == Dialogs::kShow) interfaces_.notification->SignalError(text);
+void CHARTCommunicationService::SignalError(std::u16string_view text) const {
+  if (interfaces_.notification) interfaces_.notification->SignalError(text);
 }
 
 }  // namespace dtm

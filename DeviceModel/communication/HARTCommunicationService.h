@@ -30,10 +30,12 @@ struct CCommandResult : CDataExchangeStatus {
   bool IsAccepted() const { return answered && !is_refused && !has_other_unit; }
 };
 
-// Whether the user gets messages: dialogs for response codes that report a problem, and errors. The controls learn of
-// response codes unless all is left to the caller. Who asks again and again gets no messages either, and need not wait
-// for a busy device.
-enum class Dialogs : std::uint8_t { kShow, kHoldBack, kLeaveToCaller, kAskAgain };
+// What happens around a command.
+struct CommandOptions {
+  bool shows_messages = true;    // to the user: dialogs for response codes that report a problem, and errors
+  bool tells_controls = true;    // each response code
+  bool waits_while_busy = true;  // asks a busy device again for a while
+};
 
 // The device that a method is about, and what is known of the commands that it got.
 struct MethodDevice {
@@ -42,8 +44,9 @@ struct MethodDevice {
   bool may_have_acted = false;  // and did not refuse it
 };
 
-// Executes HART commands: sends what the parameters of the selected image say, and puts the answer into them. The
-// controls learn when the device is talked to (1), a damaged telegram (550), and each response code (551).
+// Executes HART commands: sends what the parameters of an image say, and puts the answer into them. Unless the caller
+// gives another one, that is the online image. The controls learn when the device is talked to (1), a damaged telegram
+// (550), and each response code (551).
 //
 // An answer stands in the image, and what it did not bring no longer counts as current there, before another thread can
 // ask the device. Messages to the user come afterwards. Safe to use from any thread that holds no image.
@@ -55,13 +58,18 @@ class CHARTCommunicationService {
                             const CParameters& parameters, const DeviceDescription& device,
                             CHARTIdentificationService* identification);
 
-  // Asks a busy device again for a while. A response code other than 0 is no error here, but the user learns of it.
-  CCommandResult ExecuteCommand(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow);
+  // A response code other than 0 is no error here, but the user learns of it.
+  CCommandResult ExecuteCommand(const CCommandIdentifier& identifier, const CommandOptions& options = {}) {
+    return ExecuteCommand(identifier, parameters_.GetImage(kOnlineImage), options);
+  }
+  CCommandResult ExecuteCommand(const CCommandIdentifier& identifier, const SharedImage& image,
+                                const CommandOptions& options);
   // The same for a method of the device, which judges the answer itself. It is about one device: when another one
   // answers now, nothing is sent to that, and an error raised. `pause` waits before the next try, and says whether
   // there shall be one.
   using Pause = std::function<bool(Clock::milliseconds)>;
-  CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, MethodDevice& device, const Pause& pause);
+  CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const SharedImage& image, MethodDevice& device,
+                                  const Pause& pause);
   // Asks who answers now, which GetDeviceId tells then. Never raises.
   void Identify() {
     if (identification_) identification_->IsExpectedDeviceTypeConnected();
@@ -75,13 +83,13 @@ class CHARTCommunicationService {
   // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit
   // come with it: for another one than the device's, nothing is written. Values for one device alone come with its id:
   // the device is asked for it right before the write, and another one is an error.
-  CCommandResult WriteValues(const CCommandIdentifier& identifier, Dialogs dialogs = Dialogs::kShow,
+  CCommandResult WriteValues(const CCommandIdentifier& identifier, const CommandOptions& options = {},
                              const std::optional<RequestValue>& unit = {}, std::uint32_t device_id = 0);
   // Sends a command once, and leaves its response code to the caller.
   CCommandResult SendCommand(const CCommandIdentifier& identifier);
 
   // What the command should have brought counts as not read. Never raises.
-  void InvalidateResponse(const CCommandIdentifier& identifier) const;
+  void InvalidateResponse(const CCommandIdentifier& identifier, const SharedImage& image) const;
 
   // Whether command 48 follows, now and then, as long as the device has more to tell.
   void SetAdditionalStatus(bool enabled) { reads_additional_status_ = enabled; }
@@ -98,29 +106,31 @@ class CHARTCommunicationService {
   };
 
   template <typename Attempt>
-  CCommandResult Execute(const CCommandIdentifier& identifier, Attempt attempt, Dialogs dialogs, const Pause& pause);
+  CCommandResult Execute(const CCommandIdentifier& identifier, const SharedImage& image, Attempt attempt,
+                         const CommandOptions& options, const Pause& pause);
   // Each attempt owns the device.
   template <typename Attempt>
-  Ending RepeatWhileBusy(Attempt attempt, Dialogs dialogs, const Pause& pause);
+  Ending RepeatWhileBusy(Attempt attempt, const CommandOptions& options, const Pause& pause);
   Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit,
                     std::uint32_t device_id);
   void CheckDevice(std::uint32_t device_id) const;
   bool ChangesSettings(const CCommandIdentifier& identifier) const;
   IHartAccess& GetAccess() const;
   // With a device that is owned and connected.
-  CCommandResult Exchange(const CCommandIdentifier& identifier);
-  CCommandResult Ask(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request);
-  void TakeAnswer(const CCommandIdentifier& identifier, std::span<const std::uint8_t> request, CCommandResult& result);
-  void ForgetWhatChanges(const CCommandIdentifier& identifier) const;
-  void Invalidate(std::span<const ParameterId> parameters) const;
-  void StoreDeviceStatus(const CDataExchangeStatus& status) const;
-  void AnalyseDataExchangeStatus(const Ending& ending, Dialogs dialogs);
-  void ReadAdditionalStatus(const Ending& ending, Dialogs dialogs);
-  void HandleResponseCode(const Ending& ending, Dialogs dialogs) const;
+  CCommandResult Exchange(const CCommandIdentifier& identifier, const SharedImage& image);
+  CCommandResult Ask(const CCommandIdentifier& identifier, const SharedImage& image,
+                     std::span<const std::uint8_t> request);
+  void TakeAnswer(const CCommandIdentifier& identifier, CVirtualMemory& image, std::span<const std::uint8_t> request,
+                  CCommandResult& result);
+  void ForgetWhatChanges(const CCommandIdentifier& identifier, bool fills_online_image) const;
+  void StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image) const;
+  void AnalyseDataExchangeStatus(const Ending& ending, const SharedImage& image, const CommandOptions& options);
+  void ReadAdditionalStatus(const Ending& ending, const SharedImage& image, const CommandOptions& options);
+  void HandleResponseCode(const Ending& ending, bool shows_messages) const;
   void NotifyControls(NotificationCode notification, std::u16string_view text) const;
   void Trace(std::u16string_view message, std::int32_t number) const;
   void Trace(std::u16string_view message, std::span<const std::uint8_t> data) const;
-  void SignalError(std::u16string_view text, Dialogs dialogs = Dialogs::kShow) const;
+  void SignalError(std::u16string_view text) const;
 
   const CBaseLibraryInterfaces& interfaces_;
   CCommonServices& services_;

@@ -161,7 +161,7 @@ TEST_F(HARTCommunicationService, TellsTheUserOfARefusalWhenTheAdditionalStatusFa
   const CCommandIdentifier write{5, 1, {{SmallDevice::kSetpoint2, {9}}}};
   commands_.WriteValues(write);
   EXPECT_EQ(small_.TakeMessages(), "error code dialog ");
-  commands_.WriteValues(write, Dialogs::kHoldBack);
+  commands_.WriteValues(write, {.shows_messages = false});
   EXPECT_EQ(small_.TakeMessages(), "code ");
 }
 

@@ -31,6 +31,7 @@ CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefini
       method_(method),
       caller_(caller),
       role_(role),
+      image_(environment.parameters.GetImage(kOnlineImage)),
       unfinished_work_(unfinished_work),
       first_page_(page_count + 1),
       device_{.id = environment.commands.GetDeviceId()} {}
@@ -117,7 +118,7 @@ CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
   const auto is_over = [this] { return IsCancelled() && !runs_to_end_; };
   if (has_answered_page_) ShowThatItGoesOn();
   if (is_over()) throw MethodEnd();
-  const auto result = environment_.commands.ExecuteForMethod(command, device_, [&](Clock::milliseconds pause) {
+  const auto result = environment_.commands.ExecuteForMethod(command, image_, device_, [&](Clock::milliseconds pause) {
     Wait::For(changed_, pause);
     return !is_over();
   });

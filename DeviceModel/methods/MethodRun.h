@@ -92,7 +92,7 @@ class CMethodRun {
   // What the device means with a response code.
   std::u16string Explain(std::int32_t command, std::uint8_t code) const;
 
-  LockedImage GetImage() const { return environment_.parameters.GetSelectedVirtualMemory(); }
+  LockedImage GetImage() const { return image_.Lock(); }
   // The row of the methods' table says what the method is about.
   std::uint32_t GetSubject() const { return method_.subject; }
 
@@ -139,6 +139,7 @@ class CMethodRun {
   const MethodDefinition& method_;
   const std::u16string caller_;  // the control; empty when the action of a parameter started the method
   const Role role_;
+  const SharedImage image_;
   UnfinishedWork& unfinished_work_;
   const std::uint32_t first_page_;
   MethodDevice device_;

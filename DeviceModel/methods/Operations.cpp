@@ -144,9 +144,9 @@ std::u16string COperations::ReadTag() const {
   CVirtualMemory image(services, u"OtherDevice", false);
   DefineStandardHartParameters(image, nullptr);
   DefineParameters(device.parameters, image, nullptr);
-  const CParameters::Selection selection(parameters, image);
   try {
-    commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), Dialogs::kHoldBack);
+    commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), parameters.Share(image),
+                            {.shows_messages = false});
   } catch (...) {
     LogCaught(HERE);
   }

@@ -473,7 +473,7 @@ TEST_F(Image, EndsItsDefinitionsAtAnErrorAndSaysSo) {
   EXPECT_EQ(image_.FindParameter(3), nullptr);
 }
 
-TEST(Parameters, SelectAnImageForOneThread) {
+TEST(Parameters, KnowTheirImagesByKey) {
   const CCommonServices services;
   CVirtualMemory online(services, u"OnlineParameters", true);
   CVirtualMemory offline(services, u"OfflineParameters", false);
@@ -482,16 +482,7 @@ TEST(Parameters, SelectAnImageForOneThread) {
   EXPECT_TRUE(parameters.AddVirtualMemory(offline, kOfflineImage));
   EXPECT_FALSE(parameters.AddVirtualMemory(offline, kOnlineImage));
   EXPECT_THROW(parameters.GetVirtualMemory(3), std::runtime_error);
-  {
-    const CParameters::Selection outer(parameters, kOfflineImage);
-    {
-      const CParameters::Selection inner(parameters, kOnlineImage);
-      EXPECT_EQ(&*parameters.GetSelectedVirtualMemory(), &online);
-    }
-    EXPECT_EQ(&*parameters.GetSelectedVirtualMemory(), &offline);
-    Thread([&] { EXPECT_EQ(&*parameters.GetSelectedVirtualMemory(), &online); });
-  }
-  EXPECT_EQ(&*parameters.GetSelectedVirtualMemory(), &online);
+  EXPECT_EQ(&*parameters.GetVirtualMemory(kOfflineImage), &offline);
 }
 
 TEST(LookupService, KeepsTheFirstNameAndId) {

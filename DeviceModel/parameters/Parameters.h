@@ -23,32 +23,29 @@ class LockedImage {
   CVirtualMemory& image_;
 };
 
-// The images of a device model, one of which is selected. A thread can select another for itself. The images belong to
-// whoever created them.
+// An image for a call that works on it, whichever that is. Who reads or changes it locks it first, and holds no lock
+// while the device is asked.
+class SharedImage {
+ public:
+  SharedImage(CVirtualMemory& image, std::recursive_mutex& mutex) : image_(&image), mutex_(&mutex) {}
+
+  LockedImage Lock() const { return {*image_, *mutex_}; }
+
+ private:
+  CVirtualMemory* image_;
+  std::recursive_mutex* mutex_;
+};
+
+// The images of a device model. They belong to whoever created them.
 class CParameters {
  public:
-  // False when the key is taken. The first image is selected.
+  // False when the key is taken.
   bool AddVirtualMemory(CVirtualMemory& image, std::int32_t key);
-  // Raises std::runtime_error for an unknown key.
-  LockedImage GetVirtualMemory(std::int32_t key) const { return {Find(key), mutex_}; }
-  LockedImage GetSelectedVirtualMemory() const;
-
-  // Selects an image for the calling thread, as long as the object lives.
-  class Selection {
-   public:
-    Selection(const CParameters& parameters, std::int32_t key);
-    // One that the thread has for itself.
-    Selection(const CParameters& parameters, CVirtualMemory& image);
-    Selection(const Selection&) = delete;
-    Selection& operator=(const Selection&) = delete;
-    ~Selection();
-
-   private:
-    friend class CParameters;
-    const CParameters& parameters_;
-    CVirtualMemory& image_;
-    const Selection* const earlier_;  // of the same thread
-  };
+  // Both raise std::runtime_error for an unknown key.
+  SharedImage GetImage(std::int32_t key) const { return Share(Find(key)); }
+  LockedImage GetVirtualMemory(std::int32_t key) const { return GetImage(key).Lock(); }
+  // One that the caller has for himself.
+  SharedImage Share(CVirtualMemory& image) const { return {image, mutex_}; }
 
   bool IsModified(std::int32_t key) const { return GetVirtualMemory(key)->IsModified(); }
 
@@ -56,7 +53,6 @@ class CParameters {
   CVirtualMemory& Find(std::int32_t key) const;
 
   std::map<std::int32_t, CVirtualMemory*> images_;
-  CVirtualMemory* selected_ = nullptr;
   mutable std::recursive_mutex mutex_;  // guards what the images hold
 };
 

@@ -84,12 +84,13 @@ class ViewPrinter {
 
   // A device that does not go on is not asked for the later views.
   void Read(const std::vector<ParameterId>& ids) try {
-    const auto& parameters = environment_.parameters;
-    const CParameters::Selection selection(parameters, image_key_);
-    for (const auto& read : ListReads(environment_.device.selector, environment_.assembler, GetWithUnits(ids))) {
-      const auto shown = FindShown(read, *parameters.GetVirtualMemory(image_key_));
+    const auto image = environment_.parameters.GetImage(image_key_);
+    const auto reads =
+        ListReads(environment_.device.selector, environment_.assembler, *image.Lock(), GetWithUnits(ids));
+    for (const auto& read : reads) {
+      const auto shown = FindShown(read, *image.Lock());
       if (!shown) continue;
-      const auto result = environment_.communication.UploadParameter(*shown);
+      const auto result = environment_.communication.UploadParameter(*shown, image);
       EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
       has_read_all_ = has_read_all_ && (result.IsDone() || result.end == CParameterResult::End::kNotPossible);
     }

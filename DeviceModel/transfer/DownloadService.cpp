@@ -149,9 +149,10 @@ std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(const CVirtua
 
 // What was set for another type of sensor than the device has.
 std::vector<ParameterId> CDownloadService::ListUnfit(const CVirtualMemory& settings) const {
+  const auto online = environment_.parameters.GetImage(kOnlineImage);
   std::vector<ParameterId> unfit;
   for (const auto& [type, of_sensor] : environment_.device.sensors) {
-    const auto result = environment_.communication.UploadParameter(type);
+    const auto result = environment_.communication.UploadParameter(type, online);
     const auto wanted = GetRequestValue(settings.GetPrimitiveParameter(type));
     if (std::ranges::find(result.brought, wanted) == result.brought.end()) {
       unfit.insert(unfit.end(), of_sensor.begin(), of_sensor.end());
@@ -168,11 +169,12 @@ void CDownloadService::CheckDeviceAgain() const {
 // Asks the device what it has by now of the accepted settings: their units, from which their values get their meaning,
 // and the values, if told so.
 void CDownloadService::CheckHeld(Download& download, bool compares_values) const {
+  const auto online = environment_.parameters.GetImage(kOnlineImage);
   const auto& settings = download.settings;
   std::vector<RequestValue> held;
   const auto is_held = [&](const RequestValue& value) {
     if (std::ranges::find(held, value.parameter, &RequestValue::parameter) == held.end()) {
-      const auto result = environment_.communication.UploadParameter(value.parameter);
+      const auto result = environment_.communication.UploadParameter(value.parameter, online);
       held.insert(held.end(), result.brought.begin(), result.brought.end());
     }
     return std::ranges::find(held, value) != held.end();

@@ -67,13 +67,15 @@ std::uint32_t COnlineConsistencyService::Read() {
   if (!is_repeated_) NotifyControls(NotificationCode::kConsistencyStarted, {});
   ReportProgress({}, 0);
 
-  const auto wanted = parameters.GetVirtualMemory(kOnlineImage)->GetUpdaterParameterIds();
+  const auto online = parameters.GetImage(kOnlineImage);
+  const auto wanted = online.Lock()->GetUpdaterParameterIds();
+  const auto reads = ListReads(device.selector, assembler, *online.Lock(), wanted);
   std::uint32_t connection = kNone;
   std::size_t done = 0;
-  for (const auto& read : ListReads(device.selector, assembler, wanted)) {
+  for (const auto& read : reads) {
     CheckAbort();
     const auto result =
-        communication.ReadParameter(read.listed.front(), is_repeated_ ? Dialogs::kAskAgain : Dialogs::kHoldBack);
+        communication.ReadParameter(read.listed.front(), {.shows_messages = false, .waits_while_busy = !is_repeated_});
     EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
     if (result.end == CParameterResult::End::kNoData) throw CBaseException(HERE, kErrorInvalidData);
     const auto present = interfaces.hart_access->GetConnectionNumber();

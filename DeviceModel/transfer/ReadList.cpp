@@ -6,7 +6,7 @@
 namespace dtm {
 
 std::vector<ListedRead> ListReads(const CCommandSelector& selector, const CCommandAssembler& assembler,
-                                  std::span<const ParameterId> parameters) {
+                                  const CVirtualMemory& image, std::span<const ParameterId> parameters) {
   std::vector<ListedRead> reads;
   std::set<ParameterId> delivered;
   for (const auto id : parameters) {
@@ -15,7 +15,7 @@ std::vector<ListedRead> ListReads(const CCommandSelector& selector, const CComma
     auto read = std::ranges::find(reads, command, &ListedRead::command);
     if (read == reads.end()) {
       if (delivered.contains(id)) continue;
-      read = reads.insert(read, {command, {}, assembler.GetResponseParameters(command)});
+      read = reads.insert(read, {command, {}, assembler.GetResponseParameters(command, image)});
       delivered.insert(read->delivered.begin(), read->delivered.end());
     }
     read->listed.push_back(id);

@@ -15,10 +15,10 @@ struct ListedRead {
   std::vector<ParameterId> delivered;  // everything in its answer
 };
 
-// The commands that bring the parameters into the selected image, in the order of the list. One that an earlier command
-// brings already is not asked for again; one that no command reads is left out.
+// The commands that bring the parameters into the image, in the order of the list. One that an earlier command brings
+// already is not asked for again; one that no command reads is left out.
 std::vector<ListedRead> ListReads(const CCommandSelector& selector, const CCommandAssembler& assembler,
-                                  std::span<const ParameterId> parameters);
+                                  const CVirtualMemory& image, std::span<const ParameterId> parameters);
 
 // The first listed parameter that shows at this moment: what came so far can decide it. None when all are hidden.
 std::optional<ParameterId> FindShown(const ListedRead& read, const CVirtualMemory& image);

@@ -64,22 +64,19 @@ CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
   CTransferImage image(environment_);
   Answers answers;
   std::set<ParameterId> missing;
-  {
-    const CParameters::Selection selection(parameters, image);
-    const auto reads = ListReads(device.selector, assembler, device.upload);
-    const bool is_complete = TakeSteps(request, reads.size(), [&](std::size_t i) {
-      const auto shown = FindShown(reads[i], image);
-      if (!shown) return;
-      const auto result = communication.UploadParameter(*shown);
-      EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
-      if (result.end == CParameterResult::End::kNotPossible) return;
-      missing.insert(reads[i].delivered.begin(), reads[i].delivered.end());
-      if (result.IsDone()) answers.Add(result.brought);
-    });
-    if (!is_complete) {
-      ReportProgress(100);
-      return {kCanceled};
-    }
+  const auto reads = ListReads(device.selector, assembler, image, device.upload);
+  const bool is_complete = TakeSteps(request, reads.size(), [&](std::size_t i) {
+    const auto shown = FindShown(reads[i], image);
+    if (!shown) return;
+    const auto result = communication.UploadParameter(*shown, parameters.Share(image));
+    EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
+    if (result.end == CParameterResult::End::kNotPossible) return;
+    missing.insert(reads[i].delivered.begin(), reads[i].delivered.end());
+    if (result.IsDone()) answers.Add(result.brought);
+  });
+  if (!is_complete) {
+    ReportProgress(100);
+    return {kCanceled};
   }
   const auto get = [&](ParameterId id) { return image.GetPrimitiveParameter(id).GetValueWrapper().GetUInt32(); };
   CheckDevice(get(device.device_id));

@@ -78,8 +78,8 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
       consistency.IsConsistent() &&
       model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter_).IsUpToDate();
   try {
-    const auto result =
-        model.GetCommunicationService().ReadParameter(parameter_, may_wait ? Dialogs::kHoldBack : Dialogs::kAskAgain);
+    const auto result = model.GetCommunicationService().ReadParameter(
+        parameter_, {.shows_messages = false, .waits_while_busy = may_wait});
     const bool is_busy = result.end == CParameterResult::End::kRefused && result.code == kDeviceBusy;
     if (may_wait && is_busy) consistency.Fail(Translate(u"TRANSFER_DEVICE_BUSY"));
   } catch (...) {
