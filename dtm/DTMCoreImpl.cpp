@@ -76,6 +76,11 @@ void CDTMCoreImpl::SignalPrint(std::int32_t function_id) {
   frame_->SignalPrint(functions_.GetPrintFunctionCall(function_id));
 }
 
+void CDTMCoreImpl::SignalExplorerView(ExplorerView view, std::u16string_view first, std::u16string_view second) {
+  if (!frame_->SignalExplorerView(view, first, second)) return;
+  ui_manager_.NotifyControl(u"DTMExplorerUI.ExplorerView", NotificationCode::kExplorerEvent, second);
+}
+
 CBrandingManager CDTMCoreImpl::LoadBranding() const {
   CBrandingManager branding(library_folder_);
   branding.Initialize(u".\\XML\\DTMInfo.xml");
@@ -201,8 +206,8 @@ bool CDTMCoreImpl::PrepareToRelease() {
   if (!data_set_.IsWaitingForCaller()) requests_.Stop(Pump::kMessages);  // the worker may need the data set
   ui_manager_.Shutdown();
   if (status_.GetState() == DtmState::kConfigured) data_set_.SaveLastChanges();
+  data_set_.Shutdown();  // a frame of FDT 1.2.1 takes no lock back later
   status_.SetState(DtmState::kZombie);
-  data_set_.Shutdown();
   return true;
 }
 

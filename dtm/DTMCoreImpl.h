@@ -39,6 +39,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
 
   // Asks the frame to print a function. Raises error 530 for one that can't be printed.
   void SignalPrint(std::int32_t function_id);
+  // Tells the frame's own view of its DTMs, and the control that shows the same.
+  void SignalExplorerView(ExplorerView view, std::u16string_view first, std::u16string_view second);
 
   const DTMSettings& GetSettings() const { return settings_; }
   CStringObject& GetTag() { return *tag_; }
@@ -113,7 +115,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CEventQueue frame_events_;
   COnlineStateObserver online_state_{frame_, frame_events_, ui_manager_};
   CDTMStatus status_;
-  CFunctionManager functions_{status_, ui_manager_};
+  CFunctionManager functions_{status_, ui_manager_, *frame_};
   CUserDialog user_dialog_{*frame_};
   CUserInfo user_info_;
   CSlaveAddressInfo slave_address_;

@@ -156,6 +156,34 @@ TEST_F(DTMCore, AsksTheFrameToPrintWhatCanBePrinted) {
   EXPECT_THROW(dtm_->GetCore()->SignalPrint(kAbout), CBaseException);
 }
 
+TEST_F(DTMCore, TellsTheFramesOwnViewAndTheControlThatShowsTheSame) {
+  const auto control = MakeCom<Listener>();
+  Core().GetUIManager().RegisterControl(u"DTMExplorerUI.ExplorerView", u"1", control.Get());
+  frame_->TakeLines();
+  for (const auto view : {ExplorerView::k1, ExplorerView::k2, ExplorerView::k3}) {
+    Core().SignalExplorerView(view, u"a", view == ExplorerView::k3 ? u"last" : u"b");
+  }
+  control->WaitFor("3 last");
+  EXPECT_THAT(control->lines, ElementsAre("3 b", "3 b", "3 last"));
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre("Notify1 a b", "Notify4 a b", "Notify3 a last"));
+}
+
+// A frame of FDT 1.2.1 refuses what comes in the wrong state.
+TEST_F(DTMCore, KeepsToTheRulesOfFdt121) {
+  Core().GetFrame().SetFdtVersion(1);
+  BringIntoService();
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  EXPECT_EQ(dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted), S_OK);
+  EXPECT_TRUE(frame_->WaitFor("OnUploadFinished 1 yes"));
+  DtmInstance(dtm_, frame_).Disconnect();
+  Clock::SetSpeed(100);  // the frame has promised to save, and never does
+  DtmInstance(dtm_, frame_).End();
+  Clock::SetSpeed(1);
+  EXPECT_THAT(log_.Take(), testing::Not(Contains(HasSubstr("not possible in the present state"))));
+  const auto lines = frame_->TakeLines();
+  EXPECT_EQ(std::ranges::count(lines, "LockDataSet GD-1"), std::ranges::count(lines, "UnlockDataSet GD-1"));
+}
+
 TEST_F(DTMCore, TheLastDtmDropsTheTextsThatAllUse) {
   auto other = MakeCom<TestDtm>();
   dtm_.Reset();

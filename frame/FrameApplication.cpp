@@ -167,4 +167,18 @@ HRESULT FrameApplication::ReleaseDtmForSystemTag(BSTR tag, VARIANT_BOOL* release
   return Take("ReleaseDtmForSystemTag", released, tag);
 }
 
+HRESULT FrameApplication::OnStartTransaction(BSTR tag, VARIANT_BOOL* accepted) {
+  return Take("OnStartTransaction", accepted, tag);
+}
+HRESULT FrameApplication::OnAuditTrailEvent(BSTR tag, BSTR event) {
+  return Take("OnAuditTrailEvent", kNoAnswer, tag, event);
+}
+HRESULT FrameApplication::OnEndTransaction(BSTR tag, VARIANT_BOOL* accepted) {
+  return Take("OnEndTransaction", accepted, tag);
+}
+HRESULT FrameApplication::Notify1(BSTR first, BSTR second) { return Take("Notify1", kNoAnswer, first, second); }
+HRESULT FrameApplication::Notify2(BSTR first, BSTR second) { return Take("Notify2", kNoAnswer, first, second); }
+HRESULT FrameApplication::Notify3(BSTR first, BSTR second) { return Take("Notify3", kNoAnswer, first, second); }
+HRESULT FrameApplication::Notify4(BSTR first, BSTR second) { return Take("Notify4", kNoAnswer, first, second); }
+
 }  // namespace dtm

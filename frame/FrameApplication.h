@@ -18,7 +18,8 @@ namespace dtm {
 // A frame application without windows: it knows the DTMs of its project by their system tags and the open controls by
 // their invoke ids, and keeps what it is asked and told, one line each: "OnErrorMessage GD-1 Device not found". It can
 // be told to behave as real ones do on a bad day. Any thread may use it.
-class FrameApplication : public Unknown<IFdtContainer, IDtmEvents, IDtmEvents2, IFdtActiveX, IFdtDialog, IFdtTopology> {
+class FrameApplication : public Unknown<IFdtContainer, IDtmEvents, IDtmEvents2, IFdtActiveX, IFdtDialog, IFdtTopology,
+                                        IDtmAuditTrailEvents, IFdtExplorer> {
  public:
   struct Behaviour {
     HRESULT result = S_OK;
@@ -70,6 +71,14 @@ class FrameApplication : public Unknown<IFdtContainer, IDtmEvents, IDtmEvents2, 
   HRESULT GetChildNodes(BSTR system_tag, BSTR channel_path, BSTR* children) override;
   HRESULT GetDtmForSystemTag(BSTR system_tag, IDtm** dtm) override;
   HRESULT ReleaseDtmForSystemTag(BSTR system_tag, VARIANT_BOOL* released) override;
+
+  HRESULT OnStartTransaction(BSTR system_tag, VARIANT_BOOL* accepted) override;
+  HRESULT OnAuditTrailEvent(BSTR system_tag, BSTR event) override;
+  HRESULT OnEndTransaction(BSTR system_tag, VARIANT_BOOL* accepted) override;
+  HRESULT Notify1(BSTR first, BSTR second) override;
+  HRESULT Notify2(BSTR first, BSTR second) override;
+  HRESULT Notify3(BSTR first, BSTR second) override;
+  HRESULT Notify4(BSTR first, BSTR second) override;
 
  private:
   // Keeps the call as a line and behaves as it was told to.

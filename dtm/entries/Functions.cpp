@@ -21,9 +21,10 @@ HRESULT CDTMCore::GetFunctions(BSTR operation_phase, BSTR* functions) {
   });
 }
 
-HRESULT CDTMCore::InvokeFunctionRequest(BSTR, BSTR function_call, VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kInvokeFunctionRequest, accepted, [&](CDTMCoreImpl& core) -> bool {
-    core.GetFunctionManager().ExecuteFunction(ViewText(function_call));
+HRESULT CDTMCore::InvokeFunctionRequest(BSTR invoke_id, BSTR function_call, VARIANT_BOOL* accepted) {
+  return Answer(HERE, DtmCondition::kInvokeFunctionRequest, accepted, [&](CDTMCoreImpl& core) {
+    core.GetFunctionManager().ExecuteFunction(ViewText(invoke_id), ViewText(function_call));
+    return true;
   });
 }
 

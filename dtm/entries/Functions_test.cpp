@@ -40,9 +40,6 @@ TEST_F(FrameServices, SpeakAnyEnglishAndKeepItWhenAskedForAnotherLanguage) {
 TEST_F(FrameServices, TellWhatTheDtmOffers) {
   constexpr std::u16string_view kPhase =
       u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>";
-  constexpr std::u16string_view kCall =
-      u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
-      u"<FDTFunctionCall func:functionId='2'/></FDT>";
   Bstr functions;
   EXPECT_EQ(dtm_->GetFunctions(Bstr(kPhase).Get(), functions.Out()), S_OK);
   EXPECT_THAT(ToUtf8(functions.View()), HasSubstr("functionId=\"10\""));
@@ -50,9 +47,13 @@ TEST_F(FrameServices, TellWhatTheDtmOffers) {
   EXPECT_EQ(functions.View(), u"");
 
   VARIANT_BOOL accepted = VARIANT_TRUE;
-  EXPECT_EQ(dtm_->InvokeFunctionRequest(nullptr, Bstr(kCall).Get(), &accepted), S_OK);
+  EXPECT_EQ(dtm_->InvokeFunctionRequest(nullptr, Bstr(MakeFunctionCall(kOfflineFunction)).Get(), &accepted), S_OK);
   EXPECT_EQ(accepted, VARIANT_FALSE) << "the frame opens its control";
   EXPECT_THAT(frame_->TakeLines(), IsEmpty());
+  Core().GetFunctionManager().AddFunction({.id = 20});
+  EXPECT_EQ(dtm_->InvokeFunctionRequest(Bstr(u"a").Get(), Bstr(MakeFunctionCall(20)).Get(), &accepted), S_OK);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre("OnInvokedFunctionFinished a no"));
 
   for (const VARIANT_BOOL enabled : {VARIANT_TRUE, VARIANT_TRUE, VARIANT_BOOL(1)}) {
     EXPECT_EQ(dtm_->PrivateDialogEnabled(enabled, &accepted), S_OK);

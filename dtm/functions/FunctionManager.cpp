@@ -1,7 +1,6 @@
 #include "dtm/functions/FunctionManager.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/state/DTMStateMachine.h"
@@ -20,35 +19,7 @@ constexpr std::u16string_view kCallNamespace = u"x-schema:DTMFunctionCallSchema.
 constexpr std::u16string_view kPhaseNamespace = u"x-schema:FDTOperationPhaseSchema.xml";
 constexpr std::u16string_view kApplicationNamespace = u"x-schema:FDTApplicationIdSchema.xml";
 
-enum class Needs { kNothing, kCommunication };
-
-struct Function {
-  std::int32_t id;
-  std::optional<ApplicationId> application;  // of a function that FDT knows
-  std::u16string_view label;                 // of any other
-  std::u16string_view prog_id;
-  Needs needs;
-  bool is_printable;
-};
-
-constexpr Function kFunctions[] = {
-    {kOfflineFunction, ApplicationId::kOfflineParameterize, {}, kOfflineControl, Needs::kNothing, true},
-    {kOnlineFunction, ApplicationId::kOnlineParameterize, {}, kOnlineControl, Needs::kCommunication, true},
-    {kAboutFunction, {}, u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL", u"DTMAboutUI11.UICtrl", Needs::kNothing, false},
-};
-
-const Function* Find(std::int32_t id) {
-  const auto* found = std::find_if(std::begin(kFunctions), std::end(kFunctions),
-                                   [id](const auto& function) { return function.id == id; });
-  return found == std::end(kFunctions) ? nullptr : found;
-}
-
-bool IsEnabled(const Function& function, const IDTMStatus& status, const CUIManager& ui_manager) {
-  if (function.needs == Needs::kCommunication && !IsCommunicationSet(status.GetState())) return false;
-  return !ui_manager.HasControlForFunction(function.prog_id, function.id);
-}
-
-void AddFunction(XmlNode functions, const Function& function, bool is_enabled) {
+void WriteFunction(XmlNode functions, const DtmFunction& function, bool is_enabled) {
   const bool is_standard = function.application.has_value();
   auto element = functions.AddElement(is_standard ? u"StandardFunction" : u"Function", kFunctionNamespace);
   element.SetAttribute(u"fdt:name",
@@ -59,8 +30,9 @@ void AddFunction(XmlNode functions, const Function& function, bool is_enabled) {
   if (!is_standard) {
     element.SetAttribute(u"label",
                          GetLanguageSupport().FindText(function.label).value_or(std::u16string(function.label)));
-    element.SetAttribute(u"hasGUI", u"1");
-    element.SetAttribute(u"resizable", u"1");
+    const bool has_control = !function.prog_id.empty();
+    element.SetAttribute(u"hasGUI", CConversions::ToString(has_control));
+    if (has_control) element.SetAttribute(u"resizable", u"1");
   }
   element.SetAttribute(u"functionId", CConversions::ToString(function.id));
 
@@ -74,12 +46,6 @@ void AddFunction(XmlNode functions, const Function& function, bool is_enabled) {
   }
 }
 
-void CheckPrintable(std::int32_t function_id) {
-  const auto* function = Find(function_id);
-  if (function && function->is_printable) return;
-  throw CBaseException(HERE, kErrorFunctionNotFound, CConversions::ToString(function_id));
-}
-
 std::int32_t GetFunctionId(std::u16string_view function_call) try {
   const auto document = GetXMLLoader().LoadFromString(function_call, Validation::kSchemas, kFdtPrefixes);
   CheckNamespace(document, kCallNamespace);
@@ -89,7 +55,54 @@ std::int32_t GetFunctionId(std::u16string_view function_call) try {
   Rethrow(HERE);
 }
 
+XmlDocument MakeFunctionCall(std::int32_t function_id, std::u16string_view phase_namespace) {
+  XmlDocument document;
+  auto root = document.AddElement(u"FDT", kCallNamespace);
+  root.SetAttribute(u"xmlns:func", kFunctionNamespace);
+  root.SetAttribute(u"xmlns:appId", kApplicationNamespace);
+  root.SetAttribute(u"xmlns:ops", phase_namespace);
+  root.AddElement(u"FDTFunctionCall", kCallNamespace)
+      .SetAttribute(u"func:functionId", CConversions::ToString(function_id));
+  return document;
+}
+
 }  // namespace
+
+CFunctionManager::CFunctionManager(const IDTMStatus& status, const CUIManager& ui_manager, IFrame& frame)
+    : status_(status), ui_manager_(ui_manager), frame_(frame) {
+  AddFunction({.id = kOfflineFunction,
+               .application = ApplicationId::kOfflineParameterize,
+               .prog_id = kOfflineControl,
+               .is_printable = true});
+  AddFunction({.id = kOnlineFunction,
+               .application = ApplicationId::kOnlineParameterize,
+               .prog_id = kOnlineControl,
+               .needs = DtmFunction::Needs::kCommunication,
+               .is_printable = true});
+  AddFunction(
+      {.id = kAboutFunction, .label = u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL", .prog_id = u"DTMAboutUI11.UICtrl"});
+}
+
+void CFunctionManager::AddFunction(DtmFunction function) {
+  if (Find(function.id)) throw CBaseException(HERE, kErrorInvalidKey);
+  functions_.push_back(std::move(function));
+}
+
+const DtmFunction* CFunctionManager::Find(std::int32_t id) const {
+  const auto found = std::ranges::find(functions_, id, &DtmFunction::id);
+  return found == functions_.end() ? nullptr : &*found;
+}
+
+bool CFunctionManager::IsEnabled(const DtmFunction& function) const {
+  if (function.needs == DtmFunction::Needs::kCommunication && !IsCommunicationSet(status_.GetState())) return false;
+  return !ui_manager_.HasControlForFunction(function.prog_id, function.id);
+}
+
+void CFunctionManager::CheckPrintable(std::int32_t function_id) const {
+  const auto* function = Find(function_id);
+  if (function && function->is_printable) return;
+  throw CBaseException(HERE, kErrorFunctionNotFound, CConversions::ToString(function_id));
+}
 
 std::u16string CFunctionManager::GetXML(std::u16string_view operation_phase) const {
   CheckNamespace(GetXMLLoader().LoadFromString(operation_phase), kPhaseNamespace);
@@ -102,13 +115,15 @@ std::u16string CFunctionManager::GetXML(std::u16string_view operation_phase) con
   functions.SetAttribute(u"label", Translate(u"dtmFunctions"));
   functions.SetAttribute(u"fdt:name", {});
   functions.SetAttribute(u"help", {});
-  for (const auto& function : kFunctions) AddFunction(functions, function, IsEnabled(function, status_, ui_manager_));
+  for (const auto& function : functions_) WriteFunction(functions, function, IsEnabled(function));
   return document.Xml();
 }
 
 std::u16string CFunctionManager::FindActiveXProgId(std::u16string_view function_call) const {
   const auto* function = Find(GetFunctionId(function_call));
-  if (!function) throw CBaseException(HERE, kErrorFunctionNotFound, std::u16string(function_call));
+  if (!function || function->prog_id.empty()) {
+    throw CBaseException(HERE, kErrorFunctionNotFound, std::u16string(function_call));
+  }
   return std::u16string(function->prog_id);
 }
 
@@ -119,12 +134,20 @@ std::u16string CFunctionManager::FindActiveXClassId(std::u16string_view function
   return ToString(control->class_id).substr(1, 36);
 }
 
-void CFunctionManager::ExecuteFunction(std::u16string_view function_call) const {
+void CFunctionManager::ExecuteFunction(std::u16string_view invoke_id, std::u16string_view function_call) const {
   const auto id = GetFunctionId(function_call);
   const auto* function = Find(id);
-  auto details = CConversions::ToString(id);
-  if (function && IsEnabled(*function, status_, ui_manager_)) details += u" (is user interface!)";
-  throw CBaseException(HERE, kErrorFunctionNotFound, std::move(details));
+  const auto refuse = [id](std::u16string_view reason) {
+    throw CBaseException(HERE, kErrorFunctionNotFound, CConversions::ToString(id).append(reason));
+  };
+  if (!function || !IsEnabled(*function)) refuse(u"");
+  if (!function->prog_id.empty()) refuse(u" (is user interface!)");
+  function->run ? function->run(invoke_id) : frame_.SignalFunctionFinished(invoke_id, false);
+}
+
+bool CFunctionManager::OpenFunctionControl(std::int32_t function_id) const {
+  return frame_.OpenActiveXRequest(
+      MakeFunctionCall(function_id, u"xschema:FDTOperationPhaseSchema.xml").XmlWithDeclaration());
 }
 
 std::int32_t CFunctionManager::GetPrintedFunction(std::u16string_view function_call) const {
@@ -135,15 +158,10 @@ std::int32_t CFunctionManager::GetPrintedFunction(std::u16string_view function_c
 
 std::u16string CFunctionManager::GetPrintFunctionCall(std::int32_t function_id) const {
   CheckPrintable(function_id);
-  XmlDocument document;
-  auto root = document.AddElement(u"FDT", kCallNamespace);
-  root.SetAttribute(u"xmlns:func", kFunctionNamespace);
-  root.SetAttribute(u"xmlns:appId", kApplicationNamespace);
-  root.SetAttribute(u"xmlns:ops", kPhaseNamespace);
-  auto call = root.AddElement(u"FDTFunctionCall", kCallNamespace);
-  call.SetAttribute(u"func:functionId", CConversions::ToString(function_id));
-  call.SetAttribute(u"ops:operationPhase", OperationPhaseToString(OperationPhase::kNotSupported));
-  return u"<?xml version=\"1.0\"?>" + document.Xml();
+  const auto document = MakeFunctionCall(function_id, kPhaseNamespace);
+  document.Root().FirstChild().SetAttribute(u"ops:operationPhase",
+                                            OperationPhaseToString(OperationPhase::kNotSupported));
+  return document.XmlWithDeclaration();
 }
 
 }  // namespace dtm

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "DeviceModel/BaseLibraryInterfaces.h"
 #include "dtm/state/UIManager.h"
@@ -10,12 +13,29 @@
 
 namespace dtm {
 
-// The functions that the frame offers for this DTM. Each is a control, which the frame creates by its ProgID. The frame
-// names a function with a function call, a document; any other text raises error 526, and a function that is not there
-// error 530.
+// A function that the frame offers for this DTM: a control, which the frame creates by its ProgID, or what the DTM does
+// when it is asked.
+struct DtmFunction {
+  enum class Needs { kNothing, kCommunication };
+
+  std::int32_t id;
+  std::optional<ApplicationId> application = {};  // of one that FDT knows
+  std::u16string_view label = {};                 // of any other: its text's key
+  std::u16string_view prog_id = {};
+  Needs needs = Needs::kNothing;
+  bool is_printable = false;
+  // In place of a control. It tells the frame with SignalFunctionFinished how it ended, during the call or later.
+  std::function<void(std::u16string_view invoke_id)> run = {};
+};
+
+// The functions of this DTM. The frame names one with a function call, a document; any other text raises error 526, and
+// a function that is not there error 530.
 class CFunctionManager {
  public:
-  CFunctionManager(const IDTMStatus& status, const CUIManager& ui_manager) : status_(status), ui_manager_(ui_manager) {}
+  CFunctionManager(const IDTMStatus& status, const CUIManager& ui_manager, IFrame& frame);
+
+  // Before the frame asks for the functions. Raises error 523 for an id that another one has.
+  void AddFunction(DtmFunction function);
 
   // All functions as a document, in the present language. Disabled are those whose control is open, and those that need
   // a connection while there is none. Raises error 526 when the text is not the frame's document with its operation
@@ -27,8 +47,11 @@ class CFunctionManager {
   // Without braces. Raises error 535 when the control is not installed.
   std::u16string FindActiveXClassId(std::u16string_view function_call) const;
 
-  // Refuses every call with error 530: no function runs without its control.
-  [[noreturn]] void ExecuteFunction(std::u16string_view function_call) const;
+  // Runs a function without a control, and refuses a disabled one with error 530. One that does nothing ends at once,
+  // without success.
+  void ExecuteFunction(std::u16string_view invoke_id, std::u16string_view function_call) const;
+  // Asks the frame to open a function's control; false when it refuses.
+  bool OpenFunctionControl(std::int32_t function_id) const;
 
   // Both raise error 530 for a function that can't be printed.
   std::int32_t GetPrintedFunction(std::u16string_view function_call) const;
@@ -36,8 +59,14 @@ class CFunctionManager {
   std::u16string GetPrintFunctionCall(std::int32_t function_id) const;
 
  private:
+  const DtmFunction* Find(std::int32_t id) const;
+  bool IsEnabled(const DtmFunction& function) const;
+  void CheckPrintable(std::int32_t function_id) const;
+
   const IDTMStatus& status_;
   const CUIManager& ui_manager_;
+  IFrame& frame_;
+  std::vector<DtmFunction> functions_;
 };
 
 }  // namespace dtm

@@ -62,8 +62,9 @@ class FunctionManager : public testing::Test, protected IDTMStatus {
   }
 
   DtmState state_ = DtmState::kConfigured;
-  CUIManager ui_manager_{std::make_shared<FrameStandIn>()};
-  CFunctionManager functions_{*this, ui_manager_};
+  const std::shared_ptr<FrameStandIn> frame_ = std::make_shared<FrameStandIn>();
+  CUIManager ui_manager_{frame_};
+  CFunctionManager functions_{*this, ui_manager_, *frame_};
 };
 
 }  // namespace
@@ -119,9 +120,34 @@ TEST_F(FunctionManager, NamesTheControlOfAFunction) {
   EXPECT_THAT(ErrorOf([&] { functions_.FindActiveXProgId(Call("func:functionId=\"3x\"")); }), testing::Ne("none"));
 }
 
+TEST_F(FunctionManager, RunsFunctionsWithoutAControl) {
+  functions_.AddFunction({.id = 20, .label = u"Self test", .run = [this](std::u16string_view invoke_id) {
+                            frame_->SignalFunctionFinished(invoke_id, functions_.OpenFunctionControl(kOfflineFunction));
+                          }});
+  functions_.AddFunction({.id = 21, .needs = DtmFunction::Needs::kCommunication});
+  EXPECT_EQ(ErrorOf([&] { functions_.AddFunction({.id = 21}); }), "523 ");
+  EXPECT_THAT(ToUtf8(functions_.GetXML(kPhase)),
+              testing::HasSubstr("printable=\"0\" label=\"Self test\" hasGUI=\"0\" functionId=\"20\""));
+  const auto run = [&](const std::string& id) {
+    return ErrorOf([&] { functions_.ExecuteFunction(u"a", Call("func:functionId=\"" + id + "\"")); });
+  };
+  EXPECT_EQ(run("20"), "none");
+  EXPECT_EQ(run("21"), "530 21");
+  state_ = DtmState::kOnline;
+  EXPECT_EQ(run("21"), "none");
+  EXPECT_THAT(
+      frame_->Take(),
+      ElementsAre("open <?xml version=\"1.0\"?><FDT xmlns=\"x-schema:DTMFunctionCallSchema.xml\" "
+                  "xmlns:func=\"x-schema:DTMFunctionsSchema.xml\" "
+                  "xmlns:appId=\"x-schema:FDTApplicationIdSchema.xml\" "
+                  "xmlns:ops=\"xschema:FDTOperationPhaseSchema.xml\"><FDTFunctionCall func:functionId=\"2\"/></FDT>",
+                  "finished a yes", "finished a no"));
+  EXPECT_EQ(ErrorOf([&] { functions_.FindActiveXProgId(Call("func:functionId=\"20\"")); }).substr(0, 3), "530");
+}
+
 TEST_F(FunctionManager, RunsAndPrintsOnlyWhatItCan) {
   const auto run = [&](const char* attributes) {
-    return ErrorOf([&] { functions_.ExecuteFunction(Call(attributes)); });
+    return ErrorOf([&] { functions_.ExecuteFunction(u"a", Call(attributes)); });
   };
   EXPECT_EQ(run(""), "530 0");
   EXPECT_EQ(run("func:functionId=\"3\""), "530 3");

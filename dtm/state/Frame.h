@@ -22,6 +22,10 @@ class IFrame : public IDTMNotification {
   virtual void SingalApplicationClosed(std::u16string_view invoke_id) = 0;
   // The frame asks for the functions again.
   virtual void SignalFunctionChanged() = 0;
+  // The frame opens the control of this function during the call or later; false when it refuses.
+  virtual bool OpenActiveXRequest(std::u16string_view function_call) = 0;
+  // Of a function without a control.
+  virtual void SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) = 0;
 
   virtual FdtVersion GetFdtVersion() const = 0;
   virtual void SignalOnlineStateChanged(bool is_online) = 0;

@@ -33,6 +33,12 @@ class FrameStandIn : public IFrame {
   void CloseActiveXRequest(std::u16string_view invoke_id) override { Tell("close " + ToUtf8(invoke_id)); }
   void SingalApplicationClosed(std::u16string_view invoke_id) override { Tell("closed " + ToUtf8(invoke_id)); }
   void SignalFunctionChanged() override { Tell("functions changed"); }
+  bool OpenActiveXRequest(std::u16string_view function_call) override {
+    return Tell("open " + ToUtf8(function_call)), grants;
+  }
+  void SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) override {
+    Tell("finished " + ToUtf8(invoke_id) + (succeeded ? " yes" : " no"));
+  }
   FdtVersion GetFdtVersion() const override { return version; }
   void SignalOnlineStateChanged(bool is_online) override { Tell(is_online ? "online" : "offline"); }
   void SignalStateTransition(std::u16string_view transition) override { Tell(ToUtf8(transition)); }

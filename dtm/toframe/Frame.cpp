@@ -1,5 +1,6 @@
 #include "dtm/toframe/Frame.h"
 
+#include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/errors/Logger.h"
 #include "foundation/text/Conversions.h"
@@ -9,7 +10,20 @@ namespace dtm {
 
 namespace {
 
+constexpr std::u16string_view kEmptyTopology =
+    u"<?xml version='1.0'?>\t\t\t\t\t\t\t\t<TopologyScan xmlns='x-schema:DTMTopologyScanSchema.xml' "
+    u"xmlns:dtmInfo='x-schema:DTMInformationSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml' >"
+    u"\t\t\t\t\t\t\t\t</TopologyScan>";
+
 constexpr VARIANT_BOOL ToCom(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }
+
+// Any other text is in a protocol's own form.
+bool IsTopology(std::u16string_view scan_response) try {
+  CheckNamespace(GetXMLLoader().LoadFromString(scan_response), u"x-schema:DTMTopologyScanSchema.xml");
+  return true;
+} catch (const CBaseException&) {
+  return false;
+}
 
 }  // namespace
 
@@ -91,9 +105,17 @@ HRESULT CFrame::Use(const Place& place, Call call) const try {
   return S_FALSE;
 }
 
-template <typename Call>
+void CFrame::SetFdtVersion(std::int32_t version) {
+  if (version == static_cast<std::int32_t>(GetFdtVersion())) return;
+  const bool is_known = version == 0 || version == 1;
+  if (!is_known) Log(kLogWarning, HERE, u"Unknown Fdt Version, fall back to 1.2");
+  version_ = is_known ? static_cast<FdtVersion>(version) : FdtVersion::k1_2;
+  Log(kLogLibraryTrace, HERE, std::u16string(u"Running in ").append(FdtVersionToString(version_)));
+}
+
+template <typename Events, typename Call>
 void CFrame::Signal(const Place& place, std::u16string_view failure, Call call) const {
-  const HRESULT result = Use<IDtmEvents>(place, call);
+  const HRESULT result = Use<Events>(place, call);
   if (Failed(result)) Log(kLogError, place, failure, CConversions::ToString(result));
 }
 
@@ -160,6 +182,16 @@ void CFrame::CloseActiveXRequest(std::u16string_view invoke_id) {
   }
 }
 
+bool CFrame::OpenActiveXRequest(std::u16string_view function_call) {
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result = Use<IFdtActiveX>(HERE, [&](auto& frame, BSTR system_tag) {
+    VerifyCondition(FrameCall::kActiveX);
+    accepted = VARIANT_TRUE;
+    return frame.OpenActiveXControlRequest(system_tag, Bstr(function_call).Get(), &accepted);
+  });
+  return Succeeded(result) && accepted == VARIANT_TRUE;
+}
+
 void CFrame::SingalApplicationClosed(std::u16string_view invoke_id) {
   Signal(HERE, u"OnApplicationClosed failed!",
          [&](auto& frame, BSTR) { return frame.OnApplicationClosed(Bstr(invoke_id).Get()); });
@@ -170,15 +202,20 @@ void CFrame::SignalFunctionChanged() {
          [](auto& frame, BSTR system_tag) { return frame.OnFunctionChanged(system_tag); });
 }
 
+void CFrame::SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) {
+  Signal(HERE, u"OnInvokedFunctionFinished failed!",
+         [&](auto& frame, BSTR) { return frame.OnInvokedFunctionFinished(Bstr(invoke_id).Get(), ToCom(succeeded)); });
+}
+
 void CFrame::SignalOnlineStateChanged(bool is_online) {
   Signal(HERE, u"OnOnlineStateChanged failed!",
          [&](auto& frame, BSTR system_tag) { return frame.OnOnlineStateChanged(system_tag, ToCom(is_online)); });
 }
 
 void CFrame::SignalStateTransition(std::u16string_view transition) {
-  const HRESULT result = Use<IDtmEvents2>(
-      HERE, [&](auto& frame, BSTR system_tag) { return frame.OnStateChanged(system_tag, Bstr(transition).Get()); });
-  if (Failed(result)) Log(kLogError, HERE, u"OnStateChanged failed!", CConversions::ToString(result));
+  Signal<IDtmEvents2>(HERE, u"OnStateChanged failed!", [&](auto& frame, BSTR system_tag) {
+    return frame.OnStateChanged(system_tag, Bstr(transition).Get());
+  });
 }
 
 void CFrame::SignalError(std::u16string_view text) {
@@ -219,6 +256,49 @@ void CFrame::SignalPreparedToRelease(CEventQueue& events) const {
 void CFrame::SignalPrint(std::u16string_view function_call) {
   Signal(HERE, u"OnPrint failed!",
          [&](auto& frame, BSTR system_tag) { return frame.OnPrint(system_tag, Bstr(function_call).Get()); });
+}
+
+void CFrame::SignalScanResponse(std::u16string_view invoke_id, std::u16string_view response) {
+  const auto tell = [&](auto& frame, BSTR) {
+    return frame.OnScanResponse(Bstr(invoke_id).Get(), Bstr(response).Get());
+  };
+  if (!IsTopology(response)) {
+    if (GetContainer().As<IDtmScanEvents>()) return Signal<IDtmScanEvents>(HERE, u"OnScanResponse failed!", tell);
+    if (GetFdtVersion() != FdtVersion::k1_2) return;
+    response = kEmptyTopology;
+  }
+  Signal(HERE, u"OnScanResponse failed!", tell);
+}
+
+bool CFrame::SignalAuditTrailTransaction(bool starts) {
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  const HRESULT result = Use<IDtmAuditTrailEvents>(HERE, [&](auto& frame, BSTR system_tag) {
+    return starts ? frame.OnStartTransaction(system_tag, &accepted) : frame.OnEndTransaction(system_tag, &accepted);
+  });
+  if (Succeeded(result) && accepted == VARIANT_TRUE) return true;
+  if (result != S_FALSE) {
+    Log(kLogError, HERE, starts ? u"OnStartTransaction failed!" : u"OnEndTransaction failed!",
+        CConversions::ToString(result));
+  }
+  return false;
+}
+
+void CFrame::SignalAuditTrailEvent(std::u16string_view event) {
+  Use<IDtmAuditTrailEvents>(HERE, [&](auto& frame, BSTR system_tag) {
+    GetXMLLoader().Validate(FormatLocation(HERE), event, Validation::kSchemas);
+    return frame.OnAuditTrailEvent(system_tag, Bstr(event).Get());
+  });
+}
+
+bool CFrame::SignalExplorerView(ExplorerView view, std::u16string_view first, std::u16string_view second) {
+  constexpr HRESULT (IFdtExplorer::*kNotify[])(BSTR, BSTR) = {&IFdtExplorer::Notify1, &IFdtExplorer::Notify4,
+                                                              &IFdtExplorer::Notify3};
+  bool is_told = false;
+  Use<IFdtExplorer>(HERE, [&](auto& frame, BSTR) {
+    is_told = true;
+    return (frame.*kNotify[static_cast<std::size_t>(view)])(Bstr(first).Get(), Bstr(second).Get());
+  });
+  return is_told;
 }
 
 std::shared_ptr<IDtm> CFrame::BorrowDtm(std::u16string_view system_tag) {

@@ -19,6 +19,9 @@
 
 namespace dtm {
 
+// Frame and DTM agree on what the texts of each one mean.
+enum class ExplorerView : std::uint8_t { k1, k2, k3 };
+
 // The frame application that holds this DTM: every call of the DTM to it. A frame may lack any of its services, refuse
 // and fail; the log tells what it did. Before Connect and after Disconnect there is no frame, and nothing happens.
 class CFrame : public IFrame,
@@ -56,8 +59,13 @@ class CFrame : public IFrame,
   void CloseActiveXRequest(std::u16string_view invoke_id) override;
   void SingalApplicationClosed(std::u16string_view invoke_id) override;
   void SignalFunctionChanged() override;
+  bool OpenActiveXRequest(std::u16string_view function_call) override;
+  void SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) override;
 
-  FdtVersion GetFdtVersion() const override { return FdtVersion::k1_2; }
+  FdtVersion GetFdtVersion() const override { return version_; }
+  // Which calls the frame may get in which state, and what its documents may hold: FDT 1.2 unless somebody sets another
+  // one (1 is FDT 1.2.1).
+  void SetFdtVersion(std::int32_t version);
   void SignalOnlineStateChanged(bool is_online) override;
   void SignalStateTransition(std::u16string_view transition) override;
 
@@ -70,6 +78,16 @@ class CFrame : public IFrame,
   // events.
   void SignalPreparedToRelease(CEventQueue& events) const;
   void SignalPrint(std::u16string_view function_call);
+  // What a scan below a channel has found, in FDT's form or in the one of the channel's protocol. A frame that takes
+  // only the first hears of an end without devices.
+  void SignalScanResponse(std::u16string_view invoke_id, std::u16string_view response);
+
+  // The frame's record of changes. Events stand between start and end of a transaction, each of which it may refuse. A
+  // document that breaks its schema is logged and not sent.
+  bool SignalAuditTrailTransaction(bool starts);
+  void SignalAuditTrailEvent(std::u16string_view event);
+  // The frame's own view of what DTMs report. False for a frame without one.
+  bool SignalExplorerView(ExplorerView view, std::u16string_view first, std::u16string_view second);
 
   // Another DTM of the project, for the calling thread; none when the frame does not know it. It goes back to the frame
   // with the last pointer.
@@ -79,7 +97,7 @@ class CFrame : public IFrame,
   // Calls one of the frame's services, and answers S_FALSE for one that the frame lacks.
   template <typename Interface, typename Call>
   HRESULT Use(const Place& place, Call call) const;
-  template <typename Call>
+  template <typename Events = IDtmEvents, typename Call>
   void Signal(const Place& place, std::u16string_view failure, Call call) const;
   bool ChangeLock(const Place& place, FrameCall call, HRESULT (IFdtContainer::*operation)(BSTR, VARIANT_BOOL*),
                   std::u16string_view success, std::u16string_view failure) const;
@@ -88,6 +106,7 @@ class CFrame : public IFrame,
 
   const std::shared_ptr<const CStringObject> tag_;
   std::atomic<DtmState> state_ = DtmState::kUp;
+  std::atomic<FdtVersion> version_ = FdtVersion::k1_2;
   mutable std::mutex mutex_;  // guards the rest; never held while the frame is called
   std::u16string system_tag_;
   std::filesystem::path schema_path_;

@@ -14,6 +14,21 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
+// A frame that takes scan responses in a protocol's own form.
+class Scanner : public Unknown<IFdtContainer, IDtmScanEvents> {
+ public:
+  HRESULT GetXMLSchemaPath(BSTR*) override { return E_NOTIMPL; }
+  HRESULT LockDataSet(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT SaveRequest(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT UnlockDataSet(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT OnScanResponse(BSTR, BSTR response) override {
+    responses.emplace_back(ViewText(response));
+    return S_OK;
+  }
+
+  std::vector<std::u16string> responses;
+};
+
 class Frame : public testing::Test {
  protected:
   Frame() {
@@ -42,14 +57,62 @@ TEST_F(Frame, HearsEachEventOfTheDtmWithItsArguments) {
   frame_->SignalDownloadFinished(u"9", false);
   frame_->SignalPreparedToReleaseCommunication();
   frame_->SignalPrint(u"<b/>");
+  frame_->SignalFunctionFinished(u"3", true);
+  EXPECT_TRUE(frame_->OpenActiveXRequest(u"<c/>"));
   frame_->CloseActiveXRequest(u"7");
   EXPECT_THAT(
       application_->TakeLines(),
       ElementsAre("OnParameterChanged GD-1 ", "OnApplicationClosed 7", "OnFunctionChanged GD-1",
                   "OnOnlineStateChanged GD-1 no", "OnStateChanged GD-1 <a/>", "OnErrorMessage GD-1 No device",
                   "OnProgress GD-1 Reading 10 yes", "OnUploadFinished 8 yes", "OnDownloadFinished 9 no",
-                  "OnPreparedToReleaseCommunication GD-1", "OnPrint GD-1 <b/>", "CloseActiveXControlRequest 7"));
+                  "OnPreparedToReleaseCommunication GD-1", "OnPrint GD-1 <b/>", "OnInvokedFunctionFinished 3 yes",
+                  "OpenActiveXControlRequest GD-1 <c/>", "CloseActiveXControlRequest 7"));
   EXPECT_THAT(log_.Take(), IsEmpty());
+}
+
+TEST_F(Frame, HearsTheEndOfAScanInAFormThatItTakes) {
+  constexpr auto* kFound = u"<TopologyScan xmlns='x-schema:DTMTopologyScanSchema.xml'/>";
+  constexpr auto* kProtocolForm = u"<Devices/>";
+  frame_->SignalScanResponse(u"1", kFound);
+  EXPECT_THAT(application_->TakeLines(), ElementsAre("OnScanResponse 1 " + ToUtf8(kFound)));
+  frame_->SignalScanResponse(u"2", kProtocolForm);
+  EXPECT_THAT(application_->TakeLines(), ElementsAre(testing::StartsWith("OnScanResponse 2 <?xml version='1.0'?>\t")));
+  frame_->SetFdtVersion(1);
+  frame_->SignalScanResponse(u"3", kProtocolForm);
+  EXPECT_THAT(application_->TakeLines(), IsEmpty());
+
+  const auto scanner = MakeCom<Scanner>();
+  frame_->Connect(u"GD-1", scanner.Get());
+  for (const auto* response : {kFound, kProtocolForm, u"no document"}) frame_->SignalScanResponse(u"4", response);
+  EXPECT_THAT(scanner->responses, ElementsAre(kProtocolForm, u"no document"));
+  EXPECT_THAT(log_.Take(), IsEmpty());
+}
+
+TEST_F(Frame, KeepsARecordOfChangesUnlessItRefuses) {
+  EXPECT_TRUE(frame_->SignalAuditTrailTransaction(true));
+  for (const auto* event : {u"<a/>", u"no document"}) frame_->SignalAuditTrailEvent(event);
+  EXPECT_TRUE(frame_->SignalAuditTrailTransaction(false));
+  EXPECT_THAT(application_->TakeLines(),
+              ElementsAre("OnStartTransaction GD-1", "OnAuditTrailEvent GD-1 <a/>", "OnEndTransaction GD-1"));
+  EXPECT_THAT(log_.Take().back(), testing::StartsWith("1 Invalid XML format"));
+
+  application_->Set("OnStartTransaction", {S_OK, false});
+  application_->Set("OnEndTransaction", {E_FAIL});
+  EXPECT_FALSE(frame_->SignalAuditTrailTransaction(true));
+  EXPECT_FALSE(frame_->SignalAuditTrailTransaction(false));
+  EXPECT_THAT(log_.Take(), ElementsAre("1 OnStartTransaction failed!|0", "1 OnEndTransaction failed!|-2147467259"));
+}
+
+TEST_F(Frame, HasTheRulesOfFdt12UnlessSomebodySetsOthers) {
+  frame_->OnStateChanged({}, DtmState::kNewEnabled, {});
+  EXPECT_TRUE(frame_->LockDataSet());
+  frame_->SetFdtVersion(1);
+  EXPECT_FALSE(frame_->LockDataSet());
+  log_.Take();
+  for (const int version : {7, 7, 0}) frame_->SetFdtVersion(version);
+  EXPECT_EQ(frame_->GetFdtVersion(), FdtVersion::k1_2);
+  EXPECT_THAT(log_.Take(),
+              ElementsAre("2 Unknown Fdt Version, fall back to 1.2", "2 Unknown Fdt Version, fall back to 1.2"));
 }
 
 TEST_F(Frame, TellsWhereItsSchemasAre) { EXPECT_EQ(frame_->GetSchemaPath(), "schemas"); }
@@ -91,6 +154,9 @@ TEST_F(Frame, MayFailAndMayLackItsServices) {
     frame_->Connect(u"GD-1", poor.Get());
     frame_->SignalError(u"");
     frame_->CloseActiveXRequest(u"1");
+    EXPECT_FALSE(frame_->OpenActiveXRequest(u""));
+    EXPECT_FALSE(frame_->SignalAuditTrailTransaction(true));
+    EXPECT_FALSE(frame_->SignalExplorerView(ExplorerView::k1, u"", u""));
     EXPECT_THAT(log_.Take(), IsEmpty());
   }
 }
