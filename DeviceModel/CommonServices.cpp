@@ -5,6 +5,7 @@
 
 #include "foundation/errors/BaseException.h"
 #include "platform/Format.h"
+#include "platform/com/Library.h"
 
 namespace dtm {
 
@@ -12,11 +13,14 @@ std::u16string_view KeepText(std::u16string_view text) {
   struct Hash : std::hash<std::u16string_view> {
     using is_transparent = void;
   };
-  static std::mutex mutex;
-  static std::unordered_set<std::u16string, Hash, std::equal_to<>> texts;
-  const std::lock_guard lock(mutex);
-  const auto known = texts.find(text);
-  return known != texts.end() ? *known : *texts.emplace(text).first;
+  struct Texts {
+    std::mutex mutex;
+    std::unordered_set<std::u16string, Hash, std::equal_to<>> set;
+  };
+  static const LibraryObject<Texts> kept;
+  const std::lock_guard lock(kept->mutex);
+  const auto known = kept->set.find(text);
+  return known != kept->set.end() ? *known : *kept->set.emplace(text).first;
 }
 
 CDeviceModelLogger::CDeviceModelLogger() { LogInfo(u"Device Model Logger created."); }

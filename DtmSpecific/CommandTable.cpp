@@ -2,6 +2,7 @@
 
 #include "DtmSpecific/ParameterIds.h"
 #include "DtmSpecific/ParameterTable.h"
+#include "platform/com/Library.h"
 
 namespace dtm {
 
@@ -630,13 +631,13 @@ constexpr CommandTable kTable = {kCommands, kTransactions, kSelectedReads, kRepe
 }  // namespace
 
 const CCommandStore& GetDetectorCommands() {
-  static const CCommandStore commands(kTable);
-  return commands;
+  static const LibraryObject<const CCommandStore> commands(kTable);
+  return *commands;
 }
 
 const CCommandSelector& GetDetectorCommandSelector() {
-  static const CCommandSelector selector(GetDetectorCommands(), kDetectorParameters.groups);
-  return selector;
+  static const LibraryObject<const CCommandSelector> selector(GetDetectorCommands(), kDetectorParameters.groups);
+  return *selector;
 }
 
 }  // namespace dtm

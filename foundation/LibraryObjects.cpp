@@ -10,7 +10,7 @@ namespace dtm {
 namespace {
 
 // What exists once in the library: built in this order when the library is loaded, destroyed the other way round when
-// it is unloaded. The end of the process leaves them: threads may still log then.
+// it is unloaded.
 struct LibraryObjects {
   CXMLLoader xml_loader;
   CLanguageSupport language;
@@ -18,15 +18,10 @@ struct LibraryObjects {
   std::atomic<CLogger*> current_logger = &logger;
 };
 
+// Other static objects may ask for them first.
 LibraryObjects& Objects() {
-  static auto& objects = *new LibraryObjects;
-  static const struct Unloading {
-    ~Unloading() {
-      if (!IsProcessEnding()) delete &objects;
-    }
-  } unloading;
-  [[maybe_unused]] static const bool is_noted = NoteEndOfProcess();
-  return objects;
+  static const LibraryObject<LibraryObjects> objects;
+  return *objects;
 }
 
 [[maybe_unused]] const auto& built_at_load = Objects();

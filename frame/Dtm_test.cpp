@@ -1,4 +1,3 @@
-#include <dlfcn.h>
 #include <gmock/gmock.h>
 
 #include "foundation/documents/XMLLoader.h"
@@ -10,6 +9,7 @@
 #include "platform/Text.h"
 #include "platform/com/Apartment.h"
 #include "platform/com/Stream.h"
+#include "platform/com/TestLibrary.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 // The DTM as a frame application meets it: a library on the machine, found by its ProgID.
@@ -25,11 +25,7 @@ class Dtm : public testing::Test {
     EXPECT_EQ(InstalledDtm::CreateDtm(dtm), S_OK) << ToUtf8(TakeErrorInfo().description);
     return dtm;
   }
-  bool IsLoaded() const {
-    void* handle = dlopen(installation_.Library().c_str(), RTLD_NOW | RTLD_NOLOAD);
-    if (handle) dlclose(handle);
-    return handle != nullptr;
-  }
+  bool IsLoaded() const { return dtm::IsLoaded(installation_.Library()); }
 
   const Apartment::Scope apartment_;
   InstalledDtm installation_;

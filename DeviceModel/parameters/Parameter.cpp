@@ -9,6 +9,7 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/Logger.h"
 #include "platform/Format.h"
+#include "platform/com/Library.h"
 
 namespace dtm {
 
@@ -189,8 +190,8 @@ bool CPrimitiveParameter::OnValueSet() {
 }
 
 const ParameterActions& CPrimitiveParameter::GetActions() const {
-  static const ParameterActions kNoActions;
-  return extras_ ? extras_->actions : kNoActions;
+  static const LibraryObject<const ParameterActions> kNoActions;
+  return extras_ ? extras_->actions : *kNoActions;
 }
 
 void CPrimitiveParameter::SetActions(ParameterActions actions) {

@@ -7,17 +7,18 @@
 #include "foundation/errors/Logger.h"
 #include "foundation/text/StringUtilities.h"
 #include "platform/Format.h"
+#include "platform/com/Library.h"
 
 namespace dtm {
 
 namespace {
 
-const XmlPrefix kPrefixes[] = {
+const LibraryObject<const std::vector<XmlPrefix>> kPrefixes(std::initializer_list<XmlPrefix>{
     {u"fdt", u"x-schema:FDTDataTypesSchema.xml"},       {u"dtmInfo", u"x-schema:DTMInformationSchema.xml"},
     {u"appId", u"x-schema:FDTApplicationIdSchema.xml"}, {u"func", u"x-schema:DTMFunctionsSchema.xml"},
     {u"ops", u"x-schema:FDTOperationPhaseSchema.xml"},  {u"dtmPara", u"x-schema:DTMParameterSchema.xml"},
     {u"devList", u"x-schema:DTMDeviceListSchema.xml"},
-};
+});
 
 std::u16string Describe(const XmlParseError::Place& place) {
   auto text = FormatText(u"Error #: %x\n Line #: %d\n LinePos #: %d\n Position in File #: %d", place.code, place.line,
@@ -56,7 +57,7 @@ void ListSchemas(const std::filesystem::path& folder, bool recurse, std::vector<
 
 }  // namespace
 
-const std::span<const XmlPrefix> kFdtPrefixes = kPrefixes;
+const std::span<const XmlPrefix> kFdtPrefixes = *kPrefixes;
 
 std::shared_ptr<const XmlSchemas> CXMLLoader::GetSchemas(Validation validation) const {
   if (validation == Validation::kNone) return nullptr;

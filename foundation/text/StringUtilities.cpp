@@ -21,21 +21,20 @@ constexpr std::u16string_view kWhiteSpace = u"\t\n\r ";
       result == S_OK ? E_FAIL : result);
 }
 
-// Knows the capitals of all languages. Ends with the library, but not with the process: threads may still use it then.
+// Knows the capitals of all languages.
 struct Letters {
   ~Letters() {
-    if (locale && !IsProcessEnding()) freelocale(locale);
+    if (locale) freelocale(locale);
   }
   const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
 };
 
 template <typename Function>
 std::u16string MapCase(std::u16string_view text, Function map) {
-  static const Letters letters;
-  [[maybe_unused]] static const bool is_noted = NoteEndOfProcess();
+  static const LibraryObject<const Letters> letters;
   std::u16string result(text);
-  if (letters.locale) {
-    for (auto& c : result) c = static_cast<char16_t>(map(c, letters.locale));
+  if (letters->locale) {
+    for (auto& c : result) c = static_cast<char16_t>(map(c, letters->locale));
   }
   return result;
 }

@@ -11,6 +11,7 @@
 #include "platform/System.h"
 #include "platform/com/TestApartment.h"
 #include "platform/com/TestHost.h"
+#include "platform/com/TestLibrary.h"
 #include "platform/com/Unknown.h"
 
 namespace dtm {
@@ -225,18 +226,16 @@ TYPED_TEST(ThreadThatEnds, IsEndedFromAllSides) {
 
 TEST(ThreadsOfALibrary, KeepItLoaded) {
   const auto path = GetModuleDirectory(&living_objects) / "libThreads_library.so";
-  const auto find = [&path] { return LibraryPin(dlopen(path.c_str(), RTLD_NOW | RTLD_NOLOAD)); };
   const auto call = [](const LibraryPin& library, const char* name) {
     reinterpret_cast<void (*)()>(dlsym(library.get(), name))();
   };
   for (const auto* start : {"StartQueue", "StartTicker"}) {
     call(LoadLibrary(path), start);
-    {
-      const auto library = find();
-      ASSERT_TRUE(library) << start;
-      call(library, "Stop");
-    }
-    EXPECT_FALSE(find()) << start;
+    FreeUnusedLibraries();
+    ASSERT_TRUE(IsLoaded(path)) << start;
+    call(LoadLibrary(path), "Stop");
+    FreeUnusedLibraries();
+    EXPECT_FALSE(IsLoaded(path)) << start;
   }
 }
 

@@ -1,14 +1,10 @@
 #include "platform/com/ClassObjects.h"
 
 #include <dlfcn.h>
-#include <map>
-#include <mutex>
-#include <vector>
 
 #include "platform/Text.h"
 #include "platform/com/ClassRegistry.h"
 #include "platform/com/ComError.h"
-#include "platform/com/Library.h"
 
 namespace dtm {
 
@@ -38,18 +34,6 @@ class ClassFactory : public Unknown<IClassFactory> {
   std::atomic<std::int32_t>& in_use_;
 };
 
-// Libraries whose objects may be in use. They run code of their own when they are loaded and unloaded, so neither
-// happens under the lock.
-struct LoadedLibraries {
-  std::mutex mutex;
-  std::map<std::filesystem::path, LibraryPin> by_path;
-};
-
-LoadedLibraries& Loaded() {
-  static auto& libraries = *new LoadedLibraries;
-  return libraries;
-}
-
 template <typename Function>
 Function* FindExport(const LibraryPin& library, const char* name) {
   return library ? reinterpret_cast<Function*>(dlsym(library.get(), name)) : nullptr;
@@ -65,20 +49,12 @@ HRESULT Create(const std::optional<ClassEntry>& entry, IUnknown* outer, const Gu
   if (!object) return E_POINTER;
   *object = nullptr;
   if (!entry) return REGDB_E_CLASSNOTREG;
-  auto library = LoadLibrary(entry->library);
+  const auto library = LoadLibrary(entry->library);
   auto* get_class = FindExport<HRESULT(const Guid&, const Guid&, void**)>(library, "DllGetClassObject");
   if (!get_class) return E_FAIL;
   ComPtr<IClassFactory> factory;
   HRESULT result = get_class(entry->class_id, IClassFactory::kIid, reinterpret_cast<void**>(factory.Out()));
   if (Succeeded(result)) result = factory->CreateInstance(outer, iid, object);
-  factory.Reset();
-
-  // Kept from now on. Others may have loaded or freed the library meanwhile.
-  if (Succeeded(result)) {
-    auto& loaded = Loaded();
-    const std::lock_guard lock(loaded.mutex);
-    loaded.by_path.try_emplace(entry->library, std::move(library));
-  }
   return result;
 }
 
@@ -94,17 +70,6 @@ HRESULT CreateObject(std::u16string_view prog_id, IUnknown* outer, const Guid& i
 
 HRESULT RegisterLibrary(const std::filesystem::path& library) { return CallExport(library, "DllRegisterServer"); }
 HRESULT UnregisterLibrary(const std::filesystem::path& library) { return CallExport(library, "DllUnregisterServer"); }
-
-void FreeUnusedLibraries() {
-  std::vector<decltype(LoadedLibraries::by_path)::node_type> unused;
-  auto& loaded = Loaded();
-  const std::lock_guard lock(loaded.mutex);
-  for (auto next = loaded.by_path.begin(); next != loaded.by_path.end();) {
-    const auto library = next++;
-    auto* can_unload = FindExport<HRESULT()>(library->second, "DllCanUnloadNow");
-    if (can_unload && can_unload() == S_OK) unused.push_back(loaded.by_path.extract(library));
-  }
-}
 
 HRESULT library::GetClassObject(std::span<const ClassDefinition> classes, std::atomic<std::int32_t>& in_use,
                                 const Guid& class_id, const Guid& iid, void** object) {

@@ -8,6 +8,7 @@
 
 #include "platform/com/Com.h"
 #include "platform/com/ComError.h"
+#include "platform/com/Library.h"
 #include "platform/com/Unknown.h"
 
 namespace dtm {
@@ -36,9 +37,6 @@ HRESULT CreateObject(std::u16string_view prog_id, IUnknown* outer, const Guid& i
 // Lets a library write its classes into the registry, or take them out. The error info tells why that failed.
 HRESULT RegisterLibrary(const std::filesystem::path& library);
 HRESULT UnregisterLibrary(const std::filesystem::path& library);
-// Unloads the libraries that nothing of is in use. A library's own threads and messages keep it; no other thread may be
-// just leaving one.
-void FreeUnusedLibraries();
 
 // A class that a library offers: its part of the exports below.
 struct ClassDefinition {

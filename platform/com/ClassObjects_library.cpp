@@ -27,6 +27,12 @@ class Counter : public Unknown<ICounter> {
     Apartment::Current()->Post([served] { ++*served; });
     return S_OK;
   }
+  HRESULT Leave(ComPtr<ICounter>& last, Event& left) override {
+    last.Reset();
+    left.Set();
+    std::this_thread::sleep_for(Clock::milliseconds(10));
+    return S_OK;
+  }
 
  private:
   std::int32_t sum_ = 0;

@@ -1,6 +1,5 @@
 #include "platform/com/ClassObjects.h"
 
-#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -9,10 +8,11 @@
 #include "platform/com/ComError.h"
 #include "platform/com/Proxy.h"
 #include "platform/com/TestInterfaces.h"
+#include "platform/com/TestLibrary.h"
 
 namespace dtm {
 
-PROXY(ICounter, Add, CreateAnother, StartThread, Post);
+PROXY(ICounter, Add, CreateAnother, StartThread, Post, Leave);
 
 namespace {
 
@@ -41,11 +41,10 @@ class ClassObjects : public testing::Test {
     EXPECT_EQ(CreateObject(ICounter::kClassId, nullptr, ICounter::kIid, reinterpret_cast<void**>(counter.Out())), S_OK);
     return counter;
   }
-  bool IsLoaded() const {
-    void* handle = dlopen(library_.c_str(), RTLD_NOW | RTLD_NOLOAD);
-    if (handle) dlclose(handle);
-    return handle != nullptr;
+  void WaitForUnloading() const {
+    for (FreeUnusedLibraries(); IsLoaded(); FreeUnusedLibraries()) std::this_thread::yield();
   }
+  bool IsLoaded() const { return dtm::IsLoaded(library_); }
 
   std::filesystem::path library_;
   TestFolder folder_;
@@ -81,7 +80,7 @@ TEST_F(ClassObjects, KeepTheirLibraryWhileItsThreadRuns) {
   FreeUnusedLibraries();
   EXPECT_TRUE(IsLoaded());
   stop->Set();
-  while (IsLoaded()) std::this_thread::yield();
+  WaitForUnloading();
 }
 
 TEST_F(ClassObjects, KeepTheirLibraryWhileAMessageOfItWaits) {
@@ -92,7 +91,6 @@ TEST_F(ClassObjects, KeepTheirLibraryWhileAMessageOfItWaits) {
   EXPECT_TRUE(IsLoaded());
   Apartment::PumpMessages();
   EXPECT_EQ(served, 1);
-  EXPECT_FALSE(IsLoaded());
 }
 
 TEST_F(ClassObjects, ComeAndGoWithTheirLibrary) {
@@ -116,8 +114,23 @@ TEST_F(ClassObjects, ComeAndGoWithTheirLibrary) {
   for (const auto& stop : stops) stop->Set();
   Apartment::PumpMessages();
   EXPECT_EQ(served, posted);
-  FreeUnusedLibraries();
-  while (IsLoaded()) std::this_thread::yield();
+  WaitForUnloading();
+}
+
+TEST_F(ClassObjects, KeepTheirLibraryWhileAnotherThreadMayBeLeavingIt) {
+  Event left(Event::Reset::kManual);
+  {
+    const Thread window([&left] {
+      auto counter = CreateCounter();
+      counter->Leave(counter, left);
+    });
+    Wait::For(left, Clock::kForever);
+    FreeUnusedLibraries();
+    EXPECT_TRUE(IsLoaded());
+  }
+  Clock::SetSpeed(1000);
+  WaitForUnloading();
+  Clock::SetSpeed(1);
 }
 
 TEST_F(ClassObjects, TellWhyTheirLibraryCanNotBeRegistered) {

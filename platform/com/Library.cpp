@@ -1,19 +1,55 @@
 #include "platform/com/Library.h"
 
-#include <atomic>
 #include <cstdlib>
 #include <dlfcn.h>
 #include <fstream>
 #include <link.h>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <thread>
+#include <vector>
 
+#include "platform/Clock.h"
 #include "platform/Text.h"
+#include "platform/com/Com.h"
 #include "platform/com/ComError.h"
 
 namespace dtm {
 
 namespace {
 
-std::atomic<bool> is_process_ending = false;
+constexpr Clock::milliseconds kTimeToLeave = std::chrono::seconds(5);
+
+struct Library {
+  // Whether only this thread has used it, as far as anybody told. Its own threads do not count: they hold a pin.
+  bool IsUsedHereAlone() const { return !has_other_users && (!user || *user == std::this_thread::get_id()); }
+  void NoteUser() {
+    has_other_users = !IsUsedHereAlone();
+    user = std::this_thread::get_id();
+  }
+
+  HRESULT (*can_unload)() = nullptr;
+  int pins = 0;
+  std::optional<std::thread::id> user = {};
+  bool has_other_users = false;
+  std::optional<Clock::milliseconds> unused_since = {};
+};
+
+// The libraries that are loaded here, each with one reference of the loader's. That has a lock of its own, under which
+// libraries run their code, so it is never called under this one.
+struct Libraries {
+  std::mutex mutex;
+  std::map<void*, Library> by_handle;
+  std::recursive_mutex unloading;  // held while a library is unloaded, and for good when the process ends
+
+  static Libraries& Known() {
+    static auto& known = *new Libraries;
+    return known;
+  }
+};
+
+thread_local bool is_unloading = false;
 
 // The loader maps a file without looking for its end, so a copy that was broken off would bring down the process. The
 // last thing in a library is its table of sections.
@@ -25,32 +61,102 @@ bool IsCutOff(const std::filesystem::path& path) {
   return static_cast<std::uint64_t>(file.tellg()) < header.e_shoff + header.e_shnum * header.e_shentsize;
 }
 
+// Takes over a reference of the loader's.
+LibraryPin Pin(void* handle, bool is_user) {
+  const Library found{reinterpret_cast<HRESULT (*)()>(dlsym(handle, "DllCanUnloadNow"))};
+  auto& known = Libraries::Known();
+  std::unique_lock lock(known.mutex);
+  const auto [place, is_new] = known.by_handle.try_emplace(handle, found);
+  auto& library = place->second;
+  ++library.pins;
+  if (is_user) library.NoteUser();
+  lock.unlock();
+  if (!is_new) {
+    dlclose(handle);
+  } else {
+    // What is registered last runs first: no library is unloaded while the end of the process runs through it.
+    std::atexit([] { Libraries::Known().unloading.lock(); });
+  }
+  return LibraryPin(handle);
+}
+
+// The loader's handle is the address of its link map. None for the program itself.
+link_map* FindLibrary(const void* address) {
+  dl_find_object found = {};
+  const bool is_known = _dl_find_object(const_cast<void*>(address), &found) == 0;
+  return is_known && *found.dlfo_link_map->l_name ? found.dlfo_link_map : nullptr;
+}
+
+bool MayUnload(Library& library) {
+  if (library.pins > 0 || (library.can_unload && library.can_unload() != S_OK)) {
+    library.unused_since.reset();
+    return false;
+  }
+  if (library.IsUsedHereAlone()) return true;
+  const auto now = Clock::Elapsed();
+  if (!library.unused_since) library.unused_since = now;
+  return now - *library.unused_since >= kTimeToLeave;
+}
+
 }  // namespace
 
-void CloseLibrary::operator()(void* handle) const { dlclose(handle); }
+void LetLibraryGo::operator()(void* handle) const {
+  auto& known = Libraries::Known();
+  const std::lock_guard lock(known.mutex);
+  auto& library = known.by_handle.at(handle);
+  --library.pins;
+  library.unused_since.reset();
+}
 
 LibraryPin LoadLibrary(const std::filesystem::path& path) {
   if (IsCutOff(path)) {
     SetErrorInfo({{}, {}, FromUtf8(path.string() + ": the file is cut off")});
     return nullptr;
   }
-  LibraryPin library(dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL));
-  if (!library) SetErrorInfo({{}, {}, FromUtf8(dlerror())});
-  return library;
+  void* handle = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+  if (handle) return Pin(handle, true);
+  SetErrorInfo({{}, {}, FromUtf8(dlerror())});
+  return nullptr;
 }
 
 LibraryPin PinLibraryOf(const void* address) {
-  dl_find_object found = {};
-  if (_dl_find_object(const_cast<void*>(address), &found) != 0) return nullptr;
-  const char* name = found.dlfo_link_map->l_name;
-  return LibraryPin(*name ? dlopen(name, RTLD_NOW | RTLD_NOLOAD) : nullptr);
+  link_map* library = FindLibrary(address);
+  if (!library) return nullptr;
+  auto& known = Libraries::Known();
+  std::unique_lock lock(known.mutex);
+  if (const auto found = known.by_handle.find(library); found != known.by_handle.end()) {
+    ++found->second.pins;
+    return LibraryPin(library);
+  }
+  lock.unlock();
+  return Pin(dlopen(library->l_name, RTLD_NOW | RTLD_NOLOAD), false);
 }
 
-bool IsProcessEnding() { return is_process_ending; }
-
-// What is registered last runs first.
-bool NoteEndOfProcess() {
-  return std::atexit([] { is_process_ending = true; }) == 0;
+void UseLibraryOf(const void* address) {
+  auto& known = Libraries::Known();
+  const std::lock_guard lock(known.mutex);
+  if (const auto found = known.by_handle.find(FindLibrary(address)); found != known.by_handle.end()) {
+    found->second.NoteUser();
+  }
 }
+
+void FreeUnusedLibraries() {
+  std::vector<void*> unused;
+  auto& known = Libraries::Known();
+  std::unique_lock lock(known.mutex);
+  for (auto next = known.by_handle.begin(); next != known.by_handle.end();) {
+    const auto library = next++;
+    if (!MayUnload(library->second)) continue;
+    unused.push_back(library->first);
+    known.by_handle.erase(library);
+  }
+  lock.unlock();
+  const std::lock_guard unloading(known.unloading);
+  const bool was_unloading = std::exchange(is_unloading, true);
+  for (void* handle : unused) dlclose(handle);
+  is_unloading = was_unloading;
+}
+
+bool IsUnloadingLibrary() { return is_unloading; }
 
 }  // namespace dtm

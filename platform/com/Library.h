@@ -2,24 +2,50 @@
 
 #include <filesystem>
 #include <memory>
+#include <utility>
 
 namespace dtm {
 
-// Keeps a library loaded as long as it lives. The library ends where the last one is let go: never do that under a
-// lock.
-struct CloseLibrary {
+// Keeps a library loaded as long as it lives. Afterwards the library waits for FreeUnusedLibraries: it ends on no other
+// thread than the one that calls that.
+struct LetLibraryGo {
   void operator()(void* handle) const;
 };
-using LibraryPin = std::unique_ptr<void, CloseLibrary>;
+using LibraryPin = std::unique_ptr<void, LetLibraryGo>;
 
-// Loads a library; empty when that fails, and the error info tells why.
+// Loads a library for the calling thread; empty when that fails, and the error info tells why.
 LibraryPin LoadLibrary(const std::filesystem::path& path);
 // Keeps the library that holds this address; empty for the program itself.
 LibraryPin PinLibraryOf(const void* address);
+// For a thread that gets something of the library that holds this address, and tells nobody when it has left it.
+void UseLibraryOf(const void* address);
 
-// Whether the process is ending. Threads may still run then, so the destructor of a static object lets stay what they
-// use; when its library is unloaded, it ends that. Only objects that exist when NoteEndOfProcess is called learn of it.
-bool IsProcessEnding();
-bool NoteEndOfProcess();
+// Unloads the libraries that nothing of is in use: at once those that only the calling thread has used, others when they
+// have been found unused for some seconds, since a thread may be just leaving one. A library's own threads and messages
+// keep it.
+void FreeUnusedLibraries();
+
+// Whether the calling thread is just unloading a library. When a static object ends otherwise, the process does.
+bool IsUnloadingLibrary();
+
+// What a static variable holds when other threads may use it: it ends with its library, but not with the process, in
+// which they may still run.
+template <typename Object>
+class LibraryObject {
+ public:
+  template <typename... Arguments>
+  explicit LibraryObject(Arguments&&... arguments) : object_(new Object(std::forward<Arguments>(arguments)...)) {}
+  LibraryObject(const LibraryObject&) = delete;
+  LibraryObject& operator=(const LibraryObject&) = delete;
+  ~LibraryObject() {
+    if (IsUnloadingLibrary()) delete object_;
+  }
+
+  Object& operator*() const { return *object_; }
+  Object* operator->() const { return object_; }
+
+ private:
+  Object* const object_;
+};
 
 }  // namespace dtm

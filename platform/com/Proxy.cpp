@@ -18,8 +18,8 @@ struct Factories {
   }
 };
 
-const ProxyRegistration<IUnknown> unknown;
-const ProxyRegistration<IDispatch> dispatch;
+const LibraryObject<ProxyRegistration<IUnknown>> unknown;
+const LibraryObject<ProxyRegistration<IDispatch>> dispatch;
 
 }  // namespace
 
@@ -84,6 +84,7 @@ HRESULT ObjectReference::Take(void** object) const {
   *object = nullptr;
   const bool is_at_home = !home_ || home_.get() == Apartment::Current();
   if (is_at_home && object_) {  // an ending apartment may have let it go: a proxy then tells
+    if (!home_) UseLibraryOf(*reinterpret_cast<const void* const*>(object_));
     object_->AddRef();
     *object = object_;
     return S_OK;

@@ -184,7 +184,7 @@ class GlobalInterface {
 // that has no proxy is refused with E_NOINTERFACE. Who gets a text or an object owns it, also from a call that failed.
 #define PROXY(Interface, ...)         \
   OPERATIONS(Interface, __VA_ARGS__); \
-  const ProxyRegistration<Interface> Interface##Registration
+  const LibraryObject<ProxyRegistration<Interface>> Interface##Registration
 
 template <typename Interface>
 class Proxy : public Interface {

@@ -20,6 +20,8 @@ class ICounter : public IUnknown {
   virtual HRESULT StartThread(std::shared_ptr<Event> stop) = 0;
   // Posts a message from the library to the calling thread that counts.
   virtual HRESULT Post(int* served) = 0;
+  // Lets go of its last reference, and returns a moment after it has told so.
+  virtual HRESULT Leave(ComPtr<ICounter>& last, Event& left) = 0;
 
  protected:
   ~ICounter() = default;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/com/Operations.h"
 #include "platform/com/Unknown.h"
 #include "platform/fdt/Interfaces.h"
 
