@@ -93,10 +93,13 @@ XmlNode CHartXMLExtractor::GetNode(std::u16string_view path) const {
   return node;
 }
 
-std::uint8_t CHartXMLExtractor::GetByte(std::u16string_view path) const try {
-  return CConversions::ToByte(GetNode(path).Text(), 10);
-} catch (const std::exception&) {
-  throw ComError(E_INVALIDARG, {.description = std::u16string(path)});
+std::uint8_t CHartXMLExtractor::GetByte(std::u16string_view path) const {
+  const auto text = GetNode(path).Text();
+  try {
+    return CConversions::ToByte(text, 10);
+  } catch (const std::exception&) {
+    throw ComError(E_INVALIDARG, {.description = std::u16string(path)});
+  }
 }
 
 }  // namespace dtm

@@ -94,6 +94,13 @@ std::u16string CBaseException::GetErrorText() const {
   return FindLanguageText(GetErrorKey(code_)).value_or(std::u16string(GetDefaultErrorText(code_)));
 }
 
+const char* CBaseException::what() const noexcept try {
+  what_ = ToUtf8(Format(u"%m\n%d\n%s"));
+  return what_.c_str();
+} catch (...) {
+  return "CBaseException";
+}
+
 void CBaseException::AddLocation(std::u16string_view location) {
   location_ = std::u16string(location) + u"\n" + location_;
 }

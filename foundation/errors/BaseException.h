@@ -51,7 +51,7 @@ constexpr HRESULT ToHRESULT(std::uint16_t code) { return static_cast<HRESULT>(0x
 // The one error type of the library: a code, the trail of places that it passed on its way up, newest first, and
 // details. An error of code 512 carries its own text; the others take theirs from the language table or the default
 // texts when asked.
-class CBaseException {
+class CBaseException : public std::exception {
  public:
   CBaseException(const Place& place, std::uint16_t code, std::u16string details = {});
   // Code 512.
@@ -59,6 +59,8 @@ class CBaseException {
 
   std::uint16_t GetCode() const { return code_; }
   std::u16string GetErrorText() const;
+  // Error text, details and trail, for a test that fails. One thread asks at a time.
+  const char* what() const noexcept override;
   const std::u16string& GetDetails() const { return details_; }
   void SetDetails(std::u16string details) { details_ = std::move(details); }
   const std::u16string& GetLocation() const { return location_; }
@@ -81,6 +83,7 @@ class CBaseException {
   std::u16string details_;
   std::u16string text_;
   std::uint16_t code_ = kErrorWithText;
+  mutable std::string what_;
 };
 
 // For use inside `catch (...)`. Whatever was thrown (an error of this library, a ComError, a text, a standard

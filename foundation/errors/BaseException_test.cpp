@@ -136,4 +136,12 @@ TEST(BaseException, FillsAPatternOnePlaceholderAfterAnother) {
   EXPECT_EQ(error.Format(u"%m|%d"), u"100 details|%d");
 }
 
+TEST(BaseException, TellsItsReasonToWhoKnowsOnlyStandardErrors) {
+  try {
+    throw CBaseException(HERE, u"zu heiß", u"85 °C");
+  } catch (const std::exception& error) {
+    EXPECT_TRUE(std::string_view(error.what()).starts_with("zu heiß\n85 °C\n")) << error.what();
+  }
+}
+
 }  // namespace dtm

@@ -110,8 +110,6 @@ bool CRingLogger::Configure(std::u16string_view configuration) {
       }
     } catch (const std::exception&) {
       return false;
-    } catch (const CBaseException&) {
-      return false;
     }
     is_on_ = true;
   }
