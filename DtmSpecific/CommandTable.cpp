@@ -59,7 +59,7 @@ constexpr CHARTResponseCode kSuccessOnly[] = {
 constexpr CHARTResponseCode kUpdateCodes[] = {
     {0, kSuccess, u"no_command_specific_errors"},
     {6, kOtherError, u"xmtr_specific_command_error"},
-    {8, kWarning, u"update_failure"},
+    {8, kWarning, u"update_failure", true},
     {16, kModeError, u"access_restricted"},
 };
 
@@ -68,7 +68,7 @@ constexpr CHARTResponseCode kCodesOf9[] = {
     {2, kDataEntryError, u"invalid_selection"},
     {5, kDataEntryError, u"too_few_data_bytes_recieved"},
     {6, kOtherError, u"xmtr_specific_command_error"},
-    {8, kWarning, u"update_failure"},
+    {8, kWarning, u"update_failure", true},
     {14, kWarning, u"CMD_9_14_Descr"},
     {16, kModeError, u"access_restricted"},
     {30, kWarning, u"CMD_9_30_Descr"},

@@ -42,7 +42,7 @@ bool CCommandStore::IsRefusal(std::int32_t command, std::int32_t code, bool has_
 
 bool CCommandStore::TellsOldValues(std::int32_t command, std::int32_t code) const {
   const auto* meaning = FindResponseCode(command, code);
-  return meaning && meaning->description == u"update_failure";
+  return meaning && meaning->tells_old_values;
 }
 
 void CCommandStore::RegisterNames(CLookupService& names) const {

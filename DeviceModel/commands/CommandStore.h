@@ -48,7 +48,7 @@ class CCommandStore {
   // Whether the device refuses a command with the code, or does it and only warns. Of a code that the command does not
   // define, the answer's data tell: a refusal has none.
   bool IsRefusal(std::int32_t command, std::int32_t code, bool has_data) const;
-  // Whether the values of the answer are those of an earlier time: the device could not renew them.
+  // Whether the values of the answer are those of an earlier time.
   bool TellsOldValues(std::int32_t command, std::int32_t code) const;
 
   // A command's name is its number; its id is beyond those of parameters and methods.

@@ -51,31 +51,19 @@ std::u16string FormatTime(std::uint32_t milliseconds) {
 
 }  // namespace
 
-int CDateParameter::GetDay() const {
-  std::uint8_t bytes[3];
-  GetValueWrapper().ReadBytes(bytes);
-  return bytes[0];
-}
-
-int CDateParameter::GetMonth() const {
-  std::uint8_t bytes[3];
-  GetValueWrapper().ReadBytes(bytes);
-  return bytes[1];
-}
-
-int CDateParameter::GetYear() const {
-  std::uint8_t bytes[3];
-  GetValueWrapper().ReadBytes(bytes);
-  return bytes[2] + 1900;
-}
-
 void CDateParameter::InitializeValue() {
   constexpr std::uint8_t kFirstOf2000[] = {1, 1, 100};
   GetValueWrapper().WriteBytes(kFirstOf2000);
 }
 
-std::u16string CDateParameter::GetEngineeringValue() const {
-  return FormatText(u"%04d-%02d-%02d", GetYear(), GetMonth(), GetDay());
+std::u16string CDateParameter::Format(std::span<const std::uint8_t> value) const {
+  return FormatText(u"%04d-%02d-%02d", 1900 + value[2], value[1], value[0]);
+}
+
+std::u16string CDateParameter::GetDisplayText() const {
+  const auto bytes = GetValueWrapper().GetBytes();
+  const bool is_day = (std::chrono::year(1900 + bytes[2]) / bytes[1] / bytes[0]).ok();
+  return is_day ? GetEngineeringValue() : u"- - -";
 }
 
 ParameterEntry CDateParameter::ReadEntry(std::u16string_view text) const {
@@ -87,35 +75,24 @@ ParameterEntry CDateParameter::ReadEntry(std::u16string_view text) const {
           {}};
     }
   }
-  return {{}, Translate(u"DATEPARAMETER_INVALID_DATE_FORMAT")};
+  return {{}, FormatText(Translate(u"DATEPARAMETER_INVALID_DATE_FORMAT"), u"1900-01-01", u"2155-12-31")};
 }
 
-std::uint32_t CTimeParameter::GetMilliseconds() const {
-  std::uint8_t bytes[6];
-  GetValueWrapper().ReadBytes(bytes);
-  return static_cast<std::uint32_t>(bytes[0] | bytes[1] << 8 | bytes[2] << 16) | static_cast<std::uint32_t>(bytes[3])
-                                                                                     << 24;
-}
-
-std::uint16_t CTimeParameter::GetDays() const {
-  std::uint8_t bytes[6];
-  GetValueWrapper().ReadBytes(bytes);
-  return static_cast<std::uint16_t>(bytes[4] | bytes[5] << 8);
-}
-
-std::u16string CTimeParameter::GetEngineeringValue() const {
-  const auto milliseconds = GetMilliseconds();
+std::u16string CTimeParameter::Format(std::span<const std::uint8_t> value) const {
+  const auto milliseconds =
+      static_cast<std::uint32_t>(value[0] | value[1] << 8 | value[2] << 16) | static_cast<std::uint32_t>(value[3]) << 24;
+  const int days = value[4] | value[5] << 8;
   switch (GetTimeKind()) {
     case TimeKind::kDateAndTime: {
       const std::chrono::year_month_day date(kFirstDay +
-                                             std::chrono::days(GetDays() + milliseconds / kMillisecondsADay));
+                                             std::chrono::days(days + milliseconds / kMillisecondsADay));
       return FormatText(u"%04d-%02d-%02d %s", static_cast<int>(date.year()), static_cast<unsigned>(date.month()),
                         static_cast<unsigned>(date.day()), FormatTime(milliseconds % kMillisecondsADay));
     }
     case TimeKind::kTimeOfDay:
       return FormatTime(milliseconds);
     case TimeKind::kDuration:
-      return FormatText(u"%dDays-%s", GetDays(), FormatTime(milliseconds));
+      return FormatText(u"%dDays-%s", days, FormatTime(milliseconds));
   }
   return {};
 }

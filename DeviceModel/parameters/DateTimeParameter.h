@@ -10,11 +10,9 @@ class CDateParameter : public CPrimitiveParameter {
   CDateParameter(CVirtualMemory& image, const ParameterDefinition& definition)
       : CPrimitiveParameter(image, definition) {}
 
-  int GetDay() const;
-  int GetMonth() const;
-  int GetYear() const;
-
-  std::u16string GetEngineeringValue() const override;
+  std::u16string Format(std::span<const std::uint8_t> value) const override;
+  // `- - -` for a date that the device never had.
+  std::u16string GetDisplayText() const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 };
@@ -27,10 +25,8 @@ class CTimeParameter : public CPrimitiveParameter {
       : CPrimitiveParameter(image, definition) {}
 
   TimeKind GetTimeKind() const { return static_cast<TimeKind>(GetExtent()); }
-  std::uint32_t GetMilliseconds() const;
-  std::uint16_t GetDays() const;
 
-  std::u16string GetEngineeringValue() const override;
+  std::u16string Format(std::span<const std::uint8_t> value) const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override {}
 };

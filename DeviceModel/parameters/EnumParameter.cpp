@@ -27,6 +27,10 @@ ParameterEntry ReadChoice(const ParameterDefinition& definition, std::u16string_
   return {{}, Translate(u"ENUMPARAMETER_INVALID_VALUE")};
 }
 
+std::u16string FormatChoice(const ParameterDefinition& definition, std::span<const std::uint8_t> value) {
+  return CConversions::ToString(static_cast<std::uint32_t>(ToNumber(definition, value)));
+}
+
 }  // namespace
 
 const CPossibleEnumValue* CEnumParameter::Find(std::uint32_t value) const {
@@ -43,9 +47,13 @@ std::u16string_view CEnumParameter::GetEnumHelp(std::uint32_t value) const {
   return entry ? entry->help : kUnknownValue;
 }
 
-std::size_t CEnumParameter::GetCurrentIndex() const {
-  const auto* entry = Find(GetValueWrapper().GetUInt32());
+std::size_t CEnumParameter::GetIndex(std::uint32_t value) const {
+  const auto* entry = Find(value);
   return entry ? static_cast<std::size_t>(entry - GetPossibleValues().data()) : 0;
+}
+
+std::u16string CEnumParameter::Format(std::span<const std::uint8_t> value) const {
+  return FormatChoice(Definition(), value);
 }
 
 std::u16string CEnumParameter::GetDisplayText() const { return Translate(GetCurrentDescription()); }
@@ -75,9 +83,9 @@ std::u16string_view CBitEnumParameter::GetBitHelp(std::uint32_t mask) const {
   return entry ? entry->help : kUnknownValue;
 }
 
-std::vector<CPossibleEnumValue> CBitEnumParameter::GetFlags() const {
+std::vector<CPossibleEnumValue> CBitEnumParameter::GetFlags(std::uint32_t value) const {
   std::vector flags(GetPossibleValues().begin(), GetPossibleValues().end());
-  CPossibleEnumValue unnamed = {GetValueWrapper().GetUInt32(), kUnknownValue};
+  CPossibleEnumValue unnamed = {value, kUnknownValue};
   for (const auto& flag : flags) {
     unnamed.value &= ~flag.value;
     unnamed.status = std::max(unnamed.status, flag.status);
@@ -86,10 +94,14 @@ std::vector<CPossibleEnumValue> CBitEnumParameter::GetFlags() const {
   return flags;
 }
 
+std::u16string CBitEnumParameter::Format(std::span<const std::uint8_t> value) const {
+  return FormatChoice(Definition(), value);
+}
+
 std::u16string CBitEnumParameter::GetDisplayText() const {
   const auto value = GetValueWrapper().GetUInt32();
   std::u16string text;
-  for (const auto& flag : GetFlags()) {
+  for (const auto& flag : GetFlags(value)) {
     if ((flag.value & value) == 0) continue;
     if (!text.empty()) text += u" | ";
     text += Translate(flag.description);

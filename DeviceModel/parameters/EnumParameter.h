@@ -21,10 +21,10 @@ class CEnumParameter : public CPrimitiveParameter {
   std::u16string_view GetEnumHelp(std::uint32_t value) const;
   std::u16string_view GetCurrentDescription() const { return GetEnumDescription(GetValueWrapper().GetUInt32()); }
   std::u16string_view GetCurrentHelp() const { return GetEnumHelp(GetValueWrapper().GetUInt32()); }
-  // The position of the current value; 0 also when it has no entry.
-  std::size_t GetCurrentIndex() const;
+  // The position of a value; 0 also when it has no entry.
+  std::size_t GetIndex(std::uint32_t value) const;
 
-  std::u16string GetEngineeringValue() const override { return GetValueWrapper().ToString(); }
+  std::u16string Format(std::span<const std::uint8_t> value) const override;
   std::u16string GetDisplayText() const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
@@ -43,11 +43,11 @@ class CBitEnumParameter : public CPrimitiveParameter {
   std::span<const CPossibleEnumValue> GetPossibleValues() const { return Attributes().possible_values; }
   std::u16string_view GetBitDescription(std::uint32_t mask) const;
   std::u16string_view GetBitHelp(std::uint32_t mask) const;
-  // The flags to show: a fault without an entry is still a fault. What is set without one is a flag of its own, as
-  // grave as the gravest of the others.
-  std::vector<CPossibleEnumValue> GetFlags() const;
+  // The flags to show for a value: a fault without an entry is still a fault. What is set without one is a flag of its
+  // own, as grave as the gravest of the others.
+  std::vector<CPossibleEnumValue> GetFlags(std::uint32_t value) const;
 
-  std::u16string GetEngineeringValue() const override { return GetValueWrapper().ToString(); }
+  std::u16string Format(std::span<const std::uint8_t> value) const override;
   std::u16string GetDisplayText() const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;

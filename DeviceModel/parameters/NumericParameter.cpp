@@ -1,5 +1,6 @@
 #include "DeviceModel/parameters/NumericParameter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -38,25 +39,36 @@ CNumericRange TypeRange(DataType type) {
 // The largest numbers stand for a bound that does not limit.
 bool IsOpen(double bound) { return std::fabs(bound) >= std::numeric_limits<double>::max(); }
 
+// Up to six digits that count, but at least two decimals.
+std::u16string FormatDigits(double value) {
+  constexpr int kDigits = 6;
+  constexpr std::size_t kDecimals = 2;
+  const double size = std::fabs(value);
+  if (size == 0) return u"0.00";
+  if (size > 1e9 || size < 1e-9) return FormatText(u"%G", value);
+  const int before_point = static_cast<int>(std::floor(std::log10(size))) + 1;
+  const auto decimals = std::max(kDigits - before_point, static_cast<int>(kDecimals));
+  auto text = FormatText(FormatText(u"%%.%df", decimals), value);
+  const auto shortest = text.find(u'.') + 1 + kDecimals;
+  text.resize(std::max(text.find_last_not_of(u'0') + 1, shortest));
+  return text;
+}
+
 }  // namespace
 
-std::u16string CNumericParameter::GetEngineeringValue() const {
-  const double raw = GetValueWrapper().GetDouble();
+std::u16string CNumericParameter::Format(std::span<const std::uint8_t> value) const {
+  const double raw = ToNumber(Definition(), value);
   if (std::isnan(raw)) return u"-/-";
   if (std::isinf(raw)) return raw > 0 ? u">>>" : u"<<<";
-  return FormatValue((raw + Attributes().offset) * Attributes().scaling_factor);
+  return FormatNumber((raw + Attributes().offset) * Attributes().scaling_factor);
 }
 
 // The format decides whether the value shows as a floating or as a whole number; capitals count as small letters.
-std::u16string CNumericParameter::FormatValue(double value) const {
+std::u16string CNumericParameter::FormatNumber(double value) const {
   const auto format = CStringUtilities::ToLower(Attributes().display_format);
   const auto asks_for = [&format](char16_t letter) { return format.find(letter, 1) != format.npos; };
   if (!format.empty() && asks_for(u'f')) return FormatText(format, value);
-  if (IsFloating() && (format.empty() || asks_for(u'g'))) {
-    if (std::fabs(value) > 1e9) return FormatText(u"%G", value);
-    const auto text = FormatText(u"%01.2f", value);
-    return text == u"-0.00" ? u"0.00" : text;
-  }
+  if (IsFloating() && (format.empty() || asks_for(u'g'))) return FormatDigits(value);
   const bool is_signed = GetDataType() >= DataType::kInt8;
   const auto whole = static_cast<std::int64_t>(value);
   if (format.empty())
@@ -118,7 +130,7 @@ bool CNumericParameter::HasOnlyTypeRange() const {
 }
 
 std::u16string CNumericParameter::FormatLimit(const CNumericRange* range, double CNumericRange::*bound) const {
-  if (range && !IsOpen(range->*bound)) return FormatValue(range->*bound * Attributes().scaling_factor);
+  if (range && !IsOpen(range->*bound)) return FormatNumber(range->*bound * Attributes().scaling_factor);
   const double limit = TypeRange(GetDataType()).*bound;
   return IsFloating() ? CConversions::ToString(limit) : FormatText(u"%d", static_cast<std::int64_t>(limit));
 }

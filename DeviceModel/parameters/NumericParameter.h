@@ -17,7 +17,7 @@ class CNumericParameter : public CPrimitiveParameter {
       : CPrimitiveParameter(image, definition) {}
 
   // "-/-" for what is not a number, ">>>" and "<<<" for the infinite ones.
-  std::u16string GetEngineeringValue() const override;
+  std::u16string Format(std::span<const std::uint8_t> value) const override;
   // A number that the type can't hold is refused, as is an index that selects nothing. A number that it can hold but
   // that lies outside all ranges is a problem, and a value all the same.
   ParameterEntry ReadEntry(std::u16string_view text) const override;
@@ -42,7 +42,7 @@ class CNumericParameter : public CPrimitiveParameter {
   bool IsFloating() const { return GetDataType() >= DataType::kFloat; }
   bool IsIndex() const { return GetDataType() >= DataType::kIndex8 && !IsFloating(); }
   bool FitsType(double raw) const;
-  std::u16string FormatValue(double value) const;
+  std::u16string FormatNumber(double value) const;
   // Without a range, the limit of the type.
   std::u16string FormatLimit(const CNumericRange* range, double CNumericRange::*bound) const;
   const CNumericRange* FirstRange() const { return Attributes().ranges.empty() ? nullptr : &Attributes().ranges[0]; }

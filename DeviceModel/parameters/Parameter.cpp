@@ -117,6 +117,17 @@ bool CPrimitiveParameter::EnterForDevice(std::u16string_view text, std::u16strin
   return true;
 }
 
+std::span<const std::uint8_t> CPrimitiveParameter::GetShownValue() const {
+  if (extras_ && extras_->waiting_entry) return extras_->waiting_entry->value;
+  return IsUnsetText() ? std::span<const std::uint8_t>() : GetValueWrapper().GetBytes();
+}
+
+// What stands in the place of a missing text would read as one.
+bool CPrimitiveParameter::IsUnsetText() const {
+  const bool is_text = GetDataType() == DataType::kPackedAscii || GetDataType() == DataType::kAscii;
+  return is_text && image_.IsMissing(GetId()) && !IsEdited();
+}
+
 void CPrimitiveParameter::EndWaitingEntry(const DeviceEntry& entry) {
   if (GetWaitingEntry().get() == &entry) extras_->waiting_entry.reset();
 }
@@ -146,7 +157,7 @@ bool CPrimitiveParameter::IsValueValid(std::u16string& message) const {
 std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
   const auto* quality = dynamic_cast<const CEnumParameter*>(image_.FindParameter(Attributes().quality_parameter));
   if (!quality || !quality->IsUpToDate()) return std::nullopt;
-  if (quality->GetPossibleValues()[quality->GetCurrentIndex()].status == FlagStatus::kOk) return std::nullopt;
+  if (quality->GetPossibleValues()[quality->GetIndex(quality->GetValueWrapper().GetUInt32())].status == FlagStatus::kOk) return std::nullopt;
   return FormatText(Translate(u"DEVICE_DOUBTS_VALUE"), quality->GetDisplayText());
 }
 

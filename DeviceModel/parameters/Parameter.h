@@ -118,10 +118,16 @@ class CPrimitiveParameter : public CParameterBase {
   // Texts, dates and times travel to the device as they stand; numbers the other way round.
   bool KeepsByteOrder() const { return definition_.type >= DataType::kPackedAscii; }
 
-  // The value as the user sees and types it.
-  virtual std::u16string GetEngineeringValue() const = 0;
-  // The same in words: a choice or flags by their descriptions.
-  virtual std::u16string GetDisplayText() const { return GetEngineeringValue(); }
+  // Such bytes as the user sees and types them.
+  virtual std::u16string Format(std::span<const std::uint8_t> value) const = 0;
+  std::u16string GetEngineeringValue() const { return Format(GetValueWrapper().GetBytes()); }
+  // The value in words: a choice or flags by their descriptions.
+  virtual std::u16string GetDisplayText() const { return IsUnsetText() ? std::u16string() : GetEngineeringValue(); }
+  // The bytes that a view shows: an entry that waits for the device stands in the place of the value, and a text that
+  // nobody has set is empty.
+  std::span<const std::uint8_t> GetShownValue() const;
+  // The same for a choice and for flags.
+  std::uint32_t GetShownNumber() const { return static_cast<std::uint32_t>(ToNumber(definition_, GetShownValue())); }
   // What the user typed, without taking it into the image: so a value for the device is made.
   virtual ParameterEntry ReadEntry(std::u16string_view text) const = 0;
   // An entry that can't be taken leaves the old value and gives the reason. One beyond its limits is refused online;
@@ -215,6 +221,7 @@ class CPrimitiveParameter : public CParameterBase {
   RareParts& Extras();
   template <typename Value>
   void Change(Value ParameterAttributes::*attribute, Value value);
+  bool IsUnsetText() const;
   const CPrimitiveParameter* FindUnit() const;
   void AnnounceAttribute() const;
   bool RunAction(MethodId method, IOperations* operations, const Place& place) const;

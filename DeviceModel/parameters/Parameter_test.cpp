@@ -111,7 +111,12 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {4, u"20.5", "20.50"},
       {4, u"1e39", "20.50 !##EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE"},
       {4, u"inf", "20.50 !##EDMERROR_INVALID_NUMBER_FORMAT"},
-      {4, u"-0.001", "0.00"},
+      {4, u"-0.001", "-0.001"},
+      {4, u"0.025", "0.025"},
+      {4, u"0.0123456789", "0.0123457"},
+      {4, u"25.3", "25.30"},
+      {4, u"123456.789", "123456.79"},
+      {4, u"-0", "0.00"},
       {4, u"2e9", "2E+09"},
       {5, u"7", "07"},
       {5, u"24", "07 !00 to 23"},
@@ -163,7 +168,8 @@ TEST_F(Image, ShowsWhatADeviceMaySend) {
       {0, u"float", DataType::kFloat},
       {1, u"packed", DataType::kPackedAscii, 4},
       {2, u"ascii", DataType::kAscii, 4},
-      {3, u"unit", DataType::kEnum8, 0, {.possible_values = kUnits}}};
+      {3, u"unit", DataType::kEnum8, 0, {.possible_values = kUnits}},
+      {4, u"date", DataType::kDate}};
   for (const auto& definition : kDefinitions) Create(definition);
   const std::tuple<ParameterId, std::vector<std::uint8_t>, const char*> cases[] = {
       {0, {0, 0, 0xC0, 0x7F}, "-/-"},
@@ -173,11 +179,13 @@ TEST_F(Image, ShowsWhatADeviceMaySend) {
       {2, {'A', 0xFF, 'B', 0}, "AB"},
       {2, {'A', 0, 'B', 'C'}, "A"},
       {3, {250}, "250"},
+      {4, {0, 0, 0}, "1900-00-00"},
   };
   for (const auto& [id, value, expected] : cases) {
     image_.WriteRaw(id, value);
     EXPECT_EQ(ToUtf8(image_.GetPrimitiveParameter(id).GetEngineeringValue()), expected);
   }
+  EXPECT_EQ(image_.GetPrimitiveParameter(4).GetDisplayText(), u"- - -") << "it never had a date";
   std::u16string message;
   const std::uint8_t infinite[] = {0, 0, 0x80, 0x7F};
   image_.WriteRaw(0, infinite);
@@ -389,6 +397,26 @@ TEST_F(Image, GivesAnEntryNoBytesOfAnotherDevice) {
   EXPECT_EQ(tag.ReadEntry(u"AB").value, own) << "confirmed, not changed";
   image_.InvalidateAll();
   EXPECT_EQ(tag.ReadEntry(u"AB").value, typed);
+}
+
+TEST(OfflineImage, ShowsNoTextThatNobodyHasSet) {
+  static constexpr ParameterDefinition kName = {1, u"tag", DataType::kPackedAscii, 8};
+  const CCommonServices services;
+  CVirtualMemory image(services, u"OfflineParameters", false);
+  auto& tag = CParameterFactory(image, nullptr).Create(kName);
+  const auto show = [&] {
+    const auto shown = tag.Format(tag.GetShownValue());
+    EXPECT_EQ(tag.GetDisplayText(), shown);
+    return ToUtf8(shown);
+  };
+  image.Invalidate(1);
+  EXPECT_EQ(show(), "");
+  std::u16string message;
+  image.BeginEdit();
+  tag.SetFromEngineeringValue(u"PUMP", message);
+  EXPECT_EQ(show(), "PUMP");
+  image.CommitEdit();
+  EXPECT_EQ(show(), "PUMP");
 }
 
 TEST(OfflineImage, CommitsNoEntryBeyondItsLimits) {

@@ -133,10 +133,8 @@ CStringParameter::CStringParameter(CVirtualMemory& image, const ParameterDefinit
   if (definition.type == DataType::kOctetString) SetConstantUnit(u"hex");
 }
 
-std::u16string CStringParameter::GetEngineeringValue() const {
-  Bytes bytes(GetValueSize());
-  GetValueWrapper().ReadBytes(bytes);
-  return ToText(GetDataType(), bytes);
+std::u16string CStringParameter::Format(std::span<const std::uint8_t> value) const {
+  return ToText(GetDataType(), {value.begin(), value.end()});
 }
 
 ParameterEntry CStringParameter::ReadEntry(std::u16string_view text) const {
@@ -152,8 +150,8 @@ ParameterEntry CStringParameter::ReadEntry(std::u16string_view text) const {
   if (!std::all_of(entry.begin(), entry.end(), rule.accepts)) return {{}, Translate(rule.message)};
 
   const auto shown = is_packed ? CStringUtilities::TrimRight(entry) : std::u16string_view(entry);
-  Bytes value(GetValueSize());
-  GetValueWrapper().ReadBytes(value);
+  const auto present = GetValueWrapper().GetBytes();
+  Bytes value(present.begin(), present.end());
   // An entry that shows the same text changes nothing. The bytes of a value that is not current may be another
   // device's.
   if (!IsUpToDate() || ToText(type, value) != shown) value = ToBytes(type, entry, length);

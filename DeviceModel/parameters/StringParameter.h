@@ -11,7 +11,7 @@ class CStringParameter : public CPrimitiveParameter {
   // Raises std::range_error for a packed text whose length is not a multiple of 4.
   CStringParameter(CVirtualMemory& image, const ParameterDefinition& definition);
 
-  std::u16string GetEngineeringValue() const override;
+  std::u16string Format(std::span<const std::uint8_t> value) const override;
   // A text that would read otherwise afterwards is refused.
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override {}

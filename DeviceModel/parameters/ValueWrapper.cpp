@@ -10,7 +10,6 @@
 #include "DeviceModel/parameters/GroupParameter.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/text/Conversions.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -128,21 +127,22 @@ std::vector<std::uint8_t> ToBytes(const ParameterDefinition& definition, double 
   return bytes;
 }
 
-double CValueWrapper::ReadNumber() const {
-  const auto& encoding = *FindEncoding(definition_.type);
-  const auto& buffer = image_.GetBuffer(true);
-  if (encoding.bytes == 8) return buffer.ReadDouble(offset_);
-  const std::uint32_t bits = buffer.ReadUInt(offset_, encoding.bytes);
-  if (encoding.is_floating) return std::bit_cast<float>(bits);
+double ToNumber(const ParameterDefinition& definition, std::span<const std::uint8_t> bytes) {
+  const auto& encoding = *FindEncoding(definition.type);
+  std::uint64_t bits = 0;
+  for (std::size_t i = encoding.bytes; i-- > 0;) bits = bits << 8 | bytes[i];
+  if (encoding.bytes == 8) return std::bit_cast<double>(bits);
+  const auto half = static_cast<std::uint32_t>(bits);
+  if (encoding.is_floating) return std::bit_cast<float>(half);
   const int unused = 32 - 8 * encoding.bytes;
-  return encoding.is_signed ? static_cast<double>(static_cast<std::int32_t>(bits << unused) >> unused) : bits;
+  return encoding.is_signed ? static_cast<double>(static_cast<std::int32_t>(half << unused) >> unused) : half;
 }
 
 template <typename Number>
 Number CValueWrapper::Get() const {
   const auto* encoding = FindEncoding(definition_.type);
   if (!encoding || !(encoding->getters & AccessOf<Number>())) throw std::exception();
-  const double value = ReadNumber();
+  const double value = ToNumber(definition_, GetBytes());
   if constexpr (std::is_same_v<Number, std::int8_t>)
     return static_cast<std::int8_t>(static_cast<std::int32_t>(value));
   else
@@ -189,36 +189,26 @@ void CValueWrapper::SetUInt32(std::uint32_t value) { Set(value); }
 void CValueWrapper::SetFloat(float value) { Set(value); }
 void CValueWrapper::SetDouble(double value) { Set(value); }
 
-std::u16string CValueWrapper::ToString() const {
-  const auto* encoding = FindEncoding(definition_.type);
-  if (!encoding) throw std::exception();
-  const double value = ReadNumber();
-  if (encoding->is_floating) return CConversions::ToString(value);
-  return encoding->is_signed ? CConversions::ToString(static_cast<std::int32_t>(value))
-                             : CConversions::ToString(static_cast<std::uint32_t>(value));
-}
-
 bool CValueWrapper::IsPossibleIndex(std::span<const std::uint8_t> bytes) const {
   if (definition_.type < DataType::kIndex8 || definition_.type > DataType::kIndex32) return true;
   const auto* array = dynamic_cast<const CGroupParameter*>(image_.FindParameter(definition_.extent));
   if (!array) return true;
-  std::uint32_t index = 0;
-  for (std::size_t i = GetSize(); i-- > 0;) index = index << 8 | bytes[i];
+  const auto index = static_cast<std::uint32_t>(ToNumber(definition_, bytes));
   return std::ranges::find(array->GetMembers(), index, &MemberDefinition::key) != array->GetMembers().end();
 }
 
 void CValueWrapper::RepairIndex() {
-  const auto bytes = image_.GetBuffer(true).GetBytes().subspan(offset_, GetSize());
+  const auto bytes = GetBytes();
   if (!IsPossibleIndex(bytes)) WriteBytes(std::vector<std::uint8_t>(bytes.size()));
 }
 
-void CValueWrapper::ReadBytes(std::span<std::uint8_t> bytes) const { image_.GetBuffer(true).Read(bytes, offset_); }
+std::span<const std::uint8_t> CValueWrapper::GetBytes() const {
+  return image_.GetBuffer(true).GetBytes().subspan(offset_, GetSize());
+}
 
 void CValueWrapper::WriteBytes(std::span<const std::uint8_t> bytes) {
-  auto& buffer = image_.GetBuffer(true);
-  const auto old = buffer.GetBytes().subspan(offset_, bytes.size());
-  if (std::equal(bytes.begin(), bytes.end(), old.begin()) && !image_.IsMissing(definition_.id)) return;
-  buffer.Write(offset_, bytes);
+  if (std::ranges::equal(bytes, GetBytes()) && !image_.IsMissing(definition_.id)) return;
+  image_.GetBuffer(true).Write(offset_, bytes);
   image_.NotifyValueEdited(definition_.id);
 }
 
@@ -231,14 +221,9 @@ void CValueWrapper::WriteRaw(std::span<const std::uint8_t> bytes) {
   image_.GetBuffer(false).Write(offset_, bytes.first(GetSize()));
 }
 
-bool CValueWrapper::IsUnmodified() const {
-  const auto committed = GetRawBytes();
-  return std::equal(committed.begin(), committed.end(), image_.GetBuffer(true).GetBytes().begin() + offset_);
-}
+bool CValueWrapper::IsUnmodified() const { return std::ranges::equal(GetRawBytes(), GetBytes()); }
 
-void CValueWrapper::Commit() {
-  image_.GetBuffer(false).Write(offset_, image_.GetBuffer(true).GetBytes().subspan(offset_, GetSize()));
-}
+void CValueWrapper::Commit() { image_.GetBuffer(false).Write(offset_, GetBytes()); }
 
 void CValueWrapper::Revert() { image_.GetBuffer(true).Write(offset_, GetRawBytes()); }
 

@@ -16,6 +16,8 @@ class CVirtualMemory;
 std::uint32_t GetValueSize(const ParameterDefinition& definition);
 // The bytes of a number that the parameter can hold.
 std::vector<std::uint8_t> ToBytes(const ParameterDefinition& definition, double number);
+// The number in such bytes.
+double ToNumber(const ParameterDefinition& definition, std::span<const std::uint8_t> bytes);
 
 // Reads and writes the value of one parameter in the bytes of its image. Typed access works on the edited values, raw
 // access on the committed ones. An operation that the value's type does not have raises std::exception.
@@ -48,9 +50,6 @@ class CValueWrapper {
   void SetFloat(float value);
   void SetDouble(double value);
 
-  // A number's decimal text.
-  std::u16string ToString() const;
-
   // Whether the bytes of an index select an element of its array: one that selects nothing would lead astray all that
   // follows it. True for every other value, and while the image has no such array.
   bool IsPossibleIndex(std::span<const std::uint8_t> bytes) const;
@@ -59,7 +58,7 @@ class CValueWrapper {
 
   // The value's bytes, as edited. Writing tells the image, unless nothing changes: a missing value does, whatever
   // stood in its place.
-  void ReadBytes(std::span<std::uint8_t> bytes) const;
+  std::span<const std::uint8_t> GetBytes() const;
   void WriteBytes(std::span<const std::uint8_t> bytes);
 
   std::span<const std::uint8_t> GetRawBytes() const;
@@ -70,7 +69,6 @@ class CValueWrapper {
   void Revert();
 
  private:
-  double ReadNumber() const;
   template <typename Number>
   Number Get() const;
   template <typename Number>

@@ -66,27 +66,6 @@ std::u16string_view GetEditFormat(const CPrimitiveParameter& number) {
   return number.GetDataType() >= DataType::kInt8 ? u"%d" : u"%u";
 }
 
-// Lets an entry that waits for the device show in place of the value, as long as the object lives.
-class ShownEntry {
- public:
-  explicit ShownEntry(const CPrimitiveParameter& parameter) : value_(parameter.GetValueWrapper()) {
-    const auto entry = parameter.GetWaitingEntry();
-    if (!entry) return;
-    const auto own = value_.GetRawBytes();
-    own_.assign(own.begin(), own.end());
-    value_.WriteRaw(entry->value);
-  }
-  ShownEntry(const ShownEntry&) = delete;
-  ShownEntry& operator=(const ShownEntry&) = delete;
-  ~ShownEntry() {
-    if (!own_.empty()) value_.WriteRaw(own_);
-  }
-
- private:
-  CValueWrapper value_;
-  std::vector<std::uint8_t> own_;
-};
-
 bool IsModified(const CPrimitiveParameter& parameter) { return parameter.GetWaitingEntry() || parameter.IsEdited(); }
 
 }  // namespace
@@ -115,7 +94,6 @@ void CParameterDescriptionBuilder::AddControlData(XmlNode parent, ParameterId id
   const auto* value = dynamic_cast<const CPrimitiveParameter*>(parameter);
   if (!value) return;
   try {
-    const ShownEntry entry(*value);
     FillControlData(data, *value);
     const auto state = GetValueState(*value);
     if (!is_enabled) data.SetAttribute(u"enabled", u"0");
@@ -135,13 +113,15 @@ void CParameterDescriptionBuilder::FillControlData(XmlNode data, const CPrimitiv
   data.SetAttribute(u"name", parameter.GetName());
   data.SetAttribute(u"label", Translate(attributes.label));
   const bool is_write_only = attributes.handling == Handling::kWrite;
-  data.SetAttribute(u"value", is_write_only ? std::u16string() : parameter.GetEngineeringValue());
+  data.SetAttribute(u"value", is_write_only ? std::u16string() : parameter.Format(parameter.GetShownValue()));
   data.SetAttribute(u"unit", parameter.GetUnitText());
   if (!attributes.help.empty()) data.SetAttribute(u"tooltip", Translate(attributes.help));
   data.SetAttribute(u"modified", CConversions::ToString(IsModified(parameter)));
   if (attributes.is_dynamic && image_.IsOnline()) data.SetAttribute(u"refreshing", u"1");
   std::u16string reason;
-  if (!parameter.IsValueValid(reason) && !reason.empty()) data.SetAttribute(u"semanticError", reason);
+  if (!parameter.GetWaitingEntry() && !parameter.IsValueValid(reason) && !reason.empty()) {
+    data.SetAttribute(u"semanticError", reason);
+  }
   data.SetAttribute(u"handling", kHandlings[static_cast<std::size_t>(attributes.handling)]);
   if (attributes.handling == Handling::kRead || parameter.IsFixed()) data.SetAttribute(u"enabled", u"0");
   data.SetAttribute(u"visible", CConversions::ToString(parameter.IsVisible()));
@@ -161,8 +141,8 @@ void CParameterDescriptionBuilder::FillByType(XmlNode data, const CPrimitivePara
     case DescriptionType::kChoice:
       if (const auto* choices = dynamic_cast<const CEnumParameter*>(&parameter)) {
         CSharedUITags::AddChoices(data, choices->GetPossibleValues());
-        data.SetAttribute(u"selectedIndex",
-                          CConversions::ToString(static_cast<std::uint32_t>(choices->GetCurrentIndex())));
+        const auto index = choices->GetIndex(parameter.GetShownNumber());
+        data.SetAttribute(u"selectedIndex", CConversions::ToString(static_cast<std::uint32_t>(index)));
       } else {
         const auto& index = dynamic_cast<const CNumericParameter&>(parameter);
         if (const auto* array = dynamic_cast<const CGroupParameter*>(image_.FindParameter(index.GetIndexedArrayId()))) {
@@ -170,11 +150,11 @@ void CParameterDescriptionBuilder::FillByType(XmlNode data, const CPrimitivePara
             CSharedUITags::AddChoice(data, Translate(element.label), CConversions::ToString(element.key));
           }
         }
-        data.SetAttribute(u"selectedIndex", index.GetValueWrapper().ToString());
+        data.SetAttribute(u"selectedIndex", CConversions::ToString(parameter.GetShownNumber()));
       }
       break;
     case DescriptionType::kFlags:
-      CSharedUITags::AddFlags(data, dynamic_cast<const CBitEnumParameter&>(parameter).GetFlags());
+      CSharedUITags::AddFlags(data, dynamic_cast<const CBitEnumParameter&>(parameter).GetFlags(parameter.GetShownNumber()));
       break;
     case DescriptionType::kText: {
       const auto digits = parameter.GetDataType() == DataType::kOctetString ? 2u : 1u;
@@ -195,7 +175,8 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
   if (parameter.Attributes().handling == Handling::kWrite) state.is_available = true;
   const auto* number = dynamic_cast<const CNumericParameter*>(&parameter);
   std::u16string reason;
-  if (!(number ? number->CheckValue(reason) : parameter.IsValueValid(reason))) state.error = reason;
+  const bool is_checked = parameter.GetWaitingEntry() != nullptr;  // as the user entered it
+  if (!is_checked && !(number ? number->CheckValue(reason) : parameter.IsValueValid(reason))) state.error = reason;
   if (!state.error) state.error = parameter.FindDoubt();
   state.is_modified = IsModified(parameter);
   return state;

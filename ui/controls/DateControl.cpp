@@ -9,6 +9,7 @@
 
 #include "gui/Look.h"
 #include "gui/Text.h"
+#include "platform/Format.h"
 
 namespace dtm {
 
@@ -16,6 +17,7 @@ namespace {
 
 constexpr char kDeviceFormat[] = "yyyy-MM-dd";
 const QDate kFirstDay(1900, 1, 1);       // of the device
+const QDate kLastDay(2155, 12, 31);
 constexpr int kFirstOfTwoDigits = 1969;  // 69 is 1969 and 68 is 2068, as in most systems
 
 }  // namespace
@@ -59,12 +61,13 @@ QDate CDateControl::Read() const {
     const auto day = julian.partsFromDate(QDate::fromString(text, format.replace("yyyy", "yy"), julian));
     date = QDate(day.year < kFirstOfTwoDigits ? day.year + 100 : day.year, day.month, day.day);
   }
-  return date >= kFirstDay ? date : QDate();
+  return date >= kFirstDay && date <= kLastDay ? date : QDate();
 }
 
 std::u16string CDateControl::FindEntryError() const {
   if (Read().isValid()) return {};
-  return GetController().GetTexts().GetTextByKey(u"DATEPARAMETER_INVALID_DATE_FORMAT");
+  return FormatText(GetController().GetTexts().GetTextByKey(u"DATEPARAMETER_INVALID_DATE_FORMAT"),
+                    FromQt(kFirstDay.toString(format_)), FromQt(kLastDay.toString(format_)));
 }
 
 std::u16string CDateControl::GetEntry() const {

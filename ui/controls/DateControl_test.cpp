@@ -72,6 +72,7 @@ TEST_F(DateControlTest, SendsTheDateThatIsTypedAndNoOther) {
       {"C", "12 Jan 202", nullptr},
       {"C", "12 Jan 20255", nullptr},
       {"C", "12 Jan 1850", nullptr},
+      {"C", "1 Jan 2156", nullptr},
       {"C", "8 4 2025", nullptr},
       {"C", "", nullptr},
       {"en_US", "2/7/2028", "2028-02-07"},
