@@ -1,6 +1,12 @@
 #include "dtm/documents/DeviceType.h"
 
 #include <algorithm>
+#include <ctime>
+#include <fstream>
+#include <iomanip>
+#include <iterator>
+#include <locale>
+#include <sstream>
 
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
@@ -8,6 +14,7 @@
 #include "foundation/errors/Logger.h"
 #include "foundation/text/Conversions.h"
 #include "foundation/text/StringUtilities.h"
+#include "platform/Text.h"
 
 namespace dtm {
 
@@ -19,6 +26,23 @@ constexpr std::u16string_view kDataTypes = u"x-schema:FDTDataTypesSchema.xml";
 constexpr std::u16string_view kKinds[] = {u"VersionInformation", u"SupportedLanguages", u"BusCategories",
                                           u"DeviceIcon",         u"DtmDocuments",       u"DeviceBitmap",
                                           u"ClassificationIds",  u"DataSetFormats"};
+
+// How each kind of document is named, and where its path stands, in the order of the kinds.
+constexpr std::pair<std::u16string_view, std::u16string_view> kDocuments[] = {
+    {u"fdt:DocumentFile", u"file"}, {u"fdt:DocumentUrl", u"url"}, {u"fdt:DocumentExe", u"file"}};
+
+// The first picture for a state; an empty text stands for none.
+std::u16string FindPicture(const std::vector<XmlNode>& pictures, std::u16string_view state) {
+  const auto found = std::ranges::find(pictures, state, [](const auto& picture) {
+    return CXMLUtilities::GetAttributeValue(picture, u"deviceGraphicState");
+  });
+  return found == pictures.end() ? std::u16string() : CXMLUtilities::GetAttributeValue(*found, u"path");
+}
+
+// A machine may lack the language that its user has set.
+std::locale GetUserLocale() try { return std::locale(""); } catch (const std::runtime_error&) {
+  return std::locale::classic();
+}
 
 XmlNode AddFirst(XmlNode parent, std::u16string_view name) {
   return parent.InsertBefore(parent.CreateElement(name, kDataTypes), parent.FirstChild());
@@ -71,6 +95,77 @@ void CDeviceType::SetVersionInfo(const VersionInformation& version) {
   version.WriteTo(FindOrInsert(u"VersionInformation"));
 }
 
+std::uint32_t CDeviceType::GetNumber(std::u16string_view name) const {
+  return CConversions::ToULong(GetAttribute(name), 10);
+}
+
+void CDeviceType::SetAttribute(std::u16string_view name, std::u16string_view value) {
+  Element().SetAttribute(name, value);
+  is_modified_ = true;
+}
+
+void CDeviceType::SetDeviceTypeInformationFromFile(const std::filesystem::path& file, FdtVersion version) try {
+  std::ifstream source(file, std::ios::binary);
+  if (!source) throw CBaseException(HERE, kErrorMissingFile, file.u16string());
+  const std::string text(std::istreambuf_iterator<char>(source), {});
+  if (!text.empty()) SetAttribute(device_type::kDeviceTypeInformation, FromUtf8(text));
+  if (version != FdtVersion::k1_2) SetAttribute(device_type::kDeviceTypeInformationPath, file.u16string());
+} catch (...) {
+  LogCaught(HERE);
+}
+
+std::u16string CDeviceType::GetLocalDate() const {
+  const auto date = CXMLUtilities::GetNodeValue(Element(), u"fdt:VersionInformation/@date");
+  if (date.empty()) return date;
+  std::tm day = {};
+  std::istringstream source(ToUtf8(date));
+  if (!(source >> std::get_time(&day, "%Y-%m-%d"))) throw CBaseException(HERE, kErrorInvalidArgument, date);
+  std::ostringstream text;
+  text.imbue(GetUserLocale());
+  text << std::put_time(&day, "%x");
+  return FromUtf8(text.str());
+}
+
+std::u16string CDeviceType::GetDeviceIcon(std::optional<DeviceGraphicState> state) const {
+  const auto icons = Element().SelectAll(u".//fdt:DeviceIcon");
+  const auto for_all = FindPicture(icons, u"");
+  if (!state || (icons.size() == 1 && !for_all.empty())) return for_all;
+  return FindPicture(icons, DeviceGraphicStateToString(*state));
+}
+
+std::u16string CDeviceType::GetDeviceBitmap(DeviceGraphicState state) const {
+  return FindPicture(Element().SelectAll(u".//fdt:DeviceBitmap"), DeviceGraphicStateToString(state));
+}
+
+std::optional<DeviceDocument> CDeviceType::GetDtmDocument(DocumentClassification classification,
+                                                          std::uint32_t language_id) const {
+  using CXMLUtilities::GetAttributeValue;
+  auto documents = Element().SelectAllWith(u".//fdt:DtmDocument", u"documentClassification",
+                                           DocumentClassificationToString(classification));
+  if (language_id != 0 && Element().Select(u".//fdt:DtmDocument[@documentLanguageId]")) {
+    std::erase_if(documents, [language = CConversions::ToString(language_id)](const auto& document) {
+      return GetAttributeValue(document, u"documentLanguageId") != language;
+    });
+  }
+  if (documents.empty()) return {};
+  for (std::size_t kind = 0; kind < std::size(kDocuments); ++kind) {
+    const auto& [name, path] = kDocuments[kind];
+    if (const auto place = documents.front().Select(name)) {
+      return DeviceDocument{static_cast<DeviceDocument::Kind>(kind),
+                            GetAttributeValue(place, path),
+                            GetAttributeValue(documents.front(), u"label"),
+                            classification,
+                            language_id,
+                            GetAttributeValue(place, u"parameters")};
+    }
+  }
+  return {};
+}
+
+std::u16string CDeviceType::GetCurrentDataSetFormat() const {
+  return CXMLUtilities::GetNodeValue(Element(), u".//fdt:DataSetFormats/fdt:Current/@dataSetID");
+}
+
 void CDeviceType::AddDeviceIcon(std::u16string_view path, std::optional<DeviceGraphicState> state) {
   auto icon = state ? XmlNode() : Element().Select(u"fdt:DeviceIcon[not(@deviceGraphicState)]");
   if (!icon) icon = Insert(u"DeviceIcon");
@@ -92,18 +187,10 @@ void CDeviceType::AddDtmDocument(const DeviceDocument& document) {
   if (document.language_id != 0) {
     element.SetAttribute(u"documentLanguageId", CConversions::ToString(document.language_id));
   }
-  switch (document.kind) {
-    case DeviceDocument::Kind::kFile:
-      element.AddElement(u"fdt:DocumentFile", kDataTypes).SetAttribute(u"file", document.path);
-      break;
-    case DeviceDocument::Kind::kUrl:
-      element.AddElement(u"fdt:DocumentUrl", kDataTypes).SetAttribute(u"url", document.path);
-      break;
-    case DeviceDocument::Kind::kProgram:
-      auto program = element.AddElement(u"fdt:DocumentExe", kDataTypes);
-      program.SetAttribute(u"file", document.path);
-      program.SetAttribute(u"parameters", document.parameters);
-  }
+  const auto& [name, path] = kDocuments[static_cast<std::size_t>(document.kind)];
+  auto place = element.AddElement(name, kDataTypes);
+  place.SetAttribute(path, document.path);
+  if (document.kind == DeviceDocument::Kind::kProgram) place.SetAttribute(u"parameters", document.parameters);
 }
 
 void CDeviceType::AddBusCategory(std::u16string_view protocol, std::u16string_view name,

@@ -9,6 +9,7 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XmlOutline.h"
 #include "foundation/errors/LogCapture.h"
+#include "platform/TestFolder.h"
 
 namespace dtm {
 
@@ -130,6 +131,69 @@ TEST(DeviceType, KeepsTheOrderOfItsSchema) {
       <fdt:Current dataSetID='3' description=''/>
       <fdt:Supported dataSetID='1' levelOfSupport='partial' description='old'/>
     </fdt:DataSetFormats>)")));
+}
+
+TEST(DeviceType, TellsWhatStandsInItsElement) {
+  CDeviceType type(
+      Type(uR"(
+    <fdt:VersionInformation date='2026-12-23'/>
+    <fdt:DeviceIcon path='all.png'/>
+    <fdt:DtmDocuments>
+      <fdt:DtmDocument label='Manual' documentClassification='help' documentLanguageId='9'>
+        <fdt:DocumentUrl url='a.org'/></fdt:DtmDocument>
+      <fdt:DtmDocument documentClassification='miscellaneous'/>
+    </fdt:DtmDocuments>
+    <fdt:DeviceBitmap deviceGraphicState='oem' path='oem.png'/>
+    <fdt:DataSetFormats><fdt:Current dataSetID='3'/></fdt:DataSetFormats>)"));
+  const auto before = CDeviceType(type.WriteToXML());
+  type.ResetModified();
+  type.SetAttribute(device_type::kDeviceTypeId, u"17");
+  EXPECT_TRUE(type.IsModified());
+  EXPECT_EQ(type.GetNumber(device_type::kDeviceTypeId), 17u);
+  EXPECT_EQ(type.GetAttribute(device_type::kSubDeviceType), u"");
+  EXPECT_THROW(type.GetNumber(device_type::kManufacturerId), std::invalid_argument);
+  EXPECT_EQ(type.GetCurrentDataSetFormat(), u"3");
+  EXPECT_FALSE(type.Equals(before));
+
+  EXPECT_EQ(type.GetDeviceIcon(DeviceGraphicState::kOem), u"all.png");
+  type.AddDeviceIcon(u"oem.png", DeviceGraphicState::kOem);
+  EXPECT_EQ(type.GetDeviceIcon(DeviceGraphicState::kOem), u"oem.png");
+  EXPECT_EQ(type.GetDeviceIcon(DeviceGraphicState::kDevice), u"");
+  EXPECT_EQ(type.GetDeviceIcon(), u"all.png");
+  EXPECT_EQ(type.GetDeviceBitmap(DeviceGraphicState::kOem), u"oem.png");
+  EXPECT_EQ(type.GetDeviceBitmap(DeviceGraphicState::kDevice), u"");
+
+  for (const std::uint32_t language : {0, 9}) {
+    const auto manual = type.GetDtmDocument(DocumentClassification::kHelp, language);
+    ASSERT_TRUE(manual);
+    EXPECT_EQ(manual->kind, DeviceDocument::Kind::kUrl);
+    EXPECT_EQ(manual->path + u" " + manual->label, u"a.org Manual");
+  }
+  EXPECT_FALSE(type.GetDtmDocument(DocumentClassification::kHelp, 7));
+  EXPECT_FALSE(type.GetDtmDocument(DocumentClassification::kMiscellaneous, 0));
+
+  setenv("LC_ALL", "C", 1);
+  EXPECT_EQ(type.GetLocalDate(), u"12/23/26");
+  type.SetVersionInfo({.date = u"soon"});
+  EXPECT_EQ(ErrorOf([&] { type.GetLocalDate(); }), kErrorInvalidArgument);
+}
+
+TEST(DeviceType, TakesItsDescriptionFromAFile) {
+  LogCapture log;
+  const TestFolder folder;
+  folder.Write("about.txt", "Two sensors");
+  CDeviceType type(Type(u""));
+  type.ResetModified();
+  type.SetDeviceTypeInformationFromFile(folder.Path() / "none.txt", FdtVersion::k1_2_1);
+  EXPECT_FALSE(type.IsModified());
+  EXPECT_EQ(log.Take().size(), 1u);
+  for (const auto version : {FdtVersion::k1_2, FdtVersion::k1_2_1}) {
+    const auto file = folder.Path() / "about.txt";
+    type.SetDeviceTypeInformationFromFile(file, version);
+    EXPECT_EQ(type.GetAttribute(device_type::kDeviceTypeInformation), u"Two sensors");
+    EXPECT_EQ(type.GetAttribute(device_type::kDeviceTypeInformationPath),
+              version == FdtVersion::k1_2 ? u"" : file.u16string());
+  }
 }
 
 TEST(DeviceType, SharesItsElementWithCopiesAndNotItsMark) {
