@@ -1,4 +1,5 @@
 #include <atomic>
+#include <fstream>
 #include <gmock/gmock.h>
 #include <thread>
 
@@ -78,6 +79,18 @@ TEST_F(DetectorViews, OpenFromTheTreeWithTheirFieldsInOrder) {
   EXPECT_THAT(Find(data, u"//ControlData/@label"),
               ElementsAre("Sensor 2 reading", "Sensor 2 output current", "Sensor 2 type", "Sensor 2 operating mode",
                           "Start calibration of sensor 2", "Abort calibration", "Next calibration step of sensor 2"));
+}
+
+// F1 opens it at the view's id.
+TEST_F(DetectorViews, AreExplainedInTheHelp) {
+  std::ifstream file(GetModuleDirectory(&living_objects) / ToPath(Translate(u"DTM_ONLINE_HELP")));
+  const std::string page{std::istreambuf_iterator<char>(file), {}};
+  for (const auto& tree : kDetectorMenus) {
+    for (const auto& menu : tree.menus) {
+      const auto label = ToUtf8(Translate(menu.label.substr(1, menu.label.size() - 2)));
+      EXPECT_THAT(page, HasSubstr("<h3 id=\"" + std::to_string(menu.id) + "\">" + label + "</h3>"));
+    }
+  }
 }
 
 TEST_F(DetectorViews, TellWhetherTheOfflineDataWasEdited) {

@@ -158,6 +158,34 @@ TEST_F(Controls, LearnTheStateOfTheDtmAndItsTexts) {
   EXPECT_THAT(frame_->TakeLines(), ElementsAre(AllOf(StartsWith("OnPrint GD-1"), HasSubstr("functionId=\"2\""))));
 }
 
+TEST_F(Controls, LetTheDesktopShowTheHelp) {
+  const TestFolder desktop;
+  desktop.Write("xdg-open", "#!/bin/sh\necho \"$1\" >> \"${0%/*}/shown\"\ncase $1 in *'#'*) exit 1; esac");
+  std::filesystem::permissions(desktop.Path() / "xdg-open", std::filesystem::perms::owner_all);
+  const std::string path = std::getenv("PATH");
+  const auto ask = [&](const std::string& programs) {
+    setenv("PATH", programs.c_str(), 1);
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(dtm_->SetItem(Bstr(u"ShowHelp").Get(), Variant::Of(std::int32_t{1005014}), &accepted), S_OK);
+    setenv("PATH", path.c_str(), 1);
+    return accepted == VARIANT_TRUE;
+  };
+  EXPECT_TRUE(ask("")) << "the frame does not allow it";
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm_->PrivateDialogEnabled(VARIANT_TRUE, &accepted);
+  frame_->TakeLines();
+  EXPECT_FALSE(ask(""));
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre(HasSubstr("Help.html")));
+
+  // This desktop shows only whole pages.
+  EXPECT_TRUE(ask(desktop.Path().string()));
+  const auto page = (GetModuleDirectory(&living_objects) / "Help.html").string();
+  const auto expected = "file://" + page + "#1005014\n" + page + "\n";
+  Event never(Event::Reset::kManual);
+  while (desktop.Read("shown").size() < expected.size()) Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+  EXPECT_EQ(desktop.Read("shown"), expected);
+}
+
 TEST_F(Controls, LockTheDataSetAndAreAskedToClose) {
   const auto third = MakeCom<Listener>();
   VARIANT_BOOL accepted = VARIANT_TRUE;

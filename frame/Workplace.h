@@ -66,6 +66,8 @@ class Workplace {
     instance_.emplace(dtm_, frame_);
     frame_->AddDtm(u"GD-1", dtm_.Get());
     instance_->Connect(channel_.Get());
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    Check(dtm_->PrivateDialogEnabled(VARIANT_TRUE, &accepted));
   }
 
   const ComPtr<FrameApplication> frame_;

@@ -119,6 +119,17 @@ void DrawPrinter(QPainter& painter) {
   painter.drawRect(QRectF(4, 9.5, 8, 5));
 }
 
+void DrawQuestion(QPainter& painter) {
+  DrawDot(painter, {8, 8}, 7, colours::kAccent);
+  painter.setPen(Line(colours::kField, 1.7));
+  painter.setBrush(Qt::NoBrush);
+  QPainterPath hook(QPointF(5.9, 6.2));
+  hook.arcTo(QRectF(5.9, 3.9, 4.2, 4.2), 170, -215);
+  hook.quadTo(QPointF(8, 8.3), QPointF(8, 9.6));
+  painter.drawPath(hook);
+  DrawDot(painter, {8, 12}, 1, colours::kField);
+}
+
 void Draw(QPainter& painter, Icon icon) {
   switch (icon) {
     case Icon::kNormal:
@@ -175,6 +186,8 @@ void Draw(QPainter& painter, Icon icon) {
       return DrawTree(painter);
     case Icon::kPrint:
       return DrawPrinter(painter);
+    case Icon::kHelp:
+      return DrawQuestion(painter);
   }
 }
 

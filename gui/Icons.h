@@ -33,6 +33,7 @@ enum class Icon : std::uint8_t {
   // Buttons.
   kTree,
   kPrint,
+  kHelp,
 };
 
 // 16 by 16 pixels, or as many as the screen needs for that size.

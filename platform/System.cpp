@@ -6,7 +6,10 @@
 #include <fstream>
 #include <mutex>
 #include <optional>
+#include <spawn.h>
 #include <sys/utsname.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "platform/Text.h"
 
@@ -24,6 +27,18 @@ std::string ReadDistributionName() {
     if (line.starts_with(kKey)) return line.substr(kKey.size(), line.rfind('"') - kKey.size());
   }
   return "Linux";
+}
+
+// Other bytes than these stand as their codes: some mean something in an address.
+std::string ToUrl(const std::filesystem::path& file) {
+  constexpr std::string_view kPlain = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789/-._~";
+  std::string url = "file://";
+  for (const auto byte : file.string()) {
+    char code[] = "%00";
+    std::snprintf(code, sizeof(code), "%%%02X", static_cast<std::uint8_t>(byte));
+    url += kPlain.find(byte) != kPlain.npos ? std::string(1, byte) : code;
+  }
+  return url;
 }
 
 }  // namespace
@@ -57,6 +72,20 @@ std::filesystem::path GetModuleDirectory(const void* address) {
   Dl_info info = {};
   if (dladdr(address, &info) == 0 || !info.dli_fname) return std::filesystem::current_path();
   return std::filesystem::canonical(info.dli_fname).parent_path();
+}
+
+bool ShowPage(const std::filesystem::path& page, std::string_view id) {
+  std::error_code ignored;
+  if (!std::filesystem::exists(page, ignored)) return false;
+  // The shell goes on with the desktop's program, for which nobody waits.
+  std::string script =
+      R"(command -v xdg-open >/dev/null || exit 1; { xdg-open "$1" || xdg-open "$2"; } >/dev/null 2>&1 &)";
+  std::string name = "sh", option = "-c", url = ToUrl(page) + "#" + std::string(id), path = page;
+  char* const arguments[] = {name.data(), option.data(), script.data(), name.data(), url.data(), path.data(), nullptr};
+  pid_t shell = 0;
+  if (posix_spawn(&shell, "/bin/sh", nullptr, nullptr, arguments, environ) != 0) return false;
+  int status = 0;
+  return waitpid(shell, &status, 0) != shell || status == 0;  // the application may collect its children itself
 }
 
 std::filesystem::path GetAppDataFolder() {

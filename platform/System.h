@@ -21,6 +21,9 @@ void SetSystemInformation(SystemInformation information);
 std::filesystem::path ToPath(std::u16string_view text);
 // The folder of the program or library that holds this address.
 std::filesystem::path GetModuleDirectory(const void* address);
+// Lets the desktop show an HTML page, from the element with this id where its program can do that. False when there is
+// no page or no desktop.
+bool ShowPage(const std::filesystem::path& page, std::string_view id);
 // Where programs keep the user's data.
 std::filesystem::path GetAppDataFolder();
 

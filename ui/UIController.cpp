@@ -1,5 +1,6 @@
 #include "ui/UIController.h"
 
+#include <QKeyEvent>
 #include <QScrollArea>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -43,6 +44,9 @@ class CUIController::Window : public QWidget {
 
  private:
   void resizeEvent(QResizeEvent*) override { controller_.PlaceAreas(); }
+  void keyPressEvent(QKeyEvent* event) override {
+    event->key() == Qt::Key_F1 ? controller_.ShowHelp() : QWidget::keyPressEvent(event);
+  }
   bool focusNextPrevChild(bool is_next) override { return controller_.focus_.MoveOn(is_next, controller_.GetAreas()); }
 
   CUIController& controller_;
@@ -249,6 +253,12 @@ void CUIController::ShowView(std::uint32_t view_id) {
     current_view_ = view_id;
     RefreshStage();
     if (const auto* shown = GetCurrentView(); shown && model_) model_->OnViewShown(shown->GetId());
+  });
+}
+
+void CUIController::ShowHelp() {
+  Handle([&] {
+    if (model_) model_->ShowHelp(current_view_);
   });
 }
 

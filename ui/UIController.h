@@ -86,6 +86,7 @@ class CUIController : public IUIController {
   void OnRefusalSeen(std::u16string_view tag) override { refused_.erase(std::u16string(tag)); }
   void DoAction(const UIAction& action) override;
   void ShowView(std::uint32_t view_id) override;
+  void ShowHelp() override;
   std::u16string GetDevice() override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
   const CTextProvider& GetTexts() const override { return texts_; }

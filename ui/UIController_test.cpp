@@ -5,6 +5,7 @@
 #include <QScrollArea>
 #include <QTabBar>
 #include <QTest>
+#include <QToolButton>
 #include <QTreeWidget>
 #include <gmock/gmock.h>
 
@@ -30,6 +31,7 @@ class Model : public IUIEditModel {
   void OnViewMissing(std::uint32_t id) override { Tell("missing " + std::to_string(id)); }
   void OnViewShown(std::uint32_t id) override { Tell("shown " + std::to_string(id)); }
   void OnViewStateChanged() override {}
+  void ShowHelp(std::uint32_t id) override { Tell("help " + std::to_string(id)); }
   void OnNotification(NotificationCode, std::u16string_view text) override { Tell("note " + ToUtf8(text)); }
   bool IsEditingAllowed() const override { return true; }
 
@@ -140,6 +142,16 @@ TEST_F(UIControllerTest, AnEntryWithoutPagesShowsNoneOfAnother) {
   controller_.ShowView(9);
   EXPECT_FALSE(controller_.GetCurrentView());
   EXPECT_FALSE(window_.findChild<QLineEdit*>()->isVisible());
+}
+
+TEST_F(UIControllerTest, HelpIsAboutTheViewOnTheScreen) {
+  SetView("8", "<FdtTextControl tag='1'/>");
+  controller_.ShowView(8);
+  controller_.GetActionArea().ShowHelpButton(true);
+  model_.told.clear();
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_F1);
+  QTest::mouseClick(controller_.GetActionArea().GetWidget()->findChild<QToolButton*>(), Qt::LeftButton);
+  EXPECT_THAT(model_.told, ElementsAre("help 8", "help 8"));
 }
 
 // A view that he left before all was read stays as it was.

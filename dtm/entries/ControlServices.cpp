@@ -9,6 +9,8 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/text/Conversions.h"
+#include "platform/Format.h"
+#include "platform/System.h"
 
 namespace dtm {
 
@@ -78,6 +80,14 @@ void AddState(XmlNode root, CDTMCoreImpl& core) {
   root.SetAttribute(u"modifiedInDevice", CConversions::ToString(status.IsModifiedInDevice()));
 }
 
+// The page has an element for each view.
+bool ShowHelp(CDTMCoreImpl& core, std::uint32_t view_id) {
+  const auto page = GetModuleDirectory(&living_objects) / ToPath(Translate(u"DTM_ONLINE_HELP"));
+  if (ShowPage(page, std::to_string(view_id))) return true;
+  core.GetFrame().SignalError(FormatText(Translate(u"HELP_NOT_SHOWN"), page.u16string()));
+  return false;
+}
+
 }  // namespace
 
 HRESULT CDTMCore::CloseRequest(BSTR invoke_id) {
@@ -131,7 +141,7 @@ HRESULT CDTMCore::SetItem(BSTR name, const Variant& value, VARIANT_BOOL* accepte
     } else if (ViewText(name) == u"PrintRequest") {
       core.SignalPrint(static_cast<std::int32_t>(ReadNumber(value)));
     } else if (ViewText(name) == u"ShowHelp") {
-      return !core.GetStatus().IsPrivateDialogEnabled();  // there is nothing that could show it
+      return !core.GetStatus().IsPrivateDialogEnabled() || ShowHelp(core, static_cast<std::uint32_t>(value.bits));
     } else {
       throw CBaseException(HERE, kErrorItemNotFound);
     }

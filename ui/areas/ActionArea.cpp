@@ -2,7 +2,9 @@
 
 #include <QHBoxLayout>
 #include <QPushButton>
+#include <QToolButton>
 
+#include "gui/Icons.h"
 #include "gui/Text.h"
 #include "ui/base/PushButton.h"
 
@@ -35,7 +37,8 @@ void CActionArea::SetButton(std::uint32_t id, std::u16string_view text) {
   button->setFixedSize(100, 28);
   // A press leaves the user in his field. If it made him enter what he typed, it might find the button disabled.
   button->setFocusPolicy(Qt::TabFocus);
-  widget_->layout()->addWidget(button);
+  auto* buttons = static_cast<QHBoxLayout*>(widget_->layout());
+  buttons->insertWidget(help_ ? buttons->indexOf(help_) : -1, button);
 }
 
 void CActionArea::EnableButton(std::uint32_t id, bool is_enabled) {
@@ -44,6 +47,20 @@ void CActionArea::EnableButton(std::uint32_t id, bool is_enabled) {
 
 void CActionArea::EnableAllButtons(bool is_enabled) {
   for (auto* button : widget_->findChildren<QPushButton*>()) button->setEnabled(is_enabled);
+}
+
+void CActionArea::ShowHelpButton(bool is_shown) {
+  if (!help_) {
+    help_ = new QToolButton(widget_.get());
+    help_->setAutoRaise(true);
+    help_->setIcon(GetIcon(Icon::kHelp));
+    help_->setIconSize({16, 16});
+    help_->setFocusPolicy(Qt::TabFocus);
+    QObject::connect(help_, &QToolButton::clicked, [this] { controller_.ShowHelp(); });
+    widget_->layout()->addWidget(help_);
+  }
+  help_->setToolTip(ToQt(controller_.GetTexts().GetTextByKey(u"BUTTON_LABEL_HELP")));
+  help_->setVisible(is_shown);
 }
 
 }  // namespace dtm

@@ -42,6 +42,8 @@ class IUIController {
   virtual void OnRefusalSeen(std::u16string_view tag) = 0;
   virtual void DoAction(const UIAction& action) = 0;
   virtual void ShowView(std::uint32_t view_id) = 0;
+  // What the view on the screen is for.
+  virtual void ShowHelp() = 0;
 
   // Tells the device whose values show from all others; empty when there is none.
   virtual std::u16string GetDevice() = 0;

@@ -19,6 +19,7 @@ class IUIEditModel {
   // Behind tabs, it is the page that the user sees.
   virtual void OnViewShown(std::uint32_t view_id) = 0;
   virtual void OnViewStateChanged() = 0;
+  virtual void ShowHelp(std::uint32_t view_id) = 0;
   // The DTM tells something.
   virtual void OnNotification(NotificationCode code, std::u16string_view text) = 0;
 

@@ -77,6 +77,12 @@ void CDtmAccess::RequestPrint() const {
   });
 }
 
+void CDtmAccess::ShowHelp(std::uint32_t view_id) const {
+  IsAccepted([&](auto* accepted) {
+    return services_->SetItem(Bstr(u"ShowHelp").Get(), Variant{VarType::kInt, view_id, {}, {}}, accepted);
+  });
+}
+
 std::u16string CDtmAccess::GetLayout() const {
   return Take([&](auto* layout) { return parameters_->GetLayoutDescription(Bstr(prog_id_).Get(), kind_, layout); });
 }

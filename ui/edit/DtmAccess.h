@@ -29,6 +29,8 @@ class CDtmAccess {
   std::u16string GetItem(std::u16string_view name) const;
   // Returns at once: the frame may ask the user something first, while the window goes on.
   void RequestPrint() const;
+  // Opens the page that tells what a view is for, if the frame allows it.
+  void ShowHelp(std::uint32_t view_id) const;
 
   // Documents: the tree, one view, and the values of controls.
   std::u16string GetLayout() const;

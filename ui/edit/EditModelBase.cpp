@@ -38,6 +38,7 @@ void CEditModelBase::ShowState(const XmlNode& info) {
   }
   if (const auto enabled = read(u"isPrivateDialogEnabled"); !enabled.empty()) {
     controller_.GetIdentificationArea().EnableLinks(enabled == u"1");
+    controller_.GetActionArea().ShowHelpButton(enabled == u"1");
   }
   if (const auto level = read(u"userLevel"); !level.empty()) {
     controller_.GetStatusArea().SetUserLevel(level);

@@ -33,6 +33,7 @@ class CEditModelBase : public IUIEditModel {
   virtual bool CanClose() { return true; }
 
   void OnViewMissing(std::uint32_t view_id) override;
+  void ShowHelp(std::uint32_t view_id) override { dtm_.ShowHelp(view_id); }
   bool IsEditingAllowed() const override { return has_data_set_lock_ && user_level_ != u"observer"; }
 
  protected:

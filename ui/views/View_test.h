@@ -69,6 +69,7 @@ class ViewTest : public WindowTest, public IUIController {
     sent.push_back(std::to_string(action.id) + ": " + ToUtf8(action.text));
   }
   void ShowView(std::uint32_t) override {}
+  void ShowHelp() override {}
   std::u16string GetDevice() override { return FromUtf8(device); }
   bool IsEditingAllowed() const override { return is_editing_allowed; }
   const CTextProvider& GetTexts() const override { return texts_; }

@@ -1,0 +1,66 @@
+#include "gui/Icons.h"
+
+#include <QDir>
+#include <QFile>
+#include <QPixmap>
+
+#include "gui/WindowTest.h"
+
+namespace dtm {
+
+namespace {
+
+struct FineScreen {
+  FineScreen() { qputenv("QT_SCALE_FACTOR", "2"); }
+  ~FineScreen() { qunsetenv("QT_SCALE_FACTOR"); }
+};
+class Icons : FineScreen, public WindowTest {};
+
+// Of all bytes.
+double GetMeanDifference(const QImage& image, const QImage& other) {
+  double sum = 0;
+  for (qsizetype i = 0; i < image.sizeInBytes(); ++i) sum += std::abs(image.constBits()[i] - other.constBits()[i]);
+  return sum / static_cast<double>(image.sizeInBytes());
+}
+
+}  // namespace
+
+// The help page explains them. PICTURES=resources/Pictures/Signs draws its pictures anew.
+TEST_F(Icons, StandInTheHelpAsInTheWindows) {
+  constexpr std::pair<Icon, const char*> kSigns[] = {
+      {Icon::kRefreshing, "Refreshing"},
+      {Icon::kDataSetValue, "DataSet"},
+      {Icon::kModified, "Modified"},
+      {Icon::kInvalid, "Invalid"},
+      {Icon::kNotAvailable, "NotAvailable"},
+      {Icon::kConnected, "Connected"},
+      {Icon::kConnecting, "Connecting"},
+      {Icon::kDisconnecting, "Disconnecting"},
+      {Icon::kDisconnected, "Disconnected"},
+      {Icon::kStandBy, "StandBy"},
+      {Icon::kDisturbed, "Disturbed"},
+      {Icon::kCommunicating, "Communicating"},
+      {Icon::kDataSetLocked, "DataSetLocked"},
+      {Icon::kDevice, "Device"},
+      {Icon::kDataSetDiffers, "DataSetDiffers"},
+      {Icon::kDirectMode, "DirectMode"},
+      {Icon::kTree, "Tree"},
+      {Icon::kPrint, "Print"},
+      {Icon::kHelp, "Help"},
+  };
+  QFile help(SOURCE_FOLDER "/resources/Help.html");
+  ASSERT_TRUE(help.open(QFile::ReadOnly));
+  const auto page = help.readAll();
+  const auto* folder = std::getenv("PICTURES");
+  for (const auto& [icon, name] : kSigns) {
+    const auto sign = GetIcon(icon).toImage().convertToFormat(QImage::Format_RGBA8888);
+    const auto file = QString("%1.png").arg(name);
+    if (folder) sign.save(QDir(folder).filePath(file));
+    const QImage shown(QDir(SOURCE_FOLDER "/resources/Pictures/Signs").filePath(file));
+    ASSERT_EQ(shown.size(), sign.size()) << name;
+    EXPECT_LT(GetMeanDifference(shown.convertToFormat(QImage::Format_RGBA8888), sign), 2) << name;
+    EXPECT_TRUE(page.contains("Signs/" + file.toUtf8())) << name;
+  }
+}
+
+}  // namespace dtm
