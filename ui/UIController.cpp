@@ -193,8 +193,9 @@ void CUIController::RemoveView(std::uint32_t view_id) {
   if (removed.mapped()->GetWidget()->isAncestorOf(focus_.GetPlace())) focus_.LeadTo(window_.get());
   stage_->removeWidget(removed.mapped()->GetWidget());
   removed.mapped()->GetWidget()->hide();
-  for (const auto& page : removed.mapped()->GetPages())
-    page->EndEntry();  // is refused: he learns what he did not finish
+  for (const auto& page : removed.mapped()->GetPages()) {
+    view_id == front_view_ ? entries_.EndAll(page->GetId()) : page->InterruptEntry();
+  }
   // One of its controls may be what the event came from.
   AfterEvents([view = std::shared_ptr(std::move(removed.mapped()))] {});
 }
@@ -219,9 +220,10 @@ void CUIController::RefreshEditState() {
 
 bool CUIController::EndEntry() {
   for (auto* page : GetPages()) page->EndEntry();
-  if (refused_.empty()) return true;
-  const auto page = refused_.begin()->second;
-  std::erase_if(refused_, [page](const auto& value) { return value.second == page; });
+  const auto lost = entries_.FindLost();
+  if (!lost) return true;
+  const auto page = lost->view_id;
+  entries_.SetKnown(page);
   const auto view = std::ranges::find_if(views_, [page](const auto& entry) { return entry.second->GoToPage(page); });
   if (view != views_.end()) navigation_.SelectView(view->first);
   return false;
@@ -230,7 +232,7 @@ bool CUIController::EndEntry() {
 DisplayState CUIController::GetState() const {
   const auto* shown = FindView(GetShownViewId());
   const auto state = shown ? shown->GetState() : DisplayState::kNormal;
-  return front_view_ == 0 && !refused_.empty() ? std::max(state, DisplayState::kInvalid) : state;
+  return front_view_ == 0 && entries_.FindLost() ? std::max(state, DisplayState::kInvalid) : state;
 }
 
 bool CUIController::Has(DisplayState state) const {
@@ -304,27 +306,22 @@ void CUIController::Continue() {
   Apartment::Current()->Post(go_on, {}, this);
 }
 
-std::u16string CUIController::SetValue(const ValueEdit& edit) {
-  std::u16string refusal;
-  bool is_taken = false;
+void CUIController::Send(Entry& entry) {
   Handle([&] {
-    // A view that is removed while the user types tells what he did not finish.
-    if (!model_ || std::ranges::count(GetPages(), edit.view_id, &CApplicationView::GetId) == 0) return;
+    if (!model_ || !entry.reason.empty()) return;
     try {
-      refusal = model_->OnValueSet(edit);
-      is_taken = edit.is_valid && refusal.empty();
+      entry.reason = model_->OnEntry(entry);
     } catch (const ComError& error) {
-      refusal = error.Description().empty() ? error.Message() : error.Description();
+      entry.reason = error.Description().empty() ? error.Message() : error.Description();
     } catch (...) {
-      refusal = Caught(HERE).GetErrorText();
+      entry.reason = Caught(HERE).GetErrorText();
     }
   });
-  if (is_taken) {
-    refused_.erase(edit.tag);
-  } else if (edit.view_id != front_view_) {  // what is in front ends with its entries
-    refused_[edit.tag] = edit.view_id;
-  }
-  return refusal;
+  entry.state = entry.reason.empty() ? Entry::State::kSent : Entry::State::kRefused;
+  entry.is_reason_known = false;
+  Handle([&] {
+    if (model_) model_->AfterEntry(entry);
+  });
 }
 
 std::u16string CUIController::GetDevice() {

@@ -82,8 +82,8 @@ class CUIController : public IUIController {
   void Handle(const std::function<void()>& work);
   bool IsHandlingEvent() const { return depth_ > 0; }
 
-  std::u16string SetValue(const ValueEdit& edit) override;
-  void OnRefusalSeen(std::u16string_view tag) override { refused_.erase(std::u16string(tag)); }
+  CEntries& GetEntries() override { return entries_; }
+  void Send(Entry& entry) override;
   void DoAction(const UIAction& action) override;
   void ShowView(std::uint32_t view_id) override;
   void ShowHelp() override;
@@ -124,8 +124,8 @@ class CUIController : public IUIController {
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
 
-  std::map<std::u16string, std::uint32_t> refused_;  // values by their tags, with their views, until the user knows
-  int depth_ = 0;                                    // of the events that are handled
+  CEntries entries_;
+  int depth_ = 0;  // of the events that are handled
   std::deque<std::function<void()>> waiting_;
   bool is_continuing_ = false;
   std::unique_ptr<CUIController> itself_;  // ended during an event

@@ -23,10 +23,11 @@ namespace {
 // Keeps what it is told, and does what a test wants meanwhile.
 class Model : public IUIEditModel {
  public:
-  std::u16string OnValueSet(const ValueEdit& edit) override {
-    Tell("value " + ToUtf8(edit.value));
+  std::u16string OnEntry(const Entry& entry) override {
+    Tell("value " + ToUtf8(entry.value));
     return refusal;
   }
+  void AfterEntry(const Entry&) override {}
   void OnAction(const UIAction& action) override { Tell("action " + std::to_string(action.id)); }
   void OnViewMissing(std::uint32_t id) override { Tell("missing " + std::to_string(id)); }
   void OnViewShown(std::uint32_t id) override { Tell("shown " + std::to_string(id)); }
@@ -115,8 +116,8 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
   go_to(0);
   EXPECT_EQ(controller_.GetState(), DisplayState::kNormal);
 
-  // Who closes is led to each one that he has not seen.
-  for (const int page : {1, 0}) {
+  // Who closes is led to each one that he has not seen, in the order in which he typed them.
+  for (const int page : {0, 1}) {
     go_to(page);
     QTest::keyClicks(Find<QLineEdit>(), "C");
   }
@@ -252,7 +253,9 @@ TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {
   QTest::mouseClick(Find<QPushButton>(), Qt::LeftButton);
   EXPECT_FALSE(controller_.IsHandlingEvent());
   model_.meanwhile = [] { throw CBaseException(HERE, u"The DTM is gone"); };
-  EXPECT_EQ(ToUtf8(controller_.SetValue({.view_id = 7, .tag = u"2", .value = u"1"})), "The DTM is gone");
+  Entry entry{.view_id = 7, .tag = u"2", .value = u"1"};
+  controller_.Send(entry);
+  EXPECT_EQ(ToUtf8(entry.reason), "The DTM is gone");
 }
 
 TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {

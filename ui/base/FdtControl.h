@@ -45,6 +45,8 @@ class CFdtControl {
   virtual void RefreshEditState() {}
   // What the user has typed or picked so far counts as entered.
   virtual void EndEntry() {}
+  // He can't finish it, and will be told.
+  virtual void InterruptEntry() {}
   // The user has gone to another view.
   virtual void OnViewLeft() {}
   // Nobody tells the value any more: what shows may not pass for the present one.

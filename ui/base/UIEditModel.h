@@ -11,8 +11,10 @@ class IUIEditModel {
  public:
   virtual ~IUIEditModel() = default;
 
-  // Gives the reason when the value is refused, else an empty text. What is raised is a reason as well.
-  virtual std::u16string OnValueSet(const ValueEdit& edit) = 0;
+  // Gives the reason when the entry is refused, else an empty text. What is raised is a reason as well.
+  virtual std::u16string OnEntry(const Entry& entry) = 0;
+  // What follows, for one that is sent and for one that is refused.
+  virtual void AfterEntry(const Entry& entry) = 0;
   virtual void OnAction(const UIAction& action) = 0;
   // A view that does not exist is to be shown: this may give its layout.
   virtual void OnViewMissing(std::uint32_t view_id) = 0;

@@ -77,21 +77,34 @@ void CValueControl::Update(const XmlNode& data) {
   data_ = data;
   is_available_ = data.Attribute(u"available") != u"0";
   was_available_ = was_available_ || (is_available_ && data.Attribute(u"value"));
-  is_modified_ = data.Attribute(u"modified") == u"1";
+  RefreshEntry(data.Attribute(u"modified") == u"1");
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
   error_ = data.Attribute(u"semanticError");
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
-  // The view on the screen is the one that is updated. There a refusal shows, unless the value is missing too.
-  if (is_available_) OnRefusalSeen();
-  if (is_modified_) refusal_.clear();  // an entry stands
   is_enabled_ = ReadEnabled(data);
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
   if (const auto tooltip = data.Attribute(u"tooltip")) label_->setToolTip(ToQt(*tooltip));
   GetWidget()->setVisible(ReadFlag(data, u"visible", true));
   ShowValue(data);
+  if (!IsEntering()) {
+    const auto entry = FindEntry();
+    if (entry && entry->IsInField()) entry->state = Entry::State::kGivenUp;
+    ShowTold();
+  }
   FitSize();
   RefreshState();
+}
+
+void CValueControl::RefreshEntry(bool is_modified) {
+  const bool is_another = is_modified && !is_modified_;
+  is_modified_ = is_modified;
+  const auto entry = FindEntry();
+  if (!entry) return;
+  // The view on the screen is the one that is updated. There a refusal shows, unless the value is missing too.
+  if (is_available_) entry->is_reason_known = true;
+  const bool is_written = entry->state == Entry::State::kSent && !is_modified;
+  if (is_written || (entry->state == Entry::State::kGivenUp && is_another)) ForgetEntry();
 }
 
 void CValueControl::ShowAsOld() {
@@ -118,64 +131,106 @@ void CValueControl::WaitForPause() {
   Apartment::Current()->Post(go_on, kPause, this);
 }
 
-bool CValueControl::GiveUp() {
-  if (!IsEdited() && refusal_.empty()) return false;
+void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field, is_editable_, IsPresent()); }
+
+std::shared_ptr<Entry> CValueControl::FindEntry() const {
+  return GetController().GetEntries().Find(view_.GetId(), settings_.tag);
+}
+
+void CValueControl::ForgetEntry() { GetController().GetEntries().End(view_.GetId(), settings_.tag); }
+
+bool CValueControl::IsEdited() const {
+  const auto entry = FindEntry();
+  return entry && entry->IsInField();
+}
+
+void CValueControl::BeginEntry(std::u16string replaced) {
+  GetController().GetEntries().Begin({.view_id = view_.GetId(),
+                                      .tag = settings_.tag,
+                                      .is_data_set_value = settings_.is_data_set_value,
+                                      .device = GetController().GetDevice(),
+                                      .unit = FromQt(unit_->text()),
+                                      .replaced = std::move(replaced)});
+}
+
+void CValueControl::OnTyped() {
+  const auto entry = FindEntry();
+  entry->state = Entry::State::kBegun;
+  entry->typed = GetTyped();
+  entry->reason.clear();
+  RefreshState();
+}
+
+bool CValueControl::IsChanged() const {
+  const auto entry = FindEntry();
+  return entry && GetContent() != entry->replaced;
+}
+
+void CValueControl::PutBack() {
+  ForgetEntry();
   ShowTold();
-  OnTyped();
+  RefreshState();
+}
+
+bool CValueControl::GiveUp() {
+  const auto entry = FindEntry();
+  if (!entry || (!entry->IsInField() && entry->reason.empty())) return false;
+  PutBack();
   return true;
+}
+
+void CValueControl::EndEntry() {
+  const auto entry = FindEntry();
+  if (!entry || entry->state > Entry::State::kBegun) return;
+  if (IsChanged()) return Send();
+  if (!HasOpenList()) PutBack();  // he took back what he typed, and the device may have another value by now
+}
+
+void CValueControl::InterruptEntry() {
+  const auto entry = FindEntry();
+  if (!entry || entry->state != Entry::State::kBegun || !IsChanged()) return;
+  entry->state = Entry::State::kGivenUp;
+  entry->reason = GetController().GetTexts().GetTextByKey(u"ONLINEUI_ENTRY_INTERRUPTED");
 }
 
 void CValueControl::OnViewLeft() {
   EndEntry();
+  const auto entry = FindEntry();
   // What was refused because he left is for him to read when he comes back.
-  if (!is_refusal_seen_) return;
-  refusal_.clear();
-  RefreshState();
+  if (entry && entry->is_reason_known) GiveUp();
 }
 
-void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field, is_editable_, IsPresent()); }
-
-void CValueControl::BeginEntry() { seen_ = {GetController().GetDevice(), FromQt(unit_->text())}; }
-
-bool CValueControl::SetValue(std::u16string value, std::u16string_view typed) {
+bool CValueControl::SetValue(std::u16string value, std::u16string typed) {
+  if (!FindEntry()) BeginEntry();
+  const auto entry = FindEntry();
   error_.reset();
-  refusal_ = FindError();
-  auto answer = GetController().SetValue(
-      {view_.GetId(), settings_.tag, std::move(value), refusal_.empty(), settings_.is_data_set_value, seen_});
-  if (!answer.empty()) refusal_ = std::move(answer);
-  is_refusal_seen_ = false;
-  if (!refusal_.empty() && !typed.empty()) refusal_ = u"\"" + std::u16string(typed) + u"\": " + refusal_;
-  is_refused_ = !refusal_.empty();
-  if (!is_refused_) seen_.reset();  // who presses Return twice still means what he saw at first
+  entry->state = Entry::State::kBegun;
+  entry->typed = std::move(typed);
+  entry->value = std::move(value);
+  entry->reason = FindError();
+  GetController().Send(*entry);
   RefreshState();
-  return !is_refused_;
+  return entry->state == Entry::State::kSent;
 }
 
 bool CValueControl::IsEntering() const {
+  if (HasOpenList()) return true;
+  const auto entry = FindEntry();
+  if (!entry || !entry->IsInField()) return false;
   const bool is_user_here = field_->isVisible() && field_->window()->focusWidget() == field_;
-  return IsEdited() && (!is_refused_ || (is_user_here && !FindError().empty()));
-}
-
-void CValueControl::OnRefusalSeen() {
-  is_refusal_seen_ = true;
-  if (!refusal_.empty()) GetController().OnRefusalSeen(settings_.tag);
-}
-
-void CValueControl::OnTyped() {
-  is_refused_ = false;
-  OnRefusalSeen();
-  refusal_.clear();
-  RefreshState();
+  return entry->state == Entry::State::kBegun || (is_user_here && !FindError().empty());
 }
 
 CValueControl::Shown CValueControl::Judge() const {
   const auto explain = [this](DisplayState state, UIText text) {
     return Shown{state, settings_.explains_state ? GetController().GetTexts().GetText(text) : std::u16string()};
   };
-  if (!is_available_ && !refusal_.empty()) return {DisplayState::kNotAvailable, refusal_};
+  const auto entry = FindEntry();
+  const bool is_lost = entry && !entry->reason.empty();
+  if (!is_available_ && is_lost) return {DisplayState::kNotAvailable, entry->Explain()};
   if (!is_available_) return explain(DisplayState::kNotAvailable, UIText::kValueNotAvailable);
   if (auto error = FindError(); !error.empty()) return {DisplayState::kInvalid, std::move(error)};
-  if (!refusal_.empty()) return {DisplayState::kInvalid, refusal_};
+  if (is_lost) return {DisplayState::kInvalid, entry->Explain()};
   if (error_ && !IsEdited()) return {DisplayState::kInvalid, *error_};
   if (is_modified_ || IsEdited()) return explain(DisplayState::kModified, UIText::kValueModified);
   if (settings_.is_data_set_value) return explain(DisplayState::kDataSetValue, UIText::kDataSetValue);

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "ui/base/Entries.h"
 #include "ui/base/FdtControl.h"
 
 class QLabel;
@@ -17,7 +18,7 @@ constexpr char16_t kNoValue[] = u"- - -";
 //   // A button that shows a count and clears it.
 //   CCounter::CCounter(IControlView& view, ControlSettings settings) : CValueControl(view, std::move(settings)) {
 //     button_ = new QPushButton;
-//     QObject::connect(button_, &QPushButton::clicked, [this] { SetValue(u"0"); });
+//     QObject::connect(button_, &QPushButton::clicked, [this] { SetValue(u"0", u"0"); });
 //     SetField(button_);
 //   }
 //   void CCounter::ShowValue(const XmlNode& data) { button_->setText(ToQt(data.Attribute(u"value").value_or(u""))); }
@@ -27,6 +28,8 @@ class CValueControl : public CFdtControl {
   void Update(const XmlNode& data) final;
   void ShowAsOld() final;
   void RefreshEditState() final;
+  void EndEntry() final;
+  void InterruptEntry() final;
   void OnViewLeft() final;
   DisplayState GetState() const final { return state_; }
 
@@ -39,34 +42,39 @@ class CValueControl : public CFdtControl {
   // Makes the widget as large as label, field and unit need.
   void FitSize();
 
-  // Shows the value of a ControlData element, whose attribute `value` may be missing. It may be an old one, or one
-  // that the device never told: see IsPresent.
+  // Takes what a ControlData element tells, whose attribute `value` may be missing. It may be an old one, or one that
+  // the device never told: see IsPresent. What an entry may hide waits for ShowTold.
   virtual void ShowValue(const XmlNode& data) = 0;
   virtual void SetEditable(bool) {}
   // Why what stands in the field is no valid value; empty when it is one.
   virtual std::u16string FindError() const { return {}; }
-  // Whether the field shows something else than what the device model has: an entry that EndEntry sends.
-  virtual bool IsEdited() const { return false; }
-  // Shows what the device model has in place of the entry.
-  virtual void ShowTold() {}
-  // Sends the entry, also one that is what stood there before or was refused: the user confirms it.
-  virtual void Send() {}
-  // Whether the entry stands as it was refused. It is not sent again when the user goes on.
-  bool IsRefused() const { return is_refused_; }
-  // Whether no new value may take the place of the entry: he still types it, or is there to mend what is none.
-  bool IsEntering() const;
 
-  // Call this when an entry begins that takes a while: at the first key, or when a button goes down.
-  void BeginEntry();
-  // Puts what the device model has in the place of the entry. False when there is none.
-  bool GiveUp();
+  // A field in which an entry can stand, until it is sent, has these as well.
+  // Shows what the device model has.
+  virtual void ShowTold() {}
+  virtual std::u16string GetContent() const { return {}; }
+  // The same as the user reads it.
+  virtual std::u16string GetTyped() const { return {}; }
+  // Whether he has a list before him, in which nothing may change.
+  virtual bool HasOpenList() const { return false; }
+  // Passes the entry on, also one that is what stood there before or was refused: the user confirms it.
+  virtual void Send() {}
+
+  // Call this when the user begins with something that takes a while: at the first key, or when a button goes down.
+  void BeginEntry(std::u16string replaced = {});
+  // Call this when he has changed what stands in the field. A refusal was for the earlier entry.
+  void OnTyped();
+  // Whether an entry stands in the field.
+  bool IsEdited() const;
+  // Whether he sees something else there than when he began.
+  bool IsChanged() const;
+  // Ends the entry, and puts what the device model has in its place.
+  void PutBack();
   // Passes on what the user set; false when it is refused. The reason of a refusal shows at the control until he goes
   // on there or has seen it and leaves the view, also when the old value is back: it names what he `typed`.
-  bool SetValue(std::u16string value, std::u16string_view typed = {});
-  // Call this when the answer of FindError or IsEdited may be another one.
+  bool SetValue(std::u16string value, std::u16string typed);
+  // Call this when the answer of FindError may be another one.
   void RefreshState();
-  // The same when the user goes on: a refusal was for the earlier entry.
-  void OnTyped();
   bool IsEditable() const { return is_editable_; }
   // The user types into a locked field. If he types 34 and it opens in between, he does not mean 4: it stays locked
   // until he pauses.
@@ -81,7 +89,14 @@ class CValueControl : public CFdtControl {
 
  private:
   class FieldEvents;
-  void OnRefusalSeen();
+
+  std::shared_ptr<Entry> FindEntry() const;
+  void ForgetEntry();
+  // As he wishes. False when there is nothing to give up.
+  bool GiveUp();
+  // Whether no new value may take the place of the entry: he still types it, or is there to mend what is none.
+  bool IsEntering() const;
+  void RefreshEntry(bool is_modified);
 
   struct Shown {
     DisplayState state;
@@ -103,10 +118,6 @@ class CValueControl : public CFdtControl {
   bool is_modified_ = false;
   bool is_refreshing_ = false;
   std::optional<std::u16string> error_;  // the device model's reason why the value may not stand
-  bool is_refused_ = false;
-  std::u16string refusal_;  // of the last entry
-  bool is_refusal_seen_ = false;
-  std::optional<SeenValue> seen_;  // when the entry began
 };
 
 }  // namespace dtm

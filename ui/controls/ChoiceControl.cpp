@@ -95,11 +95,9 @@ void CChoiceControl::ShowValue(const XmlNode& data) {
   if (data.Select(u".//ChoiceCollection")) told_choices_ = ReadChoices(data);
   told_ = data.Attribute(u"value").value_or(u"");
   is_confirmed_ = true;
-  if (!IsOpen() && !IsEntering()) ShowTold();
 }
 
 void CChoiceControl::ShowTold() {
-  replaced_.reset();
   Fill();
   // First: with an empty one, Qt takes the first choice for none.
   list_->setPlaceholderText(ToQt(IsKnown() ? told_ : kNoValue));
@@ -108,51 +106,41 @@ void CChoiceControl::ShowTold() {
 }
 
 void CChoiceControl::OnLooking() {
-  if (replaced_) return;
-  BeginEntry();
-  replaced_ = GetPicked();
+  if (IsEdited()) return;
+  BeginEntry(GetContent());
   could_choose_ = IsEditable();
 }
 
 void CChoiceControl::OnStepped() {
   // Back where he began, he has chosen nothing, and sees what came meanwhile.
-  if (!CanChoose() || !IsEdited()) ShowTold();
-  OnTyped();
+  CanChoose() && IsChanged() ? OnTyped() : PutBack();
 }
 
 void CChoiceControl::OnPicked() {
-  const bool is_news = GetPicked() != told_ || !is_confirmed_ || !IsPresent();
-  if (is_news && CanChoose()) return Send();
-  ShowTold();
-  RefreshState();
+  const bool is_news = GetContent() != told_ || !is_confirmed_ || !IsPresent();
+  is_news&& CanChoose() ? Send() : PutBack();
 }
 
 void CChoiceControl::OnListClosed() {
   if (!IsEdited()) EndEntry();
 }
 
-void CChoiceControl::EndEntry() {
-  if (IsEdited() && !IsRefused()) return Send();
-  if (IsEdited() || !replaced_ || IsOpen()) return;
-  ShowTold();  // what came meanwhile
-  RefreshState();
-}
-
 void CChoiceControl::Send() {
-  const auto picked = GetPicked();
-  if (!SetValue(picked, FromQt(list_->currentText()))) return;
-  replaced_.reset();
+  const auto picked = GetContent();
+  if (!SetValue(picked, GetTyped())) return;
   told_ = picked;
   is_confirmed_ = false;
   RefreshState();
 }
 
-bool CChoiceControl::IsOpen() const { return list_->view()->isVisible(); }
+bool CChoiceControl::HasOpenList() const { return list_->view()->isVisible(); }
 
-std::u16string CChoiceControl::GetPicked() const {
+std::u16string CChoiceControl::GetContent() const {
   const int index = list_->currentIndex();
   return index < 0 ? std::u16string() : choices_[static_cast<std::size_t>(index)].tag;
 }
+
+std::u16string CChoiceControl::GetTyped() const { return FromQt(list_->currentText()); }
 
 void CChoiceControl::SetEditable(bool) { SetFieldLook(list_); }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,18 +14,16 @@ class CChoiceControl : public CValueControl {
  public:
   CChoiceControl(IControlView& view, ControlSettings settings);
 
-  void EndEntry() override;
-
  private:
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
-  bool IsEdited() const override { return replaced_ && GetPicked() != replaced_; }
 
   void Fill();
   void ShowTold() override;
   // The tag of the choice in the field; empty for none.
-  std::u16string GetPicked() const;
-  bool IsOpen() const;
+  std::u16string GetContent() const override;
+  std::u16string GetTyped() const override;
+  bool HasOpenList() const override;
 
   // The user begins to look for a choice: it is meant for what he sees now.
   void OnLooking();
@@ -43,9 +40,8 @@ class CChoiceControl : public CValueControl {
   // What the device model has, which stands in the field when the user does not choose.
   std::vector<Choice> told_choices_;
   std::u16string told_;
-  bool is_confirmed_ = true;                // told_ is no choice that was sent and may still be refused
-  std::optional<std::u16string> replaced_;  // what he saw when he began
-  bool could_choose_ = false;               // at that time
+  bool is_confirmed_ = true;   // told_ is no choice that was sent and may still be refused
+  bool could_choose_ = false;  // when he began
 };
 
 }  // namespace dtm

@@ -76,7 +76,7 @@ std::u16string CDateControl::GetEntry() const {
 }
 
 void CDateControl::OpenCalendar() {
-  if (!IsEdited()) BeginEntry();
+  if (!IsEdited()) BeginEntry(GetContent());
   auto* calendar = new QCalendarWidget(GetField());
   calendar->setWindowFlag(Qt::Popup);
   calendar->setAttribute(Qt::WA_DeleteOnClose);

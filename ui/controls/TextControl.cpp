@@ -93,10 +93,7 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
   if (settings_.text_length > 0) field_->setMaxLength(settings_.text_length);
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
-    if (!replaced_) {
-      BeginEntry();
-      replaced_ = told_;
-    }
+    if (!IsEdited()) BeginEntry(FromQt(told_));
     field_->setFocus(Qt::MouseFocusReason);  // for a text that was dropped: who goes on elsewhere ends the entry
     OnTyped();
   });
@@ -114,12 +111,10 @@ void CTextControl::ShowValue(const XmlNode& data) {
   if (!text) return;
   told_ = IsKnown() ? ToQt(*text) : QString();
   field_->setPlaceholderText(IsKnown() ? QString() : ToQt(kNoValue));
-  if (!IsEntering()) ShowTold();
 }
 
 void CTextControl::ShowTold() {
-  const bool ends_entry = std::exchange(replaced_, std::nullopt).has_value();
-  if (field_->text() == told_ && !ends_entry) return;
+  if (field_->text() == told_ && !field_->isModified()) return;
   field_->setText(told_);
   AwaitEntry();
   ShowIfCut(field_, told_, field_->width() - kFrame);
@@ -144,22 +139,21 @@ std::u16string CTextControl::FindError() const {
 
 std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 
+std::u16string CTextControl::GetContent() const { return FromQt(field_->text()); }
+
+std::u16string CTextControl::GetTyped() const { return FromQt(field_->displayText()); }
+
 void CTextControl::Enter(const QString& text) {
-  if (!replaced_) replaced_ = told_;
   field_->setText(text);
+  field_->setModified(true);
+  OnTyped();
   Send();
 }
 
-void CTextControl::EndEntry() {
-  if (!IsEdited() || IsRefused()) return;
-  if (field_->text() != replaced_) return Send();
-  GiveUp();  // he took back what he typed, and the device may have another value by now
-}
-
 void CTextControl::Send() {
-  if (!SetValue(GetValue(), FromQt(field_->displayText()))) return;
-  replaced_.reset();
+  if (!SetValue(GetValue(), GetTyped())) return;
   told_ = field_->text();
+  field_->setModified(false);
   AwaitEntry();
   RefreshState();
 }

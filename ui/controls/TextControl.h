@@ -16,13 +16,12 @@ class CTextControl : public CValueControl {
  public:
   CTextControl(IControlView& view, ControlSettings settings);
 
-  void EndEntry() final;
-
  protected:
   void ShowValue(const XmlNode& data) override;
   void SetEditable(bool is_editable) override;
   std::u16string FindError() const final;
-  bool IsEdited() const override { return replaced_.has_value(); }
+  std::u16string GetContent() const final;
+  std::u16string GetTyped() const final;
   // What the field shows of a ControlData element; nothing when that does not tell.
   virtual std::optional<std::u16string> ReadText(const XmlNode& data) const;
   // Why the text in the field is no value of this kind; empty when it is one. Asked only for what the user typed: the
@@ -46,8 +45,7 @@ class CTextControl : public CValueControl {
 
   QLineEdit* const field_;
   CValidator validator_;
-  QString told_;                     // what the device model has; stands in the field when the user does not type
-  std::optional<QString> replaced_;  // what he saw when he began to type
+  QString told_;  // what the device model has; stands in the field when the user does not type
 };
 
 // A field for the letters that a HART device can store: the others don't get in, and small ones become capitals.

@@ -84,11 +84,11 @@ void CMethodDialog::Close() {
   if (interrupted_) window_.GetFocus().LeadTo(interrupted_);
 }
 
-bool CMethodDialog::IsOnPage(const ValueEdit& edit) const { return edit.view_id == kPage; }
+bool CMethodDialog::IsOnPage(const Entry& entry) const { return entry.view_id == kPage; }
 
-void CMethodDialog::SetValue(const ValueEdit& edit) {
-  if (!page_ || !edit.is_valid) return;
-  for (auto value : page_->SelectAllWith(u"//Value", u"tag", edit.tag)) value.SetAttribute(u"value", edit.value);
+void CMethodDialog::SetValue(const Entry& entry) {
+  if (!page_) return;
+  for (auto value : page_->SelectAllWith(u"//Value", u"tag", entry.tag)) value.SetAttribute(u"value", entry.value);
 }
 
 void CMethodDialog::Press(std::u16string_view button) {

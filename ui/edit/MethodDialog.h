@@ -27,9 +27,9 @@ class CMethodDialog {
   bool IsOpen() const { return page_.has_value(); }
 
   // Whether the user did this on a page.
-  bool IsOnPage(const ValueEdit& edit) const;
+  bool IsOnPage(const Entry& entry) const;
   // Keeps it for the answer.
-  void SetValue(const ValueEdit& edit);
+  void SetValue(const Entry& entry);
   // The first button is the answer to a page. Only "cancel" still counts afterwards, once until the next page was seen.
   void Press(std::u16string_view button);
   // An invalid value keeps the user from going on, and so does a page that he can't have seen yet.

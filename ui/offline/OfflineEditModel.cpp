@@ -29,15 +29,17 @@ void COfflineEditModel::ShowAreas() {
   ShowState(XmlDocument::FromText(dtm_.GetState()).Root());
 }
 
-std::u16string COfflineEditModel::OnValueSet(const ValueEdit& edit) {
-  const auto id = ToParameterId(edit.tag);
-  if (!edit.is_valid || !id) return {};
+std::u16string COfflineEditModel::OnEntry(const Entry& entry) {
+  const auto id = ToParameterId(entry.tag);
+  if (!id) return {};
   if (!IsEditingAllowed()) return controller_.GetTexts().GetTextByKey(u"OFFLINEUI_CANNOT_APPLY_DATA");
-  auto refusal = dtm_.SetParameter(*id, edit.value);
+  return dtm_.SetParameter(*id, entry.value);
+}
+
+void COfflineEditModel::AfterEntry(const Entry& entry) {
   // What was refused stays in its field, to be mended, also while the user changes others.
-  if (refusal.empty()) ShowParameter(*id);
+  if (const auto id = ToParameterId(entry.tag); id && entry.state == Entry::State::kSent) ShowParameter(*id);
   RefreshChanges();
-  return refusal;
 }
 
 void COfflineEditModel::OnAction(const UIAction& action) {

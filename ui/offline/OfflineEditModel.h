@@ -14,7 +14,8 @@ class COfflineEditModel : public CEditModelBase {
   void BuildUI() override;
   bool CanClose() override;
 
-  std::u16string OnValueSet(const ValueEdit& edit) override;
+  std::u16string OnEntry(const Entry& entry) override;
+  void AfterEntry(const Entry& entry) override;
   void OnAction(const UIAction& action) override;
   void OnViewShown(std::uint32_t view_id) override;
   void OnViewStateChanged() override;

@@ -90,39 +90,41 @@ void COnlineEditModel::ShowAreas() {
   OnState(XmlDocument::FromText(dtm_.GetState()).Root());
 }
 
-std::u16string COnlineEditModel::OnValueSet(const ValueEdit& edit) {
-  if (method_.IsOnPage(edit)) return method_.SetValue(edit), std::u16string();
-  const auto id = ToParameterId(edit.tag);
-  if (!edit.is_valid || !id) return {};
+std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
+  if (method_.IsOnPage(entry)) return method_.SetValue(entry), std::u16string();
+  const auto id = ToParameterId(entry.tag);
+  if (!id) return {};
   // He may have typed the 3 of 35 when something interrupted him.
   if (is_user_away_) return controller_.GetTexts().GetTextByKey(u"ONLINEUI_ENTRY_INTERRUPTED");
-  if (edit.is_data_set_value) {
+  if (entry.is_data_set_value) {
     XmlDocument document;
     auto change = document.AddElement(u"ApplyData");
     change.SetAttribute(u"parameterId", CConversions::ToString(*id));
-    change.SetAttribute(u"newValue", edit.value);
+    change.SetAttribute(u"newValue", entry.value);
     dtm_.ManageEditSession(EditAction::kApplyToDataSet, document.Xml());
-  } else {
-    if (edit.seen) {
-      if (auto change = FindChange(*id, *edit.seen); !change.empty()) {
-        RefreshView();
-        return change;
-      }
-    }
-    if (auto refusal = dtm_.SetParameter(*id, edit.value); !refusal.empty()) return refusal;
-    dtm_.WriteToDevice(*id);
-    dtm_.ManageEditSession(EditAction::kAfterEdit, edit.tag);
+    return {};
   }
-  RefreshView();
+  if (auto change = FindChange(*id, entry); !change.empty()) {
+    controller_.Handle([this] { RefreshView(); });
+    return change;
+  }
+  if (auto refusal = dtm_.SetParameter(*id, entry.value); !refusal.empty()) return refusal;
+  dtm_.WriteToDevice(*id);
   return {};
 }
 
-std::u16string COnlineEditModel::FindChange(std::uint32_t id, const SeenValue& seen) const {
+void COnlineEditModel::AfterEntry(const Entry& entry) {
+  if (entry.state != Entry::State::kSent || method_.IsOnPage(entry) || !ToParameterId(entry.tag)) return;
+  if (!entry.is_data_set_value) dtm_.ManageEditSession(EditAction::kAfterEdit, entry.tag);
+  RefreshView();
+}
+
+std::u16string COnlineEditModel::FindChange(std::uint32_t id, const Entry& entry) const {
   const auto& texts = controller_.GetTexts();
-  if (seen.device != GetDevice()) return texts.GetTextByKey(u"METHOD_OTHER_DEVICE");
+  if (entry.device != GetDevice()) return texts.GetTextByKey(u"METHOD_OTHER_DEVICE");
   const auto data = XmlDocument::FromText(dtm_.GetParameter(id)).Root();
   const auto unit = data.Attribute(u"unit").value_or(u"");
-  if (unit == seen.unit) return {};
+  if (unit == entry.unit) return {};
   if (unit.empty()) return texts.GetTextByKey(u"PARAMETER_NOT_READ_YET");
   return FormatText(texts.GetTextByKey(u"ERROR_WRITING_OTHER_UNIT"), data.Attribute(u"label").value_or(u""));
 }

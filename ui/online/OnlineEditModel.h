@@ -21,7 +21,8 @@ class COnlineEditModel : public CEditModelBase {
   bool CanClose() override;
   void PrepareToRelease() override;
 
-  std::u16string OnValueSet(const ValueEdit& edit) override;
+  std::u16string OnEntry(const Entry& entry) override;
+  void AfterEntry(const Entry& entry) override;
   void OnAction(const UIAction& action) override;
   void OnViewShown(std::uint32_t view_id) override;
   void OnViewStateChanged() override;
@@ -52,7 +53,7 @@ class COnlineEditModel : public CEditModelBase {
   void ReadView(DisplayState least);
   void ReadAgainLater();
   // Why a value that was typed may mean something else by now; empty when it does not.
-  std::u16string FindChange(std::uint32_t id, const SeenValue& seen) const;
+  std::u16string FindChange(std::uint32_t id, const Entry& entry) const;
 
   CMethodDialog method_{controller_, dtm_};
   CDeviceCheck check_{controller_};

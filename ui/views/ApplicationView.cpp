@@ -123,6 +123,10 @@ void CApplicationView::EndEntry() {
   for (const auto& control : controls_) control->EndEntry();
 }
 
+void CApplicationView::InterruptEntry() {
+  for (const auto& control : controls_) control->InterruptEntry();
+}
+
 void CApplicationView::OnFocusMoved(const QWidget* place) {
   // What is given the focus only to take it from others has no policy.
   if (place->focusPolicy() == Qt::NoFocus || area_->isHidden()) return;  // hidden by a page in front of it

@@ -31,6 +31,8 @@ class CApplicationView final : private IControlView {
   void RefreshEditState();
   // What the user has typed or picked so far counts as entered.
   void EndEntry();
+  // He can't finish it, and will be told.
+  void InterruptEntry();
   // The user has come to this widget of the window. Who goes on elsewhere has finished his entry.
   void OnFocusMoved(const QWidget* place);
   // The user has gone to another view.

@@ -58,13 +58,14 @@ class ViewTest : public WindowTest, public IUIController {
   bool is_editing_allowed = true;
 
  private:
-  std::u16string SetValue(const ValueEdit& edit) override {
-    const auto meant_for = edit.seen ? ToUtf8(edit.seen->device) : device;
-    sent.push_back(ToUtf8(edit.tag + u": " + edit.value) + (edit.is_valid ? "" : " (invalid)") +
+  CEntries& GetEntries() override { return entries_; }
+  void Send(Entry& entry) override {
+    const auto meant_for = ToUtf8(entry.device);
+    sent.push_back(ToUtf8(entry.tag + u": " + entry.value) + (entry.reason.empty() ? "" : " (invalid)") +
                    (meant_for == device ? "" : " (for " + meant_for + ")"));
-    return FromUtf8(refusal);
+    if (entry.reason.empty()) entry.reason = FromUtf8(refusal);
+    entry.state = entry.reason.empty() ? Entry::State::kSent : Entry::State::kRefused;
   }
-  void OnRefusalSeen(std::u16string_view) override {}
   void DoAction(const UIAction& action) override {
     sent.push_back(std::to_string(action.id) + ": " + ToUtf8(action.text));
   }
@@ -75,6 +76,7 @@ class ViewTest : public WindowTest, public IUIController {
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override {}
 
+  CEntries entries_;
   const CTextProvider texts_;
   const CFocus focus_{control_, [this](const QWidget* place) { view->OnFocusMoved(place); }};
 };

@@ -1,0 +1,38 @@
+#include "ui/base/Entries.h"
+
+#include <algorithm>
+
+namespace dtm {
+
+std::u16string Entry::Explain() const { return typed.empty() ? reason : u"\"" + typed + u"\": " + reason; }
+
+std::shared_ptr<Entry> CEntries::Find(std::uint32_t view_id, std::u16string_view tag) const {
+  const auto found =
+      std::ranges::find_if(entries_, [&](const auto& entry) { return entry->view_id == view_id && entry->tag == tag; });
+  return found == entries_.end() ? nullptr : *found;
+}
+
+std::shared_ptr<Entry> CEntries::Begin(Entry entry) {
+  End(entry.view_id, entry.tag);
+  return entries_.emplace_back(std::make_shared<Entry>(std::move(entry)));
+}
+
+void CEntries::End(std::uint32_t view_id, std::u16string_view tag) {
+  std::erase_if(entries_, [&](const auto& entry) { return entry->view_id == view_id && entry->tag == tag; });
+}
+
+void CEntries::EndAll(std::uint32_t view_id) {
+  std::erase_if(entries_, [&](const auto& entry) { return entry->view_id == view_id; });
+}
+
+std::shared_ptr<Entry> CEntries::FindLost() const {
+  const auto found = std::ranges::find_if(
+      entries_, [](const auto& entry) { return !entry->reason.empty() && !entry->is_reason_known; });
+  return found == entries_.end() ? nullptr : *found;
+}
+
+void CEntries::SetKnown(std::uint32_t view_id) {
+  for (const auto& entry : entries_) entry->is_reason_known |= entry->view_id == view_id;
+}
+
+}  // namespace dtm
