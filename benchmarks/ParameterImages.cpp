@@ -30,7 +30,10 @@ void BuildParameterImages(benchmark::State& state) {
   const auto before = mallinfo2().uordblks;
   const Images second;
   state.counters["bytes"] = static_cast<double>(mallinfo2().uordblks - before);
-  for (auto _ : state) benchmark::DoNotOptimize(Images());
+  for (auto _ : state) {
+    const Images images;
+    benchmark::DoNotOptimize(&images.online);
+  }
 }
 BENCHMARK(BuildParameterImages)->Unit(benchmark::kMicrosecond);
 

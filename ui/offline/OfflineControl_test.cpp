@@ -59,7 +59,8 @@ class OfflineParameters : public WindowTest {
     QTest::mouseClick(menus, Qt::LeftButton, {}, menus->actionGeometry(device).center());
     for (auto* function : device->menu()->actions()) {
       if (function->text() != "Offline parameters") continue;
-      QTest::mouseClick(device->menu(), Qt::LeftButton, {}, device->menu()->actionGeometry(function).center());
+      device->menu()->setActiveAction(function);
+      QTest::keyClick(device->menu(), Qt::Key_Return);
       break;
     }
     ASSERT_TRUE(IsOpen());
