@@ -75,6 +75,8 @@ class IUserDialog {
 
   virtual MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
                                    MessageButtons buttons, MessageButton default_button) = 0;
+  // False for a frame that asks nothing.
+  virtual bool IsThere() const = 0;
 };
 
 // Events to the frame. No operation raises.

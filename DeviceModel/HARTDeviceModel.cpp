@@ -45,8 +45,8 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       observation_(parameters_, interfaces_.ui_manager),
       persistence_(interfaces_, services_, parameters_),
       export_(services_, parameters_),
-      upload_(GetTransferEnvironment()),
-      download_(GetTransferEnvironment()),
+      upload_(GetTransferEnvironment(), met_device_),
+      download_(GetTransferEnvironment(), met_device_),
       consistency_(GetTransferEnvironment()) {
   const auto& logger = services_.logger;
   try {
@@ -67,6 +67,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     // What shows and what does not follows from the initial values.
     offline_.RunUpdaters(true);
     online_.RunUpdaters(true);
+    if (device.device_id != kNoParameter) persistence_.AddAdditionalData(met_device_, u"MetDevice");
     for (const auto id : device.download) offline_.GetPrimitiveParameter(id).SetUpToDate(false);  // nobody entered it
     offline_.BeginEdit();
     if (device.layout_file.empty()) {

@@ -66,6 +66,7 @@ class CHARTDeviceModel {
   std::optional<CDocumentationService> documentation_;
   CObserveService observation_;
   CPersistenceService persistence_;
+  CStringObject met_device_;
   CHARTExportService export_;
   CUploadService upload_;
   CDownloadService download_;

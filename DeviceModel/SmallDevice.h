@@ -188,6 +188,7 @@ class SmallDeviceModel : private IDTMNotification, private IUIManager, private I
     messages_ += "dialog ";
     return {};
   }
+  bool IsThere() const override { return true; }
 
   std::string messages_;
   CHARTDeviceModel model_{SmallDevice::Description(), {this, this, this, nullptr, &device, {}}, u"", u""};

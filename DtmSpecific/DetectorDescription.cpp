@@ -210,7 +210,8 @@ constexpr ParameterId kUpload[] = {
 };
 
 // Settings alone: not the modes that start a calibration, during which a sensor is blind to gas, the clock, the life
-// that the detector counts for its sensors, or the address under which the frame finds it.
+// that the detector counts for its sensors, or what belongs to its wiring: the address under which the frame finds it,
+// and whether its loop current tells a value.
 constexpr ParameterId kDownload[] = {
     ids::dummy,
     // The units follow from these, and the values after them are in the units.
@@ -248,7 +249,6 @@ constexpr ParameterId kDownload[] = {
     ids::VAR_outputLevel_Maint,
     ids::VAR_outputLevel_Morsik,
     ids::VAR_currentRange,
-    ids::loop_current_mode,
     ids::response_preambles,
     ids::tag,
     ids::longTag,
@@ -258,8 +258,10 @@ constexpr ParameterId kDownload[] = {
     ids::final_assembly_number,
 };
 
-constexpr ParameterId kOfSensor1[] = {ids::VAR_gasTable_1, ids::VAR_warnSetpoint_1, ids::VAR_alarmSetpoint_1};
-constexpr ParameterId kOfSensor2[] = {ids::VAR_gasTable_2, ids::VAR_warnSetpoint_2, ids::VAR_alarmSetpoint_2};
+constexpr ParameterId kOfSensor1[] = {ids::VAR_gasTable_1, ids::VAR_warnSetpoint_1, ids::VAR_alarmSetpoint_1,
+                                      ids::VAR_spanValue_1, ids::VAR_fullScaleValue_1};
+constexpr ParameterId kOfSensor2[] = {ids::VAR_gasTable_2, ids::VAR_warnSetpoint_2, ids::VAR_alarmSetpoint_2,
+                                      ids::VAR_spanValue_2, ids::VAR_fullScaleValue_2};
 constexpr SensorSettings kSensors[] = {{ids::VAR_sensorType_1, kOfSensor1}, {ids::VAR_sensorType_2, kOfSensor2}};
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <regex>
 
 #include "DeviceModel/HARTDeviceModel.h"
 #include "foundation/LanguageSupport.h"
@@ -61,8 +62,12 @@ class Transfer : public testing::Test {
   CTransferResult Upload() {
     return model_.GetUploadService().PerformUploadFromDevice(*model_.GetUploadService().PrepareUpload(u"1"));
   }
+  // The user agrees to what he is asked.
   CTransferResult Download() {
-    return model_.GetDownloadService().PerformDownloadToDevice(*model_.GetDownloadService().PrepareDownload(u"2"));
+    const auto request = model_.GetDownloadService().PrepareDownload(u"2");
+    const auto result = model_.GetDownloadService().PerformDownloadToDevice(*request);
+    question_ = ToUtf8(result.question);
+    return result.end == End::kAsks ? model_.GetDownloadService().PerformDownloadToDevice(*request) : result;
   }
   LockedImage Offline() { return model_.GetParameters().GetVirtualMemory(kOfflineImage); }
   void Enter(ParameterId id, std::u16string_view text) {
@@ -89,6 +94,7 @@ class Transfer : public testing::Test {
   BusyStandIn dtm_{line_};
   CHARTDeviceModel model_{GetDetectorDescription(), dtm_.Interfaces(), u"Offline", u"Online"};
   Truth truth_{line_};
+  std::string question_;  // before the last download
 };
 
 }  // namespace
@@ -161,7 +167,7 @@ TEST_F(Transfer, ADownloadLeavesWhatIsNoSetting) {
   line_.detector.Exchange(6, std::vector<std::uint8_t>{5, 0});       // the detector moves to another address
   EXPECT_EQ(Download().end, End::kSuccess);
   EXPECT_EQ(Held(ids::VAR_sensorLife_1), "9");
-  EXPECT_EQ(Held(ids::polling_address) + " " + Held(ids::loop_current_mode), "5 1");
+  EXPECT_EQ(Held(ids::polling_address) + " " + Held(ids::loop_current_mode), "5 0") << "which belong to the wiring";
 }
 
 TEST_F(Transfer, ADataSetWithoutAnUploadChangesOnlyWhatWasEntered) {
@@ -173,6 +179,7 @@ TEST_F(Transfer, ADataSetWithoutAnUploadChangesOnlyWhatWasEntered) {
   EXPECT_EQ(Held(ids::VAR_relayNormal_1) + " " + Held(ids::descriptor), "1 COMPRESSOR HALL") << "their neighbours";
   EXPECT_EQ(Held(ids::VAR_sensorEnable_1) + " " + Held(ids::VAR_alarmSetpoint_1), "1 40.00");
   EXPECT_EQ(line_.CountOf("181:") + line_.CountOf("136:"), 0);
+  EXPECT_THAT(Told(), Not(Contains("data set: allDataLoaded"))) << "it has only these two";
 }
 
 TEST_F(Transfer, WhatIsEnteredCountsThoughItStoodThere) {
@@ -232,23 +239,46 @@ TEST_F(Transfer, ADownloadWritesEachValueInItsUnitOrNot) {
   EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 }
 
-// The next one measures another gas with its first sensor.
-TEST_F(Transfer, ADownloadSparesTheLimitsOfAnotherSensor) {
-  Upload();
-  Enter(ids::VAR_alarmSetpoint_1, u"30");
-  Enter(ids::VAR_alarmSetpoint_2, u"31");
-  Offline()->CommitEdit();
-  line_.detector.SetDeviceId(77);
-  line_.change = [](std::uint16_t command, HartAnswer& answer) {
-    if (command == 129 && answer.data.at(0) == 0) answer.data.at(1) ^= 1;
+// What was set for one gas is wrong for another, whichever detector has it.
+TEST_F(Transfer, ADownloadSparesTheSettingsOfAnotherSensor) {
+  const auto is_sensor_type = [](std::uint16_t command, std::span<const std::uint8_t> data) {
+    return command == 129 && data[0] == 0;
   };
-  Told();
-  Download();
-  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "40.00");
-  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_2), "31.00");
-  EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("came from another device"),
-                                     HasSubstr("Sensor 1 alarm setpoint (the device has another type of sensor)"),
-                                     Not(HasSubstr("Sensor 2")))));
+  const struct {
+    std::u16string_view entry;
+    int damaged_answers;
+    bool has_other_sensor;
+    const char* reason;  // none when the values are written
+  } cases[] = {{u"30", 0, false, ""},
+               {u"31", 1, false, ""},
+               {u"32", 1, true, "(the device has another type of sensor)"},
+               {u"33", 99, false, "(not confirmed)"}};
+  for (const auto& [entry, damaged_answers, has_other_sensor, reason] : cases) {
+    SCOPED_TRACE(reason);
+    line_.change = nullptr;
+    Upload();
+    const ParameterId settings[] = {ids::VAR_alarmSetpoint_1, ids::VAR_spanValue_1, ids::VAR_fullScaleValue_1,
+                                    ids::VAR_alarmSetpoint_2};
+    for (const auto id : settings) Enter(id, entry);
+    Offline()->CommitEdit();
+    int answers = 0;
+    line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+      if (!is_sensor_type(command, answer.data)) return;
+      if (has_other_sensor) answer.data.at(1) ^= 1;
+      if (answers++ < damaged_answers) answer.data.resize(3);
+    };
+    Told();
+    Download();
+    const auto told = Told();
+    line_.change = nullptr;
+    for (const auto id : settings) {
+      const bool is_spared = *reason && id != ids::VAR_alarmSetpoint_2;
+      const auto name = ToUtf8(Translate(Offline()->GetPrimitiveParameter(id).GetLabel()));
+      EXPECT_EQ(Held(id) != ToUtf8(entry) + ".00", is_spared) << name;
+      const auto is_named = [&](const auto& line) { return line.find(name + " " + reason) != line.npos; };
+      EXPECT_EQ(std::ranges::any_of(told, is_named), is_spared) << name;
+    }
+  }
 }
 
 TEST_F(Transfer, ANewDataSetHasTheUnitThatItShows) {
@@ -351,8 +381,43 @@ TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
 
   change_alarm_during(22);
   EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_warnSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_1))));
+  EXPECT_THAT(Told(), Contains(HasSubstr(": Sensor 1 alarm setpoint (the device has another value by now)")));
+}
+
+TEST_F(Transfer, ADownloadEndsThoughSomebodyGoesOnChangingSettings) {
+  Upload();
+  Told();
+  int changes = 0;
+  line_.change = [&](std::uint16_t command, HartAnswer&) {
+    if (command != 0 || ++changes > 20) return;
+    line_.detector.Exchange(185, std::vector<std::uint8_t>{static_cast<std::uint8_t>(changes % 8)});
+  };
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_LT(changes, 10);
   EXPECT_THAT(Told(),
-              Contains(HasSubstr("reach the device: Sensor 1 alarm setpoint (the device has another value by now)")));
+              AllOf(Contains(HasSubstr("Somebody keeps changing settings")), Not(Contains("data set: allDataLoaded"))));
+}
+
+// The detector has the values, and only its last answers are damaged.
+TEST_F(Transfer, ADownloadAsksAgainWhatItCouldNotConfirm) {
+  for (const int damaged_answers : {1, 99}) {
+    Upload();
+    Told();
+    int answers = 0;
+    bool is_written = false;
+    line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+      is_written = is_written || command == 19;  // the last one
+      if (is_written && (command == 1 || command == 3) && answers++ < damaged_answers) answer.data.resize(3);
+    };
+    EXPECT_EQ(Download().end, End::kSuccess);
+    EXPECT_GT(answers, 0);
+    const auto named = Contains(HasSubstr("Sensor 1 alarm setpoint (not confirmed)"));
+    if (damaged_answers == 1)
+      EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+    else
+      EXPECT_THAT(Told(), named);
+    line_.change = nullptr;
+  }
 }
 
 TEST_F(Transfer, AnAnswerThatIsNoneStopsNoUpload) {
@@ -379,7 +444,8 @@ TEST_F(Transfer, AValueThatTheDetectorChangesIsNamed) {
   };
   const auto result = Download();
   EXPECT_THAT(result.confirmed, Not(Contains(ids::VAR_language)));
-  EXPECT_THAT(Told(), Contains("error: These values did not reach the device: Language"));
+  EXPECT_THAT(Told(),
+              Contains(AllOf(StartsWith("error: These values did not reach the device"), HasSubstr(": Language"))));
 }
 
 TEST_F(Transfer, ADataSetThatIsLoadedMeanwhileHindersNoDownload) {
@@ -471,7 +537,8 @@ TEST_F(Transfer, NeedsTheExpectedDevice) {
   EXPECT_EQ(Download().end, End::kFailed);
   EXPECT_THAT(Told(), ElementsAre(HasSubstr("Another device"), HasSubstr("Another device")));
   CHARTDeviceModel lonely(GetDetectorDescription(), {&dtm_}, u"", u"");
-  EXPECT_EQ(lonely.GetUploadService().PerformUploadFromDevice({}).end, End::kFailed);
+  EXPECT_EQ(lonely.GetUploadService().PerformUploadFromDevice(*lonely.GetUploadService().PrepareUpload(u"1")).end,
+            End::kFailed);
   EXPECT_THAT(Told(), ElementsAre(HasSubstr("There is no connection")));
 }
 
@@ -498,6 +565,22 @@ TEST_F(Transfer, BelongsToOneDevice) {
       EXPECT_THAT(Told(), Contains(HasSubstr("did not identify itself again")));
     }
   }
+}
+
+TEST_F(Transfer, ADetectorThatTakesThePlaceOfTheFirstGetsNothing) {
+  Upload();
+  Enter(ids::VAR_alarmSetpoint_1, u"49");
+  Enter(ids::VAR_language, u"5");
+  Offline()->CommitEdit();
+  Told();
+  line_.change = [&](std::uint16_t command, HartAnswer&) {
+    if (command != 188) return;  // the gas tables and the units are written by then
+    line_.detector.SetDeviceId(1);
+    model_.GetIdentificationService()->CheckAgain();
+  };
+  EXPECT_EQ(Download().end, End::kFailed);
+  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1) + " " + Held(ids::VAR_language), "40.00 0");
+  EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("GD-4711"), HasSubstr("662316"), HasSubstr("got only a part"))));
 }
 
 TEST_F(Transfer, ACancelledRequestChangesNothingAndHindersNoOther) {
@@ -547,6 +630,72 @@ TEST_F(Transfer, ADownloadAsksBeforeItDropsEdits) {
   EXPECT_EQ(model_.GetDownloadService().PrepareDownload(u"2"), nullptr) << "the user presses the default button";
   EXPECT_THAT(Told(), ElementsAre(StartsWith("dialog: Some changes")));
   EXPECT_TRUE(Offline()->HasEditChanges());
+}
+
+// Who has been at the detector since does not lose his settings unasked.
+TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
+  std::uint8_t language = 0;
+  const auto change_at_panel = [&] { line_.detector.Exchange(185, std::vector<std::uint8_t>{++language}); };
+  const auto break_off = [this](const std::function<CTransferResult()>& transfer) {
+    int requests = 0;
+    line_.refuse = [&](std::uint16_t, std::span<const std::uint8_t>) {
+      if (++requests == 30) line_.detector.SetGone(true);
+      return false;
+    };
+    EXPECT_EQ(transfer().end, End::kFailed);
+    line_.refuse = nullptr;
+    line_.detector.SetGone(false);
+  };
+  const std::string newer = "detector \"GD-4711\" with the device id 662316 were changed";
+  const struct {
+    std::function<void()> happen;
+    std::string question;
+  } cases[] = {
+      {[this] { Enter(ids::VAR_relayZone, u"2"), Offline()->CommitEdit(); }, ""},  // it has met none
+      {[] {}, ""},
+      {change_at_panel, newer},
+      {[] {}, ""},
+      {[&] { change_at_panel(), Upload(); }, ""},
+      {[&] { break_off([this] { return Download(); }); }, ""},
+      {[&] { change_at_panel(), break_off([this] { return Upload(); }); }, newer},
+      {[&] { change_at_panel(), model_.GetPersistence().SetValue(model_.GetPersistence().GetValue()); }, newer},
+      {[this] { line_.detector.SetDeviceId(7); }, "another detector than \"GD-4711\" with the device id 7."},
+      {[] {}, ""},
+  };
+  for (const auto& [happen, question] : cases) {
+    SCOPED_TRACE(&question - &cases[0].question);
+    happen();
+    EXPECT_EQ(Download().end, End::kSuccess);
+    EXPECT_EQ(question_.empty(), question.empty()) << question_;
+    EXPECT_THAT(question_, HasSubstr(question));
+  }
+
+  change_at_panel();
+  const auto request = model_.GetDownloadService().PrepareDownload(u"2");
+  const auto ask = [&] { return model_.GetDownloadService().PerformDownloadToDevice(*request).end; };
+  EXPECT_EQ(ask(), End::kAsks);
+  EXPECT_EQ(Held(ids::VAR_language), "5") << "before he has answered";
+  change_at_panel();
+  EXPECT_EQ(ask(), End::kAsks) << "he has agreed to what was there before";
+  EXPECT_EQ(ask(), End::kSuccess);
+  EXPECT_EQ(Held(ids::VAR_language), "2");
+}
+
+// Neither a data set of an earlier version nor a device that counts only what it did not have yet.
+TEST_F(Transfer, ADownloadAsksNothingWithoutNeed) {
+  Upload();
+  const auto text = ToUtf8(model_.GetPersistence().GetValue());
+  CHARTDeviceModel next(GetDetectorDescription(), dtm_.Interfaces(), u"Offline", u"Online");
+  next.GetPersistence().SetValue(FromUtf8(std::regex_replace(text, std::regex("<MetDevice.*?/>"), "")));
+  line_.change = [](std::uint16_t command, HartAnswer& answer) {
+    if (command == 0) answer.data.at(15) = 17;
+  };
+  auto& download = next.GetDownloadService();
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(download.PerformDownloadToDevice(*download.PrepareDownload(u"2")).end, End::kSuccess);
+  }
+  line_.change = nullptr;
+  EXPECT_EQ(download.PerformDownloadToDevice(*download.PrepareDownload(u"2")).end, End::kAsks);
 }
 
 TEST_F(Transfer, AConsistentReadingTellsWhatShows) {

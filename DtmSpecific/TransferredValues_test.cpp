@@ -25,6 +25,13 @@ using Values = std::map<ParameterId, Bytes>;
 // Others write these meanwhile; their neighbours in the same commands belong to the transfers.
 const std::set<ParameterId> kWrittenByOthers = {ids::date, ids::VAR_relayNormal_2, ids::VAR_outputLevel_Cal};
 
+// Its user agrees to whatever he is asked.
+CTransferResult Perform(const std::function<CTransferResult()>& transfer) {
+  auto result = transfer();
+  while (result.end == CTransferResult::End::kAsks) result = transfer();
+  return result;
+}
+
 bool IsSteady(ParameterId id) { return !kMoving.contains(id) && !kWrittenByOthers.contains(id); }
 
 Values GetValues(const CVirtualMemory& image, std::span<const ParameterId> ids) {
@@ -117,8 +124,10 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
       if (random.Below(3) == 0) threads.push_back(std::make_unique<Thread>(cancel));
       threads.push_back(std::make_unique<Thread>(save));
       threads.push_back(std::make_unique<Thread>(use));
-      result = is_upload ? model.GetUploadService().PerformUploadFromDevice(*request)
+      result = Perform([&] {
+        return is_upload ? model.GetUploadService().PerformUploadFromDevice(*request)
                          : model.GetDownloadService().PerformDownloadToDevice(*request);
+      });
       is_over = true;
     }
     ++ends[{is_upload, result.end}];
@@ -266,7 +275,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     if (random.Below(8) == 0) persistence.SetValue(persistence.GetValue());
     const auto saved = persistence.GetValue();
     const auto offline_text = get_offline_text();
-    const auto present = yard.present;
+    auto present = yard.present;
     const std::function<void()> events[] = {
         [&] { yard.present = random.Below(3); },
         [&] { yard.detectors[yard.present].ChangeUnit(); },
@@ -293,8 +302,11 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     yard.exchanges_to_event = static_cast<int>(random.Below(70)) + 2;
 
     const bool is_upload = random.Below(2) == 0;
-    const auto result = is_upload ? upload.PerformUploadFromDevice(*upload.PrepareUpload(u"1"))
-                                  : download.PerformDownloadToDevice(*download.PrepareDownload(u"1"));
+    const auto request = is_upload ? upload.PrepareUpload(u"1") : download.PrepareDownload(u"1");
+    const auto result = Perform([&] {
+      present = yard.present;
+      return is_upload ? upload.PerformUploadFromDevice(*request) : download.PerformDownloadToDevice(*request);
+    });
     ++ends[{is_upload, result.end}];
     dtm.on_notification = nullptr;
     yard.exchanges_to_event = 0;

@@ -5,7 +5,7 @@
 namespace dtm {
 
 void CRequestQueue::Start(CDTMCoreImpl& core) {
-  CWorkerQueue::Start([&core, running = running_](CRequest& request) {
+  const auto serve = [&core, running = running_](CRequest& request) {
     const auto set_running = [&running](CRequest* present) {
       const std::lock_guard lock(running->mutex);
       running->request = present;
@@ -18,7 +18,8 @@ void CRequestQueue::Start(CDTMCoreImpl& core) {
       LogCaught(HERE);
     }
     set_running(nullptr);
-  });
+  };
+  CWorkerQueue::Start(serve, [](const CRequest& request) { return request.IsReady(); });
 }
 
 bool CRequestQueue::PushBeforeReadings(std::unique_ptr<CRequest>&& request) {

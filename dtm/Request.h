@@ -26,6 +26,9 @@ class CRequest {
   // Whether it may wait for its user, who must not hold up anybody else.
   virtual bool WaitsForUser() const { return false; }
 
+  // False while it waits for an answer, which others need not do.
+  virtual bool IsReady() const { return true; }
+
   // Whether nobody wants it any more: then it does not wait for a channel that stays silent.
   virtual bool IsCancelled(CDTMCoreImpl&) const { return is_cancelled_; }
   void Cancel() { is_cancelled_ = true; }

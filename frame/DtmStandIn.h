@@ -53,6 +53,7 @@ class DtmStandIn : public IDTMStatus,
   // The user presses the button that is offered.
   MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
                            MessageButtons buttons, MessageButton default_button) override;
+  bool IsThere() const override { return true; }
 
  private:
   void Tell(std::string event);

@@ -46,7 +46,7 @@ CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, co
                                                        bool read_dependents) {
   auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
   if (unit) unit->value = entry.unit;
-  return Write({{parameter, entry.value}}, unit, read_dependents, entry.device_id);
+  return Write({{parameter, entry.value}}, unit, read_dependents, {.id = entry.device_id});
 }
 
 CParameterResult CCommunicationService::UploadParameter(ParameterId parameter, const SharedImage& image) try {
@@ -57,15 +57,15 @@ CParameterResult CCommunicationService::UploadParameter(ParameterId parameter, c
 }
 
 CParameterResult CCommunicationService::DownloadParameters(std::span<const ParameterId> parameters,
-                                                           const CVirtualMemory& settings) {
+                                                           const CVirtualMemory& settings, std::uint32_t device_id) {
   std::vector<RequestValue> values;
   for (const auto id : parameters) values.push_back(GetRequestValue(settings.GetPrimitiveParameter(id)));
-  return Write(values, GetUnit(settings, parameters.front()), true);
+  return Write(values, GetUnit(settings, parameters.front()), true, {.id = device_id, .is_asked = false});
 }
 
 CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& values,
                                               const std::optional<RequestValue>& unit, bool read_dependents,
-                                              std::uint32_t device_id) try {
+                                              const Addressee& device) try {
   const auto parameter = values.front().parameter;
   const auto online = parameters_.GetImage(kOnlineImage);
   const auto is_open = [&](const RequestValue& value) {
@@ -76,7 +76,7 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
   const auto sent = commands_.GetAssembler().GetRequestParameters(identifier, *online.Lock());
   RunActions(sent, online, &ParameterActions::pre_write);
   identifier.values = values;
-  const auto result = commands_.WriteValues(identifier, {.shows_messages = false}, unit, device_id);
+  const auto result = commands_.WriteValues(identifier, {.shows_messages = false}, unit, device);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
   RunActions(sent, online, &ParameterActions::post_write);

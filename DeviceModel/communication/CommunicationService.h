@@ -64,8 +64,9 @@ class CCommunicationService {
   // or too short, brings nothing.
   CParameterResult UploadParameter(ParameterId parameter, const SharedImage& image);
   // Writes values of the settings that one command carries, and that have one unit, as WriteParameter does it. The unit
-  // is that of the settings.
-  CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings);
+  // is that of the settings. For another device than this one, it is an error.
+  CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings,
+                                      std::uint32_t device_id);
   // Executes the command of a document: <CommandIdentifier commandNumber="48" commandTransaction="0"/>. Any other
   // document executes nothing.
   void ExecuteCommandDocument(std::u16string_view xml);
@@ -78,7 +79,7 @@ class CCommunicationService {
   CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, const SharedImage& image, bool reads_units,
                                     const CommandOptions& options);
   CParameterResult Write(const std::vector<RequestValue>& values, const std::optional<RequestValue>& unit,
-                         bool read_dependents, std::uint32_t device_id = 0);
+                         bool read_dependents, const Addressee& device = {});
   void RunActions(const std::vector<ParameterId>& parameters, const SharedImage& image,
                   MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, const SharedImage& image, const CommandOptions& options);

@@ -98,8 +98,8 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
 CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier,
                                                       const CommandOptions& options,
                                                       const std::optional<RequestValue>& unit,
-                                                      std::uint32_t device_id) {
-  const auto attempt = [&] { return TryToWrite(identifier, unit, device_id); };
+                                                      const Addressee& device) {
+  const auto attempt = [&] { return TryToWrite(identifier, unit, device); };
   return Execute(identifier, parameters_.GetImage(kOnlineImage), attempt, options, Sleep);
 }
 
@@ -169,10 +169,10 @@ IHartAccess& CHARTCommunicationService::GetAccess() const {
 
 CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier,
                                                                         const std::optional<RequestValue>& unit,
-                                                                        std::uint32_t device_id) {
+                                                                        const Addressee& device) {
   const auto online = parameters_.GetImage(kOnlineImage);
   const auto connection = identification_->EnsureConnection();
-  CheckDevice(device_id);
+  CheckDevice(device.id);
   if (unit) {
     const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
     auto result = Exchange(read, online);
@@ -190,9 +190,9 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
     }
   }
   // On a new connection another device may answer, to which all this does not belong.
-  if (device_id != 0) identification_->CheckAgain();
-  if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device_id);
-  CheckDevice(device_id);
+  if (device.id != 0 && device.is_asked) identification_->CheckAgain();
+  if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device);
+  CheckDevice(device.id);
   auto result = Exchange(write, online);
   if (result.IsAccepted()) identification_->CountChange();
   return {identifier, std::move(result)};
@@ -257,6 +257,7 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
     const auto number = is_expanded ? kExpandedCommand : static_cast<std::uint8_t>(command);
     result.data = interfaces_.hart_access->DataExchange(number, result, data);
   } catch (...) {
+    identification_->CheckAgain();  // it may be another one that answers next
     StoreDeviceStatus(result, image);
     Rethrow(HERE);
   }

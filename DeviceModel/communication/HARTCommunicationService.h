@@ -44,6 +44,13 @@ struct MethodDevice {
   bool may_have_acted = false;  // and did not refuse it
 };
 
+// The only device that may get a write; any may while the id is 0. Unless it is asked right before, the id counts that
+// is known of the connection.
+struct Addressee {
+  std::uint32_t id = 0;
+  bool is_asked = true;
+};
+
 // Executes HART commands: sends what the parameters of an image say, and puts the answer into them. Unless the caller
 // gives another one, that is the online image. The controls learn when the device is talked to (1), a damaged telegram
 // (550), and each response code (551).
@@ -81,10 +88,10 @@ class CHARTCommunicationService {
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
   // time, over the connection that then carries the write, and the device is not given up in between. When such a
   // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit
-  // come with it: for another one than the device's, nothing is written. Values for one device alone come with its id:
-  // the device is asked for it right before the write, and another one is an error.
+  // come with it: for another one than the device's, nothing is written. Another device than the addressee is an
+  // error.
   CCommandResult WriteValues(const CCommandIdentifier& identifier, const CommandOptions& options = {},
-                             const std::optional<RequestValue>& unit = {}, std::uint32_t device_id = 0);
+                             const std::optional<RequestValue>& unit = {}, const Addressee& device = {});
   // Sends a command once, and leaves its response code to the caller.
   CCommandResult SendCommand(const CCommandIdentifier& identifier);
 
@@ -112,7 +119,7 @@ class CHARTCommunicationService {
   template <typename Attempt>
   Ending RepeatWhileBusy(Attempt attempt, const CommandOptions& options, const Pause& pause);
   Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit,
-                    std::uint32_t device_id);
+                    const Addressee& device);
   void CheckDevice(std::uint32_t device_id) const;
   bool ChangesSettings(const CCommandIdentifier& identifier) const;
   IHartAccess& GetAccess() const;

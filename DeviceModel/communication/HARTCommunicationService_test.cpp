@@ -156,7 +156,7 @@ TEST_F(HARTCommunicationService, TellsTheUserOfARefusalWhenTheAdditionalStatusFa
   device_.device_status = 0x10;
   device_.change = [&](std::uint8_t command, CDataExchangeStatus& status, std::vector<std::uint8_t>&) {
     if (command == 48) throw CBaseException(HERE, kErrorNoResponse);
-    status.code = 7;
+    if (command == 5) status.code = 7;
   };
   const CCommandIdentifier write{5, 1, {{SmallDevice::kSetpoint2, {9}}}};
   commands_.WriteValues(write);

@@ -146,7 +146,7 @@ void CHARTExportService::WriteExportedParameters(const XmlNode& document) const 
   services_.logger.Log(kLogError, u"Error during export variables in parameter document.", Caught(HERE).GetDetails());
 }
 
-bool CHARTExportService::ReadExportedParameters(const XmlNode& document) const try {
+bool CHARTExportService::ReadExportedParameters(const XmlNode& document, bool is_open) const try {
   if (!document.Select(kVariables)) return false;
   std::vector<Entry> entries;
   for (const auto& variable : document.SelectAll(u"//fdt:DtmVariable")) {
@@ -160,6 +160,7 @@ bool CHARTExportService::ReadExportedParameters(const XmlNode& document) const t
                            reason.GetDetails());
     }
   }
+  if (!is_open && !entries.empty()) throw CBaseException(HERE, Translate(u"OFFLINEUI_CANNOT_APPLY_DATA"));
   const auto image = parameters_.GetVirtualMemory(kOfflineImage);
   for (const auto& [parameter, value] : entries) {
     image->GetPrimitiveParameter(parameter).GetValueWrapper().WriteBytes(value);

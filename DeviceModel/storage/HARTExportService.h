@@ -21,9 +21,9 @@ class CHARTExportService {
   // Writes all exported parameters in the place of those that the document holds. What goes wrong is logged, and ends
   // the list there.
   void WriteExportedParameters(const XmlNode& document) const;
-  // Applies the variables that may be written, and tells whether there was one. Raises for one that can't be, and then
-  // applies none.
-  bool ReadExportedParameters(const XmlNode& document) const;
+  // Applies the variables that may be written, and tells whether there was one. Raises for one that can't be, or that
+  // comes while the image is not open, and then applies none.
+  bool ReadExportedParameters(const XmlNode& document, bool is_open = true) const;
 
  private:
   struct Entry {

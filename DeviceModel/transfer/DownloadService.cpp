@@ -1,9 +1,11 @@
 #include "DeviceModel/transfer/DownloadService.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
 
 namespace dtm {
 
@@ -12,15 +14,16 @@ namespace {
 constexpr std::u16string_view kOtherUnit = u"TRANSFER_OTHER_UNIT";
 constexpr std::u16string_view kOtherSensor = u"TRANSFER_OTHER_SENSOR";
 constexpr std::u16string_view kOtherValue = u"TRANSFER_OTHER_VALUE";
+constexpr std::u16string_view kNotConfirmed = u"TRANSFER_NOT_CONFIRMED";
 
 }  // namespace
 
-CDownloadService::CDownloadService(const CUpDownLoadEnvironment& environment)
-    : CTransferService(environment, {.progress_text = u"DOWNLOAD_SERVICE_PROGRESS",
-                                     .refused_text = u"DOWNLOAD_SERVICE_ERROR_WRITING_PARAM",
-                                     .failed_text = u"DOWNLOAD_SERVICE_FAILED",
-                                     .log_title = u"Error during download",
-                                     .fills_data_set = false}) {}
+CDownloadService::CDownloadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device)
+    : CTransferService(environment, met_device,
+                       {.progress_text = u"DOWNLOAD_SERVICE_PROGRESS",
+                        .refused_text = u"DOWNLOAD_SERVICE_ERROR_WRITING_PARAM",
+                        .log_title = u"Error during download",
+                        .fills_data_set = false}) {}
 
 std::shared_ptr<CTransferRequest> CDownloadService::PrepareDownload(std::u16string_view invoke_id) {
   const auto& parameters = environment_.parameters;
@@ -38,25 +41,40 @@ bool CDownloadService::MayDropEdits() const {
                                       MessageButton::kCancel) == MessageAnswer::kOk;
 }
 
-CTransferResult CDownloadService::Transfer(const CTransferRequest& request) {
+CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   using enum CTransferResult::End;
-  const auto& device = environment_.device;
+  has_begun_ = false;
   Download download{CTransferImage(environment_)};
   TakeOfflineValues(download.settings);
-  const bool is_from_other = IsFromOtherDevice(download.settings);
-  const auto unfit = is_from_other ? ListUnfit(download.settings) : std::vector<ParameterId>();
-  const auto writes = ListWrites(download.settings, unfit, download.refusals);
-  const bool is_complete = TakeSteps(request, device.download.size(), [&](std::size_t i) {
-    const auto write = std::ranges::find(writes, device.download[i], [](const auto& ids) { return ids.front(); });
+  const auto met = GetMetDevice(download.settings);
+  device_name_ = DescribeDevice();
+  if (const auto doubt = FindDoubt(request, met); !doubt.empty()) {
+    const auto* dialog = environment_.interfaces.user_dialog;
+    if (dialog && dialog->IsThere()) {
+      ReportProgress(100);
+      return {.end = kAsks, .question = doubt + u" " + Translate(u"DOWNLOAD_SERVICE_ASK")};
+    }
+    SignalError(doubt);
+  }
+  NoteDevice(0);
+  const auto writes = ListWrites(download);
+  const auto& ids = environment_.device.download;
+  const bool is_complete = TakeSteps(request, ids.size(), [&](std::size_t i) {
+    const auto write = std::ranges::find(writes, ids[i], [](const auto& group) { return group.front(); });
     if (write != writes.end()) Write(*write, download);
   });
   if (!is_complete || !Confirm(request, download)) {
-    if (download.has_begun) TellFailure(Translate(u"TRANSFER_CANCELLED"));
+    if (has_begun_) TellFailure(Translate(u"TRANSFER_CANCELLED"));
     return {kCanceled, download.accepted};
   }
-  if (download.refusals.empty()) MarkAsLoaded(download.settings);
-  Complete(download.settings, download.refusals, is_from_other ? u"DOWNLOAD_SERVICE_OTHER_DEVICE" : u"");
+  if (download.refusals.empty() && download.is_whole && download.is_steady) MarkAsLoaded(download.settings);
+  Complete(download.settings, download.refusals, download.is_steady ? u"" : u"TRANSFER_SETTINGS_KEEP_CHANGING");
   return {kSuccess, download.accepted};
+}
+
+std::u16string CDownloadService::DescribeFailure(std::u16string_view reason) const {
+  if (!has_begun_) return FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason);
+  return FormatText(Translate(u"DOWNLOAD_SERVICE_FAILED"), device_name_, reason);
 }
 
 void CDownloadService::TakeOfflineValues(CVirtualMemory& settings) const {
@@ -64,21 +82,32 @@ void CDownloadService::TakeOfflineValues(CVirtualMemory& settings) const {
   settings.RestoreBytes(offline->SaveBytes(), offline->GetMissingIds());
 }
 
-bool CDownloadService::IsFromOtherDevice(const CVirtualMemory& settings) const {
+std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const std::optional<CDeviceState>& met) const {
+  const auto present = GetDevice();
+  if (!met || met == present || std::exchange(request.asked_about, present) == present) return {};
+  const bool is_same = met->device_id == present.device_id;
+  return FormatText(Translate(is_same ? u"DOWNLOAD_SERVICE_NEWER_SETTINGS" : u"DOWNLOAD_SERVICE_OTHER_DEVICE"),
+                    device_name_);
+}
+
+// Earlier versions noted nothing but what an upload brought.
+std::optional<CDeviceState> CDownloadService::GetMetDevice(const CVirtualMemory& settings) const {
   const auto& device = environment_.device;
-  return !IsNew(device, settings) && settings.GetPrimitiveParameter(device.device_id).GetValueWrapper().GetUInt32() !=
-                                         environment_.identification->GetDeviceId();
+  if (const auto noted = GetNotedDevice()) return noted;
+  if (IsNew(device, settings)) return std::nullopt;
+  const auto get = [&](ParameterId id) { return settings.GetPrimitiveParameter(id).GetValueWrapper().GetUInt32(); };
+  return CDeviceState{get(device.device_id), static_cast<std::uint16_t>(get(device.change_counter))};
 }
 
 // Writes settings that go out together, and notes which of them the device has taken.
-void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download) const {
+void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download) {
   // Until the device has everything.
-  if (!std::exchange(download.has_begun, true)) SetDataSetState(DataSetState::kValidModified);
-  const auto result = environment_.communication.DownloadParameters(ids, download.settings);
+  if (!std::exchange(has_begun_, true)) SetDataSetState(DataSetState::kValidModified);
+  const auto result = environment_.communication.DownloadParameters(ids, download.settings, GetDevice().device_id);
   EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
   EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
   if (result.end == CParameterResult::End::kNotPossible) return;
-  download.changes += result.IsDone();
+  if (result.IsDone()) NoteDevice(++download.changes);
   for (const auto id : ids) {
     // The device may answer that it took another value.
     const auto value = GetRequestValue(download.settings.GetPrimitiveParameter(id));
@@ -92,16 +121,24 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
 
 // Makes sure that the device still holds what it has taken. False when the request was cancelled.
 bool CDownloadService::Confirm(const CTransferRequest& request, Download& download) const {
+  constexpr int kMostRounds = 3;
   CheckHeld(download, false);
   CheckDeviceAgain();
-  // Somebody else may have changed a setting that was written before. A device that does not count a write of what it
-  // has already is asked in vain.
+  // Somebody else may have changed a setting that was written before.
   const auto count_changes = [&] { return CountChanges(environment_.identification->GetChangeCounter()); };
-  while (count_changes() != download.changes && !request.is_cancelled) {
-    download.changes = count_changes();
+  auto known = download.changes;
+  for (int round = 0; count_changes() != known && !request.is_cancelled; ++round) {
+    if (round == kMostRounds) {
+      download.is_steady = false;
+      download.accepted.clear();
+      break;
+    }
+    known = count_changes();
     CheckHeld(download, true);
     CheckDeviceAgain();
   }
+  // A device need not count the write of what it has already.
+  NoteDevice(std::min(download.changes, count_changes()));
   return !request.is_cancelled;
 }
 
@@ -114,25 +151,25 @@ void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
 }
 
 // The settings that go out together, as one command carries them, in the same unit.
-std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(const CVirtualMemory& settings,
-                                                                   const std::vector<ParameterId>& unfit,
-                                                                   std::vector<Refusal>& refusals) const {
+std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(Download& download) const {
   const auto& device = environment_.device;
+  auto& [settings, accepted, refusals, changes, is_whole, is_steady] = download;
   const bool is_new = IsNew(device, settings);
   // Without an upload, older data sets do not tell what was entered: only what differs from a new one.
   const bool is_marked = !is_new || !settings.GetMissingIds().empty();
   const auto changed = is_marked ? std::vector<ParameterId>() : settings.GetDifferingIds(CTransferImage(environment_));
+  const auto unfit = is_new ? std::vector<Refusal>() : ListUnfit(settings);
   std::vector<std::vector<ParameterId>> writes;
   for (const auto id : device.download) {
     const auto& setting = settings.GetPrimitiveParameter(id);
     if (setting.Attributes().handling == Handling::kRead) continue;
-    if (!is_marked && !std::ranges::binary_search(changed, id)) continue;
-    if (!setting.IsUpToDate()) {
+    if (!setting.IsUpToDate() || (!is_marked && !std::ranges::binary_search(changed, id))) {
+      is_whole = false;
       if (!is_new) refusals.push_back({id, u"TRANSFER_NO_VALUE"});
       continue;
     }
-    if (std::ranges::find(unfit, id) != unfit.end()) {
-      refusals.push_back({id, kOtherSensor});
+    if (const auto refusal = std::ranges::find(unfit, id, &Refusal::parameter); refusal != unfit.end()) {
+      refusals.push_back(*refusal);
       continue;
     }
     const auto goes_with = [&](const std::vector<ParameterId>& ids) {
@@ -147,16 +184,17 @@ std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(const CVirtua
   return writes;
 }
 
-// What was set for another type of sensor than the device has.
-std::vector<ParameterId> CDownloadService::ListUnfit(const CVirtualMemory& settings) const {
-  const auto online = environment_.parameters.GetImage(kOnlineImage);
-  std::vector<ParameterId> unfit;
+// What was set for another type of sensor than the device has, or may have.
+std::vector<CDownloadService::Refusal> CDownloadService::ListUnfit(const CVirtualMemory& settings) const {
+  const auto source = settings.GetPrimitiveParameter(environment_.device.device_id).GetValueWrapper().GetUInt32();
+  std::vector<Refusal> unfit;
   for (const auto& [type, of_sensor] : environment_.device.sensors) {
-    const auto result = environment_.communication.UploadParameter(type, online);
+    const bool is_known = !settings.IsMissing(type);
+    if (!is_known && source == GetDevice().device_id) continue;
+    const auto result = Ask(type);
     const auto wanted = GetRequestValue(settings.GetPrimitiveParameter(type));
-    if (std::ranges::find(result.brought, wanted) == result.brought.end()) {
-      unfit.insert(unfit.end(), of_sensor.begin(), of_sensor.end());
-    }
+    if (is_known && std::ranges::find(result.brought, wanted) != result.brought.end()) continue;
+    for (const auto id : of_sensor) unfit.push_back({id, is_known && result.IsDone() ? kOtherSensor : kNotConfirmed});
   }
   return unfit;
 }
@@ -169,23 +207,38 @@ void CDownloadService::CheckDeviceAgain() const {
 // Asks the device what it has by now of the accepted settings: their units, from which their values get their meaning,
 // and the values, if told so.
 void CDownloadService::CheckHeld(Download& download, bool compares_values) const {
-  const auto online = environment_.parameters.GetImage(kOnlineImage);
   const auto& settings = download.settings;
-  std::vector<RequestValue> held;
-  const auto is_held = [&](const RequestValue& value) {
-    if (std::ranges::find(held, value.parameter, &RequestValue::parameter) == held.end()) {
-      const auto result = environment_.communication.UploadParameter(value.parameter, online);
-      held.insert(held.end(), result.brought.begin(), result.brought.end());
+  std::map<ParameterId, std::optional<std::vector<std::uint8_t>>> held;
+  // Gives the reason when it has not this one.
+  const auto find_problem = [&](const RequestValue& wanted, std::u16string_view otherwise) -> std::u16string_view {
+    if (!held.contains(wanted.parameter)) {
+      held[wanted.parameter] = std::nullopt;
+      for (const auto& [id, value] : Ask(wanted.parameter).brought) held[id] = value;
     }
-    return std::ranges::find(held, value) != held.end();
+    const auto& value = held[wanted.parameter];
+    if (!value) return kNotConfirmed;
+    return value == wanted.value ? u"" : otherwise;
   };
   std::erase_if(download.accepted, [&](ParameterId id) {
     const auto unit = GetUnit(settings, id);
-    const bool has_unit = !unit || is_held(*unit);
-    if (has_unit && (!compares_values || is_held(GetRequestValue(settings.GetPrimitiveParameter(id))))) return false;
-    download.refusals.push_back({id, has_unit ? kOtherValue : kOtherUnit});
-    return true;
+    auto problem = unit ? find_problem(*unit, kOtherUnit) : u"";
+    if (problem.empty() && compares_values) {
+      problem = find_problem(GetRequestValue(settings.GetPrimitiveParameter(id)), kOtherValue);
+    }
+    if (!problem.empty()) download.refusals.push_back({id, problem});
+    return !problem.empty();
   });
+}
+
+// An answer may be damaged.
+CParameterResult CDownloadService::Ask(ParameterId id) const {
+  constexpr int kAttempts = 3;
+  const auto online = environment_.parameters.GetImage(kOnlineImage);
+  CParameterResult result{CParameterResult::End::kNoData};
+  for (int attempt = 0; attempt < kAttempts && result.end == CParameterResult::End::kNoData; ++attempt) {
+    result = environment_.communication.UploadParameter(id, online);
+  }
+  return result;
 }
 
 }  // namespace dtm

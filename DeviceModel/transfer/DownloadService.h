@@ -8,13 +8,13 @@ namespace dtm {
 // or somebody entered, each in its unit. No offline value changes.
 class CDownloadService final : public CTransferService {
  public:
-  explicit CDownloadService(const CUpDownLoadEnvironment& environment);
+  CDownloadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device);
 
   // Accepts the frame's request: it can be cancelled from now on. Only applied edits are sent: when there are others,
   // asks the user whether they may be dropped, and gives no request when not.
   std::shared_ptr<CTransferRequest> PrepareDownload(std::u16string_view invoke_id);
-  // Never raises.
-  CTransferResult PerformDownloadToDevice(const CTransferRequest& request) { return Run(request); }
+  // Asks its user first when the data set does not know the device with its present settings. Never raises.
+  CTransferResult PerformDownloadToDevice(CTransferRequest& request) { return Run(request); }
 
  private:
   // One run.
@@ -22,23 +22,29 @@ class CDownloadService final : public CTransferService {
     CTransferImage settings;
     std::vector<ParameterId> accepted = {};
     std::vector<Refusal> refusals = {};
-    int changes = 0;  // that the device should have counted
-    bool has_begun = false;
+    std::uint16_t changes = 0;  // that the device should have counted
+    bool is_whole = true;       // no setting was passed over
+    bool is_steady = true;      // nobody else went on changing settings
   };
 
-  CTransferResult Transfer(const CTransferRequest& request) override;
+  CTransferResult Transfer(CTransferRequest& request) override;
+  std::u16string DescribeFailure(std::u16string_view reason) const override;
   void TakeOfflineValues(CVirtualMemory& settings) const;
-  bool IsFromOtherDevice(const CVirtualMemory& settings) const;
+  // Why the user must know before the device gets the settings; once for each state of it.
+  std::u16string FindDoubt(CTransferRequest& request, const std::optional<CDeviceState>& met) const;
+  std::optional<CDeviceState> GetMetDevice(const CVirtualMemory& settings) const;
   bool MayDropEdits() const;
-  std::vector<std::vector<ParameterId>> ListWrites(const CVirtualMemory& settings,
-                                                   const std::vector<ParameterId>& unfit,
-                                                   std::vector<Refusal>& refusals) const;
-  std::vector<ParameterId> ListUnfit(const CVirtualMemory& settings) const;
-  void Write(const std::vector<ParameterId>& ids, Download& download) const;
+  std::vector<std::vector<ParameterId>> ListWrites(Download& download) const;
+  std::vector<Refusal> ListUnfit(const CVirtualMemory& settings) const;
+  void Write(const std::vector<ParameterId>& ids, Download& download);
   bool Confirm(const CTransferRequest& request, Download& download) const;
   void CheckHeld(Download& download, bool compares_values) const;
+  CParameterResult Ask(ParameterId id) const;
   void CheckDeviceAgain() const;
   void MarkAsLoaded(const CVirtualMemory& settings) const;
+
+  std::u16string device_name_;
+  bool has_begun_ = false;  // the device may have a part
 };
 
 }  // namespace dtm

@@ -4,6 +4,7 @@
 
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/text/Conversions.h"
 #include "platform/Clock.h"
 #include "platform/Format.h"
 
@@ -12,6 +13,17 @@ namespace dtm {
 bool IsNew(const DeviceDescription& device, const CVirtualMemory& image) {
   return !image.IsOnline() && device.device_id != kNoParameter &&
          image.GetPrimitiveParameter(device.device_id).GetValueWrapper().GetUInt32() == 0;
+}
+
+std::u16string CDeviceState::Write() const { return FormatText(u"%u %u", device_id, changes); }
+
+std::optional<CDeviceState> CDeviceState::Read(std::u16string_view text) try {
+  const auto space = text.find(u' ');
+  if (space == text.npos) return std::nullopt;
+  return CDeviceState{CConversions::ToULong(text.substr(0, space), 10),
+                      static_cast<std::uint16_t>(CConversions::ToULong(text.substr(space + 1), 10))};
+} catch (const std::exception&) {
+  return std::nullopt;
 }
 
 CTransferImage::CTransferImage(const CUpDownLoadEnvironment& environment)
@@ -45,22 +57,21 @@ bool CTransferService::IsBusy() {
   return !std::ranges::all_of(requests_, [](const auto& request) { return request.expired(); });
 }
 
-CTransferResult CTransferService::Run(const CTransferRequest& request) {
+CTransferResult CTransferService::Run(CTransferRequest& request) {
   constexpr Clock::milliseconds kPauseBeforeFirstExchange(20);
   CTransferResult result;
   auto* identification = environment_.identification;
   ReportProgress(0);
   if (identification && identification->IsExpectedDeviceTypeConnected()) {
     try {
-      device_id_ = identification->GetDeviceId();
-      change_counter_ = identification->GetChangeCounter();
+      device_ = {identification->GetDeviceId(), identification->GetChangeCounter()};
       Clock::Sleep(kPauseBeforeFirstExchange);
       result = Transfer(request);
     } catch (...) {
       LogCaught(HERE);
       TellFailure(Caught(HERE).GetErrorText());
     }
-    Publish(result.end);
+    if (result.end != CTransferResult::End::kAsks) Publish(result.end);
   } else {
     ReportProgress(100);
     SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"),
@@ -91,7 +102,20 @@ bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t co
 }
 
 void CTransferService::CheckDevice(std::uint32_t device_id) const {
-  if (device_id != device_id_) throw CBaseException(HERE, Translate(u"TRANSFER_OTHER_DEVICE"));
+  if (device_id != device_.device_id) throw CBaseException(HERE, Translate(u"TRANSFER_OTHER_DEVICE"));
+}
+
+std::u16string CTransferService::DescribeDevice() const {
+  CTransferImage image(environment_);
+  const bool is_read = environment_.communication.UploadParameter(kTag, environment_.parameters.Share(image)).IsDone();
+  const auto tag = is_read ? image.GetPrimitiveParameter(kTag).GetEngineeringValue() : Translate(u"METHOD_NOT_READ");
+  return FormatText(Translate(u"TRANSFER_DEVICE"), tag, device_.device_id);
+}
+
+void CTransferService::NoteDevice(std::uint16_t changes) const {
+  auto known = device_;
+  known.changes = static_cast<std::uint16_t>(known.changes + changes);
+  met_device_.Update(known.Write());
 }
 
 void CTransferService::Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals,
@@ -114,7 +138,7 @@ void CTransferService::Complete(const CVirtualMemory& image, const std::vector<R
 
 void CTransferService::TellFailure(std::u16string_view reason) const {
   environment_.services.logger.Log(kLogError, kind_.log_title, reason);
-  SignalError(FormatText(Translate(kind_.failed_text), reason));
+  SignalError(DescribeFailure(reason));
 }
 
 void CTransferService::SetDataSetState(DataSetState state) const {

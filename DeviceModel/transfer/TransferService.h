@@ -4,24 +4,44 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "DeviceModel/communication/CommunicationService.h"
+#include "foundation/data/StringObject.h"
 
 namespace dtm {
 
 // Whether an image holds a data set that no upload has filled.
 bool IsNew(const DeviceDescription& device, const CVirtualMemory& image);
 
+// A device with its settings as they were at one moment.
+struct CDeviceState {
+  std::uint32_t device_id = 0;
+  std::uint16_t changes = 0;  // of its settings, as it counts them
+
+  // As a text for the data set. None for any other.
+  std::u16string Write() const;
+  static std::optional<CDeviceState> Read(std::u16string_view text);
+
+  bool operator==(const CDeviceState&) const = default;
+};
+
 // How a transfer between the device and the offline image ended.
 struct CTransferResult {
-  enum class End : std::uint8_t { kSuccess, kFailed, kCanceled };
+  enum class End : std::uint8_t {
+    kSuccess,
+    kFailed,
+    kCanceled,
+    kAsks,  // nothing was written yet: its user is asked the question, and when he agrees, the request runs again
+  };
 
   End end = End::kFailed;
   // What the device sent or accepted. Only these values are its own, and current in the online image.
   std::vector<ParameterId> confirmed = {};
+  std::u16string question = {};
 };
 
 // What transfers work with. All of it outlives them.
@@ -40,6 +60,7 @@ struct CUpDownLoadEnvironment {
 struct CTransferRequest {
   const std::u16string invoke_id;
   std::atomic<bool> is_cancelled = false;
+  std::optional<CDeviceState> asked_about = {};  // by its last question
 };
 
 // A transfer's own image, at first with the values of a new device model.
@@ -66,13 +87,13 @@ class CTransferService {
   struct Kind {
     std::u16string_view progress_text;  // language keys
     std::u16string_view refused_text;   // names the values
-    std::u16string_view failed_text;    // gives the reason
     std::u16string_view log_title;
     bool fills_data_set;
   };
 
-  CTransferService(const CUpDownLoadEnvironment& environment, const Kind& kind)
-      : environment_(environment), kind_(kind) {}
+  // The text is stored with the offline image.
+  CTransferService(const CUpDownLoadEnvironment& environment, CStringObject& met_device, const Kind& kind)
+      : environment_(environment), met_device_(met_device), kind_(kind) {}
   ~CTransferService() = default;
 
   // A value that was not transferred, and why, as a language key; without one, the device did not want to.
@@ -83,17 +104,27 @@ class CTransferService {
 
   std::shared_ptr<CTransferRequest> Accept(std::u16string_view invoke_id);
   // Never raises.
-  CTransferResult Run(const CTransferRequest& request);
+  CTransferResult Run(CTransferRequest& request);
 
   // Raises what keeps the device from going on.
-  virtual CTransferResult Transfer(const CTransferRequest& request) = 0;
+  virtual CTransferResult Transfer(CTransferRequest& request) = 0;
+  // What the user learns of a transfer that ended before.
+  virtual std::u16string DescribeFailure(std::u16string_view reason) const = 0;
   // Takes the steps one after another, over one connection; false when the request was cancelled.
   bool TakeSteps(const CTransferRequest& request, std::size_t count, const std::function<void(std::size_t)>& step);
   // Raises for another device than the one with which the transfer began.
   void CheckDevice(std::uint32_t device_id) const;
+  // As the transfer that runs found it.
+  CDeviceState GetDevice() const { return device_; }
+  // With its tag, which is read, and its id.
+  std::u16string DescribeDevice() const;
+  // The data set knows the device with the changes that it had when the transfer began, and as many more.
+  void NoteDevice(std::uint16_t changes) const;
+  // That the data set met last, if any.
+  std::optional<CDeviceState> GetNotedDevice() const { return CDeviceState::Read(met_device_.GetValue()); }
   // How often somebody has changed a setting of the device since the transfer began.
   std::uint16_t CountChanges(std::uint32_t change_counter) const {
-    return static_cast<std::uint16_t>(change_counter - change_counter_);
+    return static_cast<std::uint16_t>(change_counter - device_.changes);
   }
   // The transfer has done its work but for these values. The user learns of them, and of a remark, a language key.
   void Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals, std::u16string_view remark = {});
@@ -102,17 +133,16 @@ class CTransferService {
   // Whether the data set has the device's values.
   void SetDataSetState(DataSetState state) const;
   void ReportProgress(std::uint16_t percent) const;
+  void SignalError(std::u16string_view text) const;
 
   const CUpDownLoadEnvironment environment_;
 
  private:
   void Publish(CTransferResult::End end) const;
-  void SignalError(std::u16string_view text) const;
 
+  CStringObject& met_device_;
   const Kind kind_;
-  // The device as the transfer that runs found it.
-  std::uint32_t device_id_ = 0;
-  std::uint16_t change_counter_ = 0;
+  CDeviceState device_;
   std::mutex mutex_;  // guards the next one
   std::vector<std::weak_ptr<CTransferRequest>> requests_;
 };

@@ -5,6 +5,7 @@
 
 #include "DeviceModel/communication/AutoHARTAccessRelease.h"
 #include "foundation/LanguageSupport.h"
+#include "platform/Format.h"
 
 namespace dtm {
 
@@ -51,14 +52,18 @@ class Answers {
 
 }  // namespace
 
-CUploadService::CUploadService(const CUpDownLoadEnvironment& environment)
-    : CTransferService(environment, {.progress_text = u"UPLOAD_SERVICE_PROGRESS",
-                                     .refused_text = u"UPLOAD_SERVICE_ERROR_READING_PARAM",
-                                     .failed_text = u"UPLOAD_SERVICE_FAILED",
-                                     .log_title = u"Error during upload",
-                                     .fills_data_set = true}) {}
+CUploadService::CUploadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device)
+    : CTransferService(environment, met_device,
+                       {.progress_text = u"UPLOAD_SERVICE_PROGRESS",
+                        .refused_text = u"UPLOAD_SERVICE_ERROR_READING_PARAM",
+                        .log_title = u"Error during upload",
+                        .fills_data_set = true}) {}
 
-CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
+std::u16string CUploadService::DescribeFailure(std::u16string_view reason) const {
+  return FormatText(Translate(u"UPLOAD_SERVICE_FAILED"), reason);
+}
+
+CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   using enum CTransferResult::End;
   const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
   CTransferImage image(environment_);
@@ -90,6 +95,7 @@ CTransferResult CUploadService::Transfer(const CTransferRequest& request) {
   CTransferImage settings(environment_);
   settings.TakeValues(image, confirmed);
   TakeOffline(settings, {missing.begin(), missing.end()});
+  NoteDevice(0);
   TakeOnline(image, confirmed);
   std::vector<Refusal> refusals;
   for (const auto id : device.upload) {

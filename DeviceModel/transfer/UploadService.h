@@ -10,16 +10,17 @@ namespace dtm {
 // in the offline image afterwards (CVirtualMemory::GetMissingIds).
 class CUploadService final : public CTransferService {
  public:
-  explicit CUploadService(const CUpDownLoadEnvironment& environment);
+  CUploadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device);
 
   // Accepts the frame's request: it can be cancelled from now on.
   std::shared_ptr<CTransferRequest> PrepareUpload(std::u16string_view invoke_id) { return Accept(invoke_id); }
   // Edits that were not applied wait on, above the new values, but for those in a unit that is another one now. Never
   // raises.
-  CTransferResult PerformUploadFromDevice(const CTransferRequest& request) { return Run(request); }
+  CTransferResult PerformUploadFromDevice(CTransferRequest& request) { return Run(request); }
 
  private:
-  CTransferResult Transfer(const CTransferRequest& request) override;
+  CTransferResult Transfer(CTransferRequest& request) override;
+  std::u16string DescribeFailure(std::u16string_view reason) const override;
   void TakeOffline(const CVirtualMemory& settings, const std::vector<ParameterId>& missing) const;
   void TakeOnline(const CVirtualMemory& image, std::span<const ParameterId> confirmed) const;
 };

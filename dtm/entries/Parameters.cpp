@@ -49,7 +49,8 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
     auto address = own_address;
     document.GetBusInformation(address);
     address.GetSlaveAddress();  // refuses one that no document could tell again
-    is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument()) || is_new;
+    const bool is_open = !core.GetDeviceModel().GetUploadService().IsBusy();  // which would replace what is applied now
+    is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument(), is_open) || is_new;
     own_tag.Update(tag);
     is_moved = !address.Equals(own_address);
     if (address.GetValue() != own_address.GetValue()) {

@@ -2,6 +2,7 @@
 
 #include "dtm/DTMCoreImpl.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/threads/InvokeAsync.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -19,7 +20,7 @@ struct Direction {
   void (CFrame::*tell_end)(std::u16string_view invoke_id, bool succeeded);
   // Gives nothing when the user refuses.
   std::shared_ptr<CTransferRequest> (*prepare)(CHARTDeviceModel& model, std::u16string_view invoke_id);
-  CTransferResult (*perform)(CHARTDeviceModel& model, const CTransferRequest& request);
+  CTransferResult (*perform)(CHARTDeviceModel& model, CTransferRequest& request);
 };
 
 constexpr Direction kUpload{
@@ -42,16 +43,33 @@ constexpr Direction kDownload{
     .prepare = [](auto& model, auto invoke_id) { return model.GetDownloadService().PrepareDownload(invoke_id); },
     .perform = [](auto& model, auto& request) { return model.GetDownloadService().PerformDownloadToDevice(request); }};
 
+// What a user has to say while others are served.
+struct Question {
+  std::atomic<bool> is_answered = false;
+  std::atomic<MessageAnswer> answer = MessageAnswer::kNone;
+};
+
 class FrameTransfer : public CRequest {
  public:
-  FrameTransfer(CDTMCoreImpl& core, const Direction& direction, std::shared_ptr<const CTransferRequest> transfer)
+  FrameTransfer(CDTMCoreImpl& core, const Direction& direction, std::shared_ptr<CTransferRequest> transfer)
       : core_(core), direction_(direction), frame_(core.GetFrame().Keep()), transfer_(std::move(transfer)) {
     core.GetUIManager().NotifyAllControls(direction.accepted, {});
   }
 
+  // Goes on with an earlier one, which has met a question.
+  FrameTransfer(FrameTransfer& earlier, std::shared_ptr<const Question> question)
+      : core_(earlier.core_),
+        direction_(earlier.direction_),
+        frame_(earlier.frame_),
+        transfer_(earlier.transfer_),
+        question_(std::move(question)) {
+    earlier.goes_on_ = true;
+  }
+
   ~FrameTransfer() override {
-    const bool is_cancelled = end_ == End::kCanceled || (end_ == End::kFailed && transfer_->is_cancelled);
+    if (goes_on_) return;
     const bool has_succeeded = end_ == End::kSuccess;
+    const bool is_cancelled = !has_succeeded && transfer_->is_cancelled;
     const auto invoke_id = transfer_->invoke_id;
     transfer_.reset();  // who is told of the end may ask whether another one goes on
     core_.GetUIManager().NotifyAllControls(direction_.ended, is_cancelled    ? u"Canceled"
@@ -66,11 +84,14 @@ class FrameTransfer : public CRequest {
   }
 
   void Execute(CDTMCoreImpl& core) override {
+    if (question_ && question_->answer != MessageAnswer::kYes) return;
     const CDataSetLock lock(core.GetPersistenceManager());
     if (lock) {
-      end_ = direction_.perform(core.GetDeviceModel(), *transfer_).end;
+      const auto result = direction_.perform(core.GetDeviceModel(), *transfer_);
+      end_ = result.end;
       if (end_ == End::kSuccess) core.GetDeviceModel().GetConsistencyService().CheckConsistent();
       core.GetDeviceModel().GetMethods().TellOfOtherDevice();
+      if (end_ == End::kAsks && !transfer_->is_cancelled) Ask(core, result.question);
     } else {
       const CBaseException reason(HERE, kErrorCannotLockDataSet);
       core.GetFrame().SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason.GetErrorText()));
@@ -78,16 +99,31 @@ class FrameTransfer : public CRequest {
   }
 
   bool ChangesValues() const override { return true; }
+  bool IsReady() const override { return !question_ || question_->is_answered || transfer_->is_cancelled; }
   bool IsCancelled(CDTMCoreImpl&) const override { return transfer_->is_cancelled; }
   // The frame gets its answer from the call itself.
   void Refuse() { is_refused_ = true; }
 
  private:
+  void Ask(CDTMCoreImpl& core, const std::u16string& text) {
+    const auto question = std::make_shared<Question>();
+    if (!core.GetRequests().PushFront(std::make_unique<FrameTransfer>(*this, question))) return;
+    const auto ask = [=, frame = frame_, weak_core = core.weak_from_this(), title = Translate(direction_.progress)] {
+      question->answer = CUserDialog(*frame).ShowDialog(MessageType::kQuestion, title, text, MessageButtons::kYesNo,
+                                                        MessageButton::kNo);
+      question->is_answered = true;
+      if (const auto asker = weak_core.lock()) asker->GetRequests().CheckAgain();
+    };
+    if (!InvokeAsync(ask)) question->is_answered = true;
+  }
+
   CDTMCoreImpl& core_;
   const Direction& direction_;
   const std::shared_ptr<CFrame> frame_;
-  std::shared_ptr<const CTransferRequest> transfer_;
+  std::shared_ptr<CTransferRequest> transfer_;
+  const std::shared_ptr<const Question> question_;
   End end_ = End::kFailed;
+  bool goes_on_ = false;
   bool is_refused_ = false;
 };
 

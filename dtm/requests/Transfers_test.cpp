@@ -1,3 +1,5 @@
+#include "dtm/requests/Transfers.h"
+
 #include <random>
 #include <set>
 
@@ -17,6 +19,8 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+constexpr char16_t kYes[] = u"<FDT resultMessage='buttonYes'/>";
+constexpr char16_t kNo[] = u"<FDT resultMessage='buttonNo'/>";
 
 class Transfers : public DtmTest {
  protected:
@@ -65,12 +69,14 @@ class Transfers : public DtmTest {
     return value.IsUpToDate() ? ToUtf8(value.GetEngineeringValue()) : "not known";
   }
 
-  // Until the worker has done what is queued, and everybody was told.
+  // Until the worker has done what is queued, also what waits for an answer, and everybody was told.
   void Settle() {
-    Event done(Event::Reset::kManual);
-    const auto tell = [&](CDTMCoreImpl& core) { core.GetFrameEvents().Push([&] { done.Set(); }); };
-    if (!Push(tell)) tell(*dtm_->GetCore());
-    Wait::For(done, Clock::kForever, Pump::kMessages);
+    do {
+      Event done(Event::Reset::kManual);
+      const auto tell = [&](CDTMCoreImpl& core) { core.GetFrameEvents().Push([&] { done.Set(); }); };
+      if (!Push(tell)) tell(*dtm_->GetCore());
+      Wait::For(done, Clock::kForever, Pump::kMessages);
+    } while (IsTransferring(Core()));
   }
   // What the frame and the control learned of transfers.
   std::vector<std::string> Told() {
@@ -176,6 +182,42 @@ TEST_F(Transfers, EndBeforeTheFrameGetsItsChannelBack) {
                                            "502 Error", "501 ", "503 Failed"));
 }
 
+// Somebody has changed the limit at the panel.
+TEST_F(Transfers, LetOthersPassWhileTheirUserIsAsked) {
+  EXPECT_TRUE(Upload(u"1"));
+  Settle();
+  Apply(u"35");
+  Told();
+  const auto read = [this] {
+    Event is_read(Event::Reset::kManual);
+    EXPECT_TRUE(Push([&](auto&) { is_read.Set(); }));
+    Wait::For(is_read, Clock::kForever, Pump::kMessages);
+  };
+  const auto leave = [this] {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->PrepareToReleaseCommunication(&accepted);
+    EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+    EXPECT_THAT(frame_->TakeLines(), Contains("OnDownloadFinished 2 no"));
+  };
+  const struct {
+    const char16_t* answer;
+    std::function<void()> meanwhile;
+    const char* end;
+    const char* limit;
+  } cases[] = {{kNo, read, "502 Error", "20.00"},
+               {u"", read, "502 Error", "20.00"},
+               {kYes, read, "502 Success", "35.00"},
+               {kYes, [this] { Cancel(u"2"); }, "502 Canceled", "20.00"},
+               {kYes, leave, "502 Error", "20.00"}};
+  for (const auto& [answer, meanwhile, end, limit] : cases) {
+    detector_.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x41, 0xA0, 0, 0});
+    frame_->Set("UserDialog", {.answer = answer, .meanwhile = meanwhile});
+    EXPECT_TRUE(Download(u"2"));
+    EXPECT_THAT(Told(), Contains(end));
+    EXPECT_EQ(GetHeldLimit(), limit);
+  }
+}
+
 TEST_F(Transfers, KeepTheirPlaceBehindWhatChangesValues) {
   EXPECT_TRUE(Upload(u"1"));
   Settle();
@@ -205,6 +247,7 @@ TEST_F(Transfers, TellWhetherTheDetectorHasTheDataSet) {
   EXPECT_TRUE(Upload(u"1"));
   Settle();
   EXPECT_EQ(state(), "allDataLoaded");
+  frame_->Set("UserDialog", {.answer = kYes});
   const std::function<void()> obstacles[] = {[this] { Apply(u"31"); }, [this] { detector_.ChangeUnit(); },
                                              [this] { Cancel(u"2"); }};
   for (const auto& happen : obstacles) {
@@ -233,6 +276,23 @@ TEST_F(Transfers, LetNobodyApplyWhatAnUploadWouldReplace) {
   frame_->TakeLines();
   Apply(u"35");
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("can't be entered now")));
+  const auto set_parameters = [this](std::u16string_view variables) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    const auto document =
+        u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+        u"<DtmDevice fdt:tag='PUMP 7'>" +
+        std::u16string(variables) + u"</DtmDevice></FDT>";
+    EXPECT_EQ(dtm_->SetParameters(nullptr, Bstr(document).Get(), &accepted), S_OK);
+    return accepted == VARIANT_TRUE;
+  };
+  EXPECT_FALSE(
+      set_parameters(u"<ExportedVariables><fdt:DtmVariable name='VAR_alarmSetpoint_1'><fdt:Value><fdt:Variant>"
+                     u"<fdt:NumberData number='35'/></fdt:Variant></fdt:Value></fdt:DtmVariable>"
+                     u"</ExportedVariables>"));
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("can't be entered now")));
+  EXPECT_NE(Core().GetTag().GetValue(), u"PUMP 7");
+  EXPECT_TRUE(set_parameters({}));
+  EXPECT_EQ(Core().GetTag().GetValue(), u"PUMP 7");
   go_on.Set();
   Settle();
   Apply(u"35");

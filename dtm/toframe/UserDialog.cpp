@@ -39,6 +39,11 @@ MessageAnswer CUserDialog::ShowDialog(MessageType type, std::u16string_view titl
   return MessageAnswer::kNone;
 }
 
+bool CUserDialog::IsThere() const {
+  const auto container = frame_.GetContainer();
+  return container && container.As<IFdtDialog>();
+}
+
 std::u16string CUserDialog::Send(std::u16string_view message) const try {
   frame_.VerifyCondition(FrameCall::kDialog);
   const auto dialog = frame_.GetContainer().As<IFdtDialog>();

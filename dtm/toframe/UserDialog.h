@@ -15,6 +15,7 @@ class CUserDialog : public IUserDialog {
   // Raises nothing: a question that can't be asked, or has no answer, is logged and gives kNone.
   MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
                            MessageButtons buttons, MessageButton default_button) override;
+  bool IsThere() const override;
 
  private:
   // Gives the frame's answer, which is empty when the message could not be shown; the log tells why.

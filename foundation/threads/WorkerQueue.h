@@ -24,6 +24,7 @@ template <typename Item>
 class CWorkerQueue {
  public:
   using Handler = std::function<void(Item&)>;
+  using Condition = std::function<bool(const Item&)>;
 
   CWorkerQueue() = default;
   CWorkerQueue(const CWorkerQueue&) = delete;
@@ -33,12 +34,14 @@ class CWorkerQueue {
     Clear();
   }
 
-  // Without effect while the queue runs. What the handler raises is logged.
-  void Start(Handler handler) try {
+  // Without effect while the queue runs. What the handler raises is logged. An item that is not ready lets others pass,
+  // until `CheckAgain` or the end of the queue.
+  void Start(
+      Handler handler, Condition is_ready = [](const Item&) { return true; }) try {
     const std::lock_guard lock(state_->mutex);
     if (state_->HasThread()) return;
-    state_->thread =
-        std::make_shared<Thread>([state = state_, handler = std::move(handler)] { state->Serve(handler); });
+    state_->thread = std::make_shared<Thread>([state = state_, handler = std::move(handler),
+                                               is_ready = std::move(is_ready)] { state->Serve(handler, is_ready); });
     state_->is_running = true;
   } catch (const std::system_error&) {
     throw std::runtime_error("CWorkerQueue: Thread creation failed!");
@@ -85,6 +88,7 @@ class CWorkerQueue {
       items.insert(last.base(), std::move(item));
     });
   }
+  void CheckAgain() { state_->changed.Set(); }
   std::size_t GetCount() const {
     const std::lock_guard lock(state_->mutex);
     return state_->items.size();
@@ -108,9 +112,9 @@ class CWorkerQueue {
   struct State {
     bool HasThread() const { return thread && !Wait::For(*thread, {}); }
 
-    void Serve(const Handler& handler) {
+    void Serve(const Handler& handler, const Condition& is_ready) {
       const Apartment::Scope apartment;
-      while (const auto item = Next()) {
+      while (const auto item = Next(is_ready)) {
         try {
           handler(*item);
         } catch (...) {
@@ -120,12 +124,14 @@ class CWorkerQueue {
     }
 
     // Waits for the next item; none when the queue ends.
-    std::unique_ptr<Item> Next() {
+    std::unique_ptr<Item> Next(const Condition& is_ready) {
       for (;; Wait::For(changed, Clock::kForever, Pump::kMessages)) {
         const std::lock_guard lock(mutex);
-        if (!items.empty()) {
-          auto item = std::move(items.front());
-          items.pop_front();
+        const auto next =
+            std::find_if(items.begin(), items.end(), [&](const auto& item) { return !is_running || is_ready(*item); });
+        if (next != items.end()) {
+          auto item = std::move(*next);
+          items.erase(next);
           return item;
         }
         if (!is_running) return nullptr;
