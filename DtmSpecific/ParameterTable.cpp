@@ -30,6 +30,7 @@ constexpr auto kExpandedDeviceTypes = [] {
 }();
 static_assert(!kExpandedDeviceTypes.back().description.empty());
 
+// A new parameter goes to the end, and none ever goes away: stored data sets hold the values one after another.
 // clang-format off
 constexpr ParameterDefinition kParameters[] = {
     // id, name, type, extent, attributes, visible

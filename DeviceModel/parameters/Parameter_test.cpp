@@ -290,9 +290,9 @@ TEST_F(Image, CommitsAndCancelsAnEditSession) {
   EXPECT_EQ(a.GetEngineeringValue(), u"7");
   EXPECT_FALSE(image_.HasEditChanges());
 
-  const std::uint8_t stored[] = {1, 2, 3};
-  EXPECT_FALSE(image_.RestoreBytes(std::span(stored).first(2)));
-  EXPECT_TRUE(image_.RestoreBytes(stored));
+  const std::uint8_t stored[] = {1, 2, 3, 4};
+  EXPECT_FALSE(image_.RestoreBytes(stored));
+  EXPECT_TRUE(image_.RestoreBytes(std::span(stored).first(3)));
   EXPECT_EQ(a.GetEngineeringValue(), u"1");
 }
 

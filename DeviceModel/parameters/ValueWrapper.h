@@ -27,6 +27,8 @@ class CValueWrapper {
       : image_(image), definition_(definition), offset_(offset) {}
 
   std::uint32_t GetSize() const { return dtm::GetValueSize(definition_); }
+  // Whether the first bytes of the image, as many as told, hold the value.
+  bool IsWithin(std::size_t size) const { return offset_ + GetSize() <= size; }
   bool IsNumeric() const { return definition_.type < DataType::kEnum8; }
 
   std::int8_t GetInt8() const;

@@ -210,7 +210,7 @@ bool CVirtualMemory::IsMissing(ParameterId id) const {
 }
 
 bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes, const std::vector<ParameterId>& missing) {
-  if (bytes.size() != committed_.GetSize()) return false;
+  if (bytes.size() > committed_.GetSize()) return false;
   const bool is_edited = working_.has_value();
   auto changed = GetEditedIds();
   working_ = committed_;
@@ -228,6 +228,9 @@ bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes, const std
     ForEachValue([](CPrimitiveParameter& value) { value.SetUpToDate(true); });
   }
   for (const auto id : missing) Invalidate(id);
+  ForEachValue([&](CPrimitiveParameter& value) {
+    if (!value.GetValueWrapper().IsWithin(bytes.size())) Forget(value);
+  });
   for (const auto id : changed) {
     if (GetPrimitiveParameter(id).OnValueSet()) Fire(NotificationCode::kValueChanged, id);
     Fire(NotificationCode::kValueRead, id);

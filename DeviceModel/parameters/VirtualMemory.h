@@ -83,7 +83,8 @@ class CVirtualMemory {
   // The committed values, as stored data sets hold them.
   std::vector<std::uint8_t> SaveBytes() const;
   // Takes stored bytes in the place of all values, and drops edits. Whoever observes a value that changes learns of it.
-  // An index that selects nothing becomes 0. False for another length, and nothing changes.
+  // An index that selects nothing becomes 0. An earlier version stored fewer values: the others are missing. False for
+  // too many bytes, and nothing changes.
   bool RestoreBytes(std::span<const std::uint8_t> bytes, const std::vector<ParameterId>& missing = {});
   // Of the offline image: settings that nobody has entered yet, and what the device did not tell when it was uploaded.
   // The values that stand there mean nothing.

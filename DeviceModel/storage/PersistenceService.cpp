@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/LanguageSupport.h"
+#include "foundation/data/Checksum.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
@@ -14,22 +15,30 @@ namespace {
 constexpr std::uint32_t kVersion = 1;
 constexpr std::u16string_view kMissing = u"MissingValue";  // only after an upload that did not bring all
 constexpr std::u16string_view kChecksum = u"Checksum";     // earlier versions wrote none
+constexpr std::u16string_view kOtherVersion = u"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH";
+
+struct OtherVersion : CBaseException {
+  using CBaseException::CBaseException;
+};
 
 struct StoredValues {
   std::vector<std::uint8_t> online;
   std::vector<std::uint8_t> offline;
   std::vector<ParameterId> missing;  // in the offline image
 
-  // Any change of a single byte gives another one.
-  std::u16string GetChecksum() const {
-    std::uint32_t sum = 2166136261;
-    const auto add = [&sum](std::uint32_t value) { sum = (sum ^ value) * 16777619; };
-    std::ranges::for_each(online, add);
-    std::ranges::for_each(offline, add);
-    std::ranges::for_each(missing, add);
-    return CConversions::ToString(sum);
-  }
+  std::u16string GetChecksum() const { return CChecksum().Add(online).Add(offline).Add(missing).GetText(); }
 };
+
+StoredValues Read(const XmlDocument& document) {
+  const auto read = [&](std::u16string_view query) {
+    return CConversions::to_byte_array(CXMLUtilities::GetNodeValueChecked(document, query));
+  };
+  StoredValues values{read(u"//OnlineData"), read(u"//OfflineData"), {}};
+  for (const auto& entry : document.SelectAll(u"//" + std::u16string(kMissing))) {
+    values.missing.push_back(CConversions::ToULong(CXMLUtilities::GetAttributeValue(entry, u"id"), 10));
+  }
+  return values;
+}
 
 }  // namespace
 
@@ -74,38 +83,40 @@ std::u16string CPersistenceService::GetValue() const try {
 void CPersistenceService::SetValue(std::u16string_view value) try {
   const auto document = GetXMLLoader().LoadFromString(value);
   const auto version = CXMLUtilities::GetAttributeValue(document.Select(u"/DeviceModel"), u"version");
-  if (CConversions::ToULong(version, 10) != kVersion) {
-    throw CBaseException(HERE, Translate(u"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH"));
-  }
-  const auto read = [&](std::u16string_view query) {
-    return CConversions::to_byte_array(CXMLUtilities::GetNodeValueChecked(document, query));
-  };
-  StoredValues values{read(u"//OnlineData"), read(u"//OfflineData"), {}};
-  for (const auto& entry : document.SelectAll(u"//" + std::u16string(kMissing))) {
-    values.missing.push_back(CConversions::ToULong(CXMLUtilities::GetAttributeValue(entry, u"id"), 10));
-  }
-  const auto checksum = document.Select(u"//" + std::u16string(kChecksum));
-  if (checksum && checksum.Text() != values.GetChecksum()) throw CBaseException(HERE, u"The data are damaged");
-
-  {
-    const auto online = parameters_.GetVirtualMemory(kOnlineImage);
-    const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
-    if (values.online.size() != online->GetBuffer(false).GetSize() ||
-        values.offline.size() != offline->GetBuffer(false).GetSize()) {
-      throw CBaseException(HERE, u"The data belong to another device model");
-    }
-    online->RestoreBytes(values.online);
-    offline->RestoreBytes(values.offline, values.missing);
-  }
+  if (CConversions::ToULong(version, 10) != kVersion) throw OtherVersion(HERE, Translate(kOtherVersion));
+  TakeValues(document);
   for (const auto& [name, item] : additional_data_) {
-    if (const auto entry = document.Select(u"//AdditionalData/" + name))
-      item->SetValue(entry.Attribute(name).value_or(u""));
+    const auto entry = document.Select(u"//AdditionalData/" + name);
+    if (entry) item->SetValue(entry.Attribute(name).value_or(u""));
+    item->ResetModified();
   }
-  ResetModified();
+} catch (const OtherVersion&) {
+  Report(u"Error during loading Device Model data: data version mismatch or invalid data!", kOtherVersion);
+  Rethrow(HERE);
 } catch (...) {
   Report(u"Error during loading Device Model data.", u"PERSISTENCE_SERVICE_ERROR_LOADING_DATA",
          Caught(HERE).GetErrorText());
   Rethrow(HERE);
+}
+
+void CPersistenceService::TakeValues(const XmlDocument& document) {
+  const auto values = Read(document);
+  const auto checksum = document.Select(u"//" + std::u16string(kChecksum));
+  if (checksum && checksum.Text() != values.GetChecksum()) throw CBaseException(HERE, u"The data are damaged");
+
+  const auto online = parameters_.GetVirtualMemory(kOnlineImage);
+  const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
+  // An earlier version had fewer parameters. Without a sum, nobody knows whether the data were cut.
+  const auto fits = [&](const std::vector<std::uint8_t>& stored, const CVirtualMemory& image) {
+    const auto size = image.GetBuffer(false).GetSize();
+    return stored.size() == size || (checksum && stored.size() < size);
+  };
+  if (!fits(values.online, *online) || !fits(values.offline, *offline)) {
+    throw CBaseException(HERE, u"The data belong to another device model");
+  }
+  online->RestoreBytes(values.online);
+  offline->RestoreBytes(values.offline, values.missing);
+  offline->ResetModified();
 }
 
 void CPersistenceService::Report(std::u16string_view message, std::u16string_view text,

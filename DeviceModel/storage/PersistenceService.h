@@ -6,6 +6,7 @@
 #include "DeviceModel/BaseLibraryInterfaces.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "foundation/data/StringObject.h"
+#include "platform/xml/XmlDocument.h"
 
 namespace dtm {
 
@@ -24,8 +25,8 @@ class CPersistenceService : public IPersistence {
   // Null for an unknown name.
   IPersistence* GetAdditionalData(std::u16string_view name) const;
 
-  // A text that does not hold all values of both images changes nothing, and raises an error. An item that it does not
-  // hold keeps its value.
+  // A text that is damaged or of another form changes no value, and raises an error. Values that an earlier version did
+  // not have yet are missing afterwards, and an item that the text does not hold keeps its own.
   void SetValue(std::u16string_view value) override;
   // Raises what keeps the text from being written: no text is better than half of one.
   std::u16string GetValue() const override;
@@ -34,6 +35,7 @@ class CPersistenceService : public IPersistence {
   void ResetModified() override;
 
  private:
+  void TakeValues(const XmlDocument& document);
   void Report(std::u16string_view message, std::u16string_view text, std::u16string_view reason = {}) const;
 
   const CBaseLibraryInterfaces& interfaces_;

@@ -1,6 +1,7 @@
 #include "DeviceModel/storage/PersistenceService.h"
 
 #include <gmock/gmock.h>
+#include <utility>
 
 #include "DeviceModel/SmallDevice.h"
 #include "foundation/errors/LogCapture.h"
@@ -103,6 +104,32 @@ TEST_F(PersistenceService, TakesADamagedTextAsAWholeOrNotAtAll) {
   }
   service_.SetValue(FromUtf8(small_letters));
   EXPECT_EQ(FromUtf8(good), service_.GetValue());
+}
+
+// It did not have the setpoints yet. Without its sum, the values may as well have been cut.
+TEST_F(PersistenceService, LoadsTheFewerValuesOfAnEarlierVersion) {
+  std::string text =
+      "<DeviceModel version='1'><OnlineData>05000000000000008B0A0302</OnlineData>"
+      "<OfflineData>05000000000000008B0A0708</OfflineData><AdditionalData><MissingValue id='11'/>"
+      "<Checksum>696481400</Checksum></AdditionalData></DeviceModel>";
+  SetLevels(kOfflineImage, 9);
+  service_.SetValue(FromUtf8(text));
+  EXPECT_EQ(small_.Offline(SmallDevice::kLevelA).GetEngineeringValue(), u"7");
+  EXPECT_THAT(small_.Model().GetParameters().GetVirtualMemory(kOfflineImage)->GetMissingIds(),
+              testing::ElementsAre(SmallDevice::kReading, SmallDevice::kSensor, SmallDevice::kSetpoint1,
+                                   SmallDevice::kSetpoint2, SmallDevice::kMoreStatus, SmallDevice::kSecret));
+  text.erase(text.find("<Checksum>"), 30);
+  EXPECT_THROW(service_.SetValue(FromUtf8(text)), CBaseException);
+}
+
+TEST_F(PersistenceService, TellsDataOfAnotherVersionFromDamagedOnes) {
+  for (const auto& [text, message] : {std::pair(u"<DeviceModel version='2'/>", "data version mismatch"),
+                                      {u"<DeviceModel version='1'/>", "Error during loading Device Model data.|"}}) {
+    log_.Take();
+    EXPECT_THROW(service_.SetValue(text), CBaseException);
+    EXPECT_THAT(log_.Take(), testing::ElementsAre(testing::HasSubstr(message)));
+    EXPECT_EQ(small_.TakeMessages(), "error ");
+  }
 }
 
 TEST_F(PersistenceService, StoresWhatOthersAdd) {
