@@ -20,7 +20,7 @@ Number ReadAddress(std::u16string_view text, Number (*read)(std::u16string_view 
 }  // namespace
 
 void CBusInformation::SetValue(std::u16string_view value) {
-  Parse(value);
+  if (!Parse(value)) throw CBaseException(HERE, Translate(u"INVALID_SLAVE_ADDRESS"), std::u16string(value));
   is_modified_ = false;
 }
 
@@ -50,9 +50,10 @@ void CSlaveAddressInfo::SetSlaveAddress(std::uint32_t address) {
   is_modified_ = true;
 }
 
-void CSlaveAddressInfo::Parse(std::u16string_view xml) try {
+bool CSlaveAddressInfo::Parse(std::u16string_view xml) try {
   const auto document = GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
-  if (const auto element = document.Select(u"//dtmPara:BusInformation/dtmPara:SlaveAddress")) {
+  const auto element = document.Select(u"//dtmPara:BusInformation/dtmPara:SlaveAddress");
+  if (element) {
     auto address =
         CXMLUtilities::GetNodeValueChecked(document, u"//dtmPara:BusInformation/dtmPara:SlaveAddress/@slaveAddress");
     ReadAddress(address, CConversions::ToULong);
@@ -60,6 +61,7 @@ void CSlaveAddressInfo::Parse(std::u16string_view xml) try {
     access_ = ReadAccess(element);
   }
   is_modified_ = true;
+  return static_cast<bool>(element);
 } catch (...) {
   Rethrow(HERE);
 }

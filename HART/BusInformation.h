@@ -15,14 +15,16 @@ namespace dtm {
 // modified.
 class CBusInformation : public IPersistence {
  public:
+  // Raises an error for a text without an address.
   void SetValue(std::u16string_view value) override;
   std::u16string GetValue() const override { return Build().Xml(); }
   bool IsModified() const override { return is_modified_; }
   void ResetModified() override { is_modified_ = false; }
 
-  // Takes the bus information from wherever it stands in the document, and counts as modified. A document without any,
-  // or with one that can't be read, leaves the address as it was.
-  virtual void Parse(std::u16string_view xml) = 0;
+  // Takes the bus information from wherever it stands in the document, and counts as modified. False for a document
+  // without any of this kind, which leaves the address as it was. So does one that can't be read, which raises an
+  // error.
+  virtual bool Parse(std::u16string_view xml) = 0;
   virtual bool Equals(const CBusInformation& other) const = 0;
   // A new one of the same kind, without an address.
   virtual std::unique_ptr<CBusInformation> CreateEmpty() const = 0;
@@ -51,7 +53,7 @@ class CSlaveAddressInfo : public CBusInformation {
   std::uint8_t GetSlaveAddress() const;
   void SetSlaveAddress(std::uint32_t address);
 
-  void Parse(std::u16string_view xml) override;
+  bool Parse(std::u16string_view xml) override;
   bool Equals(const CBusInformation& other) const override;
   std::unique_ptr<CBusInformation> CreateEmpty() const override { return std::make_unique<CSlaveAddressInfo>(); }
 

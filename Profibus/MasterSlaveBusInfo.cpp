@@ -14,9 +14,10 @@ std::uint8_t CMasterSlaveBusInfo::GetBusAddress() const try {
   Rethrow(HERE);
 }
 
-void CMasterSlaveBusInfo::Parse(std::u16string_view xml) try {
+bool CMasterSlaveBusInfo::Parse(std::u16string_view xml) try {
   const auto document = GetXMLLoader().LoadFromString(xml);
-  if (document.Select(u"//BusInformation")) {
+  const bool has_information = static_cast<bool>(document.Select(u"//BusInformation"));
+  if (has_information) {
     const auto address = CXMLUtilities::GetNodeValueChecked(document, u"//BusInformation/MasterSlaveBus/@busAddress");
     auto normalised = CConversions::ToString(CConversions::ToULong(address, 10));
     configuration_ =
@@ -25,6 +26,7 @@ void CMasterSlaveBusInfo::Parse(std::u16string_view xml) try {
     access_ = ReadAccess(document.Select(u"//BusInformation/MasterSlaveBus"));
   }
   is_modified_ = true;
+  return has_information;
 } catch (...) {
   Rethrow(HERE);
 }

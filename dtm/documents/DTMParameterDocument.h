@@ -32,8 +32,8 @@ class CDTMParameterDocument {
 
   // None when the document does not tell it.
   std::optional<std::u16string> GetTag() const;
-  // Hands the bus information to the object, which takes what is of its kind.
-  void GetBusInformation(CBusInformation& information) const { information.Parse(document_.Xml()); }
+  // Hands the bus information to the object, which takes what is of its kind. False when there is none.
+  bool GetBusInformation(CBusInformation& information) const { return information.Parse(document_.Xml()); }
   // Raises error 558 for a document without a device.
   void SetBusInformation(const CBusInformation& information);
 

@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <optional>
 
 #include "dtm/DTMCore.h"
@@ -7,6 +6,8 @@
 #include "dtm/documents/XMLTagFilter.h"
 #include "dtm/requests/Printing.h"
 #include "dtm/requests/Transfers.h"
+#include "dtm/state/Tag.h"
+#include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 
 namespace dtm {
@@ -15,9 +16,10 @@ namespace dtm {
 
 namespace {
 
-// That a HART device can keep; small letters become large ones there.
-bool IsTagCharacter(char16_t character) {
-  return (character >= u' ' && character <= u'_') || (character >= u'a' && character <= u'z');
+// Also one that is misspelt, or stands in another namespace. Its sender expects to find the DTM there.
+bool TellsAddress(const CDTMParameterDocument& document) {
+  return static_cast<bool>(document.GetDocument().Select(
+      u"//*[local-name()='BusInformation' or local-name()='SlaveAddress' or @slaveAddress]"));
 }
 
 std::u16string WriteParameters(CDTMCoreImpl& core) {
@@ -40,14 +42,14 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
   auto& own_tag = core.GetTag();
   auto& own_address = core.GetSlaveAddress();
   const auto tag = document.GetTag().value_or(own_tag.GetValue());
-  if (!std::ranges::all_of(tag, IsTagCharacter)) {
-    throw CBaseException(HERE, u"The tag should only contain Packed ASCII characters.");
-  }
+  CTag::Check(tag);
   bool is_new = tag != own_tag.GetValue();
   bool is_moved = false;
   core.GetPersistenceManager().Change([&] {
     auto address = own_address;
-    document.GetBusInformation(address);
+    if (!document.GetBusInformation(address) && TellsAddress(document)) {
+      throw CBaseException(HERE, Translate(u"INVALID_SLAVE_ADDRESS"));
+    }
     address.GetSlaveAddress();  // refuses one that no document could tell again
     const bool is_open = !core.GetDeviceModel().GetUploadService().IsBusy();  // which would replace what is applied now
     is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument(), is_open) || is_new;

@@ -23,10 +23,13 @@ class Parameters : public DtmTest {
     dtm_->GetCore()->GetUserInfo().LoadFromXML(
         u"<FDT xmlns='x-schema:FDTUserInformationSchema.xml'><FDTUserInformation userLevel='" + level + u"'/></FDT>");
   }
-  static std::u16string Document(std::u16string_view tag, std::u16string_view address) {
+  static std::u16string DocumentWith(std::u16string_view tag, const std::u16string& bus) {
     return u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><DtmDevice " +
-           std::u16string(tag) + u"><BusInformation><SlaveAddress slaveAddress='" + std::u16string(address) +
-           u"'/></BusInformation></DtmDevice></FDT>";
+           std::u16string(tag) + u">" + bus + u"</DtmDevice></FDT>";
+  }
+  static std::u16string Document(std::u16string_view tag, std::u16string_view address) {
+    return DocumentWith(
+        tag, u"<BusInformation><SlaveAddress slaveAddress='" + std::u16string(address) + u"'/></BusInformation>");
   }
 
   DtmInstance instance_{dtm_, frame_};
@@ -39,12 +42,19 @@ TEST_F(Parameters, AreRefusedAsAWholeAndTheFrameHearsWhy) {
   EXPECT_TRUE(instance_.SetParameters(u"Pump 7_", u"5"));
   const auto saved = instance_.Save();
   const auto before = instance_.GetParameters();
-  const std::pair<std::u16string, const char*> cases[] = {
+  std::vector<std::pair<std::u16string, const char*>> cases = {
       {Document(u"fdt:tag='PUMP`8'", u"6"), "Packed ASCII"}, {Document(u"fdt:tag='PUMP \u00C4'", u"6"), "Packed ASCII"},
       {Document(u"fdt:tag='PUMP 8'", u"256"), "0 to 255"},   {Document(u"fdt:tag='PUMP 8'", u"-1"), "0 to 255"},
       {Document(u"fdt:tag='PUMP 8'", u"abc"), "0 to 255"},   {u"", "XML"},
       {u"<FDT xmlns='x-schema:DTMInitSchema.xml'/>", "XML"},
   };
+  // An address that the DTM does not find is not accepted either.
+  for (const char16_t* bus : {u"<BusInformation><SlaveAdress slaveAddress='6'/></BusInformation>",
+                              u"<BusInformation><SlaveAddress slaveAdress='6'/></BusInformation>",
+                              u"<BusInfo><SlaveAddress slaveAddress='6'/></BusInfo>",
+                              u"<BusInformation xmlns=''><SlaveAddress slaveAddress='6'/></BusInformation>"}) {
+    cases.emplace_back(DocumentWith(u"fdt:tag='PUMP 8'", bus), "");
+  }
   EXPECT_THAT(Set(u"no XML", false), ElementsAre(HasSubstr("XML"), HasSubstr("were not accepted")));
   for (const auto& [document, reason] : cases) {
     EXPECT_THAT(Set(document, false), ElementsAre("LockDataSet GD-1", HasSubstr(reason), HasSubstr("were not accepted"),
