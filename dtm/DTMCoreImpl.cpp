@@ -118,6 +118,7 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
   device_model_.Start(
       std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl));
   auto& model = GetDeviceModel();
+  model.GetPersistence().AddAdditionalData(data_set_.GetTextSum(), u"TextChecksum");
   connected_device_.SetIdentification(*model.GetIdentificationService());
   auto& printing = model.GetDocumentationService();
   printing.AddUIDocumentation(kOfflineFunction, u"Offline UI", kOfflineControl, kOfflineImage);

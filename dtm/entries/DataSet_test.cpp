@@ -1,6 +1,10 @@
+#include <fstream>
+#include <random>
+
 #include "DtmSpecific/ParameterIds.h"
 #include "dtm/Dtm_test.h"
 #include "foundation/data/StreamWrapper.h"
+#include "foundation/text/Conversions.h"
 
 namespace dtm {
 
@@ -38,10 +42,28 @@ DataSet Store(std::uint32_t version, std::u16string_view device_type, std::u16st
   return bytes;
 }
 
+// One that version 1.0.0 has stored.
+DataSet ReadStored(const std::string& name) {
+  std::ifstream file(std::string(SOURCE_FOLDER "/dtm/entries/stored/") + name, std::ios::binary);
+  return {std::istreambuf_iterator(file), {}};
+}
+
 class StoredDtm : public DtmTest {
  protected:
-  std::u16string GetValues() { return dtm_->GetCore()->GetDeviceModel().GetPersistence().GetValue(); }
+  // Without the sum over the texts that stand before them: those are the test's.
+  std::u16string GetValues() {
+    auto values = Core().GetDeviceModel().GetPersistence().GetValue();
+    const auto sum = values.find(u"<TextChecksum");
+    return values.erase(sum, values.find(u">", sum) + 1 - sum);
+  }
   HRESULT Load(const DataSet& stored) { return dtm_->Load(CreateMemoryStream(stored).Get()); }
+  // What may lead to another detector, or change its settings.
+  std::string Describe() {
+    const auto image = Core().GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
+    return ToUtf8(Core().GetTag().GetValue() + u" " + Core().GetSlaveAddress().GetValue() + u" " +
+                  CConversions::ByteArrayToString(image->SaveBytes())) +
+           testing::PrintToString(image->GetMissingIds());
+  }
 };
 
 }  // namespace
@@ -72,6 +94,53 @@ TEST_F(StoredDtm, IsLoadedFromAllVersionsAndStoredInItsOwnUntilItChanges) {
     next.Load(renewed);
     EXPECT_THAT(ToUtf8(next.GetParameters()), HasSubstr("tag=\"PUMP 8\""));
   }
+}
+
+TEST_F(StoredDtm, IsLoadedAsEarlierVersionsHaveStoredIt) {
+  const struct {
+    const char* file;
+    std::u16string_view tag;
+    int address;
+    std::string limit;
+  } cases[] = {{"new.dataset", u"PUMP 7", 12, "missing"}, {"uploaded.dataset", u"PUMP 9", 0, "3.50"}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.file);
+    dtm_ = MakeCom<TestDtm>();
+    DtmInstance instance(dtm_, frame_);
+    const auto stored = ReadStored(test.file);
+    instance.Load(stored);
+    EXPECT_EQ(instance.Save(), stored);
+    EXPECT_EQ(Core().GetTag().GetValue(), test.tag);
+    EXPECT_EQ(Core().GetSlaveAddress().GetSlaveAddress(), test.address);
+    const auto image = Core().GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
+    const auto& limit = image->GetPrimitiveParameter(ids::VAR_alarmSetpoint_1);
+    EXPECT_EQ(limit.IsUpToDate() ? ToUtf8(limit.GetEngineeringValue()) : "missing", test.limit);
+  }
+}
+
+TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
+  DtmInstance instance(dtm_, frame_);
+  instance.Load(ReadStored("uploaded.dataset"));
+  instance.SetParameters(u"PUMP 7", u"5");
+  const auto good = instance.Save();
+  const auto described = Describe();
+  const auto living = dtm_;  // keeps the texts that all DTMs share
+  std::mt19937 random(static_cast<unsigned>(testing::GTEST_FLAG(random_seed)));
+  constexpr std::size_t kCounts = 8 * 76;  // the version and the number of items
+  int refused = 0;
+  for (int i = 0; i < 500; ++i) {
+    auto damaged = good;
+    const auto bit = i < 64 ? kCounts + i : random() % (8 * good.size());
+    damaged[bit / 8] ^= static_cast<std::uint8_t>(1 << bit % 8);
+    dtm_ = MakeCom<TestDtm>();
+    if (Load(damaged) != S_OK) {
+      ++refused;
+    } else {
+      EXPECT_EQ(Describe(), described) << "bit " << bit;
+    }
+  }
+  EXPECT_GT(refused, 400);
+  dtm_ = living;
 }
 
 // What a frame can't load it may load again from its backup. It never gets a DTM with default values instead.

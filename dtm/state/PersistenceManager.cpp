@@ -1,7 +1,10 @@
 #include "dtm/state/PersistenceManager.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
+#include "foundation/data/Checksum.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/errors/Logger.h"
 #include "foundation/text/Conversions.h"
@@ -11,6 +14,7 @@ namespace dtm {
 namespace {
 
 constexpr Clock::milliseconds kTimeToSave = std::chrono::seconds(5);
+constexpr Clock::milliseconds kMoment{1};
 constexpr std::u16string_view kHeader = u"786733B6-1A38-4008-8279-35199C31106C";
 
 // What came with each version of the stored form. The first had no header.
@@ -27,6 +31,23 @@ std::vector<std::uint8_t> ReadBack(const ComPtr<IStream>& stream, std::uint64_t 
     throw CBaseException(HERE, kErrorStream, CConversions::ToString(result));
   }
   return bytes;
+}
+
+// Whether the text that follows is a document, as all items but the tag are. The stream stays where it is.
+bool IsDocumentNext(const ComPtr<IStream>& stream) {
+  CStreamWrapper source(stream);
+  const auto position = source.GetPosition();
+  std::array<char16_t, 3> next{};  // behind the size of the text
+  std::uint32_t read = 0;
+  ReadFully(*stream, next.data(), sizeof(next), &read);
+  source.SetPosition(position);
+  return next.back() == u'<';
+}
+
+std::u16string GetSum(std::span<const std::u16string> texts) {
+  CChecksum sum;
+  for (const auto& text : texts) sum.Add(text).Add(u"");  // where one ends counts as well
+  return sum.GetText();
 }
 
 }  // namespace
@@ -62,10 +83,20 @@ void CPersistenceManager::UnlockDataSet() {
   }
 }
 
+void CPersistenceManager::SetExternalLockState(bool is_locked) {
+  const std::lock_guard lock(data_set_);
+  // A lock that the DTM has got since then would have ended this.
+  const bool was_locked = std::exchange(is_locked_elsewhere_, is_locked);
+  if (was_locked && !is_locked && lock_count_ > 0) Publish();
+}
+
 void CPersistenceManager::Shutdown() try {
   const std::lock_guard lock(data_set_);
   is_shut_down_ = true;
-  is_save_promised_ = false;
+  {
+    const std::lock_guard guard(mutex_);
+    promised_change_ = 0;
+  }
   settled_.Set();
   if (lock_count_ > 0) GiveLockBack();
 } catch (...) {
@@ -82,7 +113,13 @@ void CPersistenceManager::GiveLockBack() {
 }
 
 void CPersistenceManager::RequestSave() {
-  if (Tell(&IFrame::SignalSaveRequest) && !is_shut_down_) is_save_promised_ = true;
+  std::unique_lock lock(mutex_);
+  const auto change = last_change_;
+  lock.unlock();
+  const bool is_promised = Tell(&IFrame::SignalSaveRequest) && !is_shut_down_;
+  lock.lock();
+  if (is_promised && promised_change_ != change) promised_at_ = Clock::Elapsed();
+  promised_change_ = is_promised ? change : 0;
 }
 
 void CPersistenceManager::Change(const std::function<void()>& change) {
@@ -96,7 +133,7 @@ void CPersistenceManager::Publish(Publishes what) {
     GetLogger().Log(kLogError, dtm_.GetLogTag(), HERE, u"Publish was called without having a lock!");
     return;
   }
-  if (what == Publishes::kAlways || HasChanges()) CreateImage();
+  if (what == Publishes::kAlways || dtm_.IsModified() || HasChanges()) CreateImage();
   if (IsModified()) RequestSave();
 }
 
@@ -106,16 +143,17 @@ void CPersistenceManager::PublishNew() {
 }
 
 bool CPersistenceManager::HasChanges() const {
-  if (is_image_due_ || dtm_.IsModified()) return true;
+  if (is_image_due_) return true;
   if (std::any_of(items_.begin(), items_.end(), [](const auto* item) { return item->IsModified(); })) return true;
   const std::lock_guard lock(mutex_);
   return repository_.IsModified();
 }
 
 void CPersistenceManager::CreateImage() {
-  // The marks of changes go first: one that comes while the image is written leaves a new mark. Until the image is
-  // complete, this one stands for them all.
+  // The marks of changes go first: one that comes while the image is written leaves a new mark. The new number stands
+  // for those that go, and nobody finds the data set unmodified meanwhile.
   is_image_due_ = true;
+  SetModified();
   dtm_.ResetModified();
   for (auto* item : items_) item->ResetModified();
   std::unique_lock lock(mutex_);
@@ -126,10 +164,17 @@ void CPersistenceManager::CreateImage() {
 
   lock.lock();
   image_ = std::move(image);
-  ++last_change_;
 }
 
-std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() const {
+// The first image is for PublishNew.
+void CPersistenceManager::UpdateImage() {
+  std::unique_lock lock(mutex_);
+  const bool has_image = !image_.empty();
+  lock.unlock();
+  if (has_image && HasChanges()) CreateImage();
+}
+
+std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() {
   const auto memory = CreateMemoryStream();
   CStreamWrapper stream(memory);
   stream.WriteString(kHeader);
@@ -142,26 +187,50 @@ std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() const {
     const std::lock_guard lock(mutex_);
     repository_.WriteToStream(stream);
   }
-  for (const auto* item : items_) stream.WriteString(item->GetValue());
+  std::vector<std::u16string> texts;
+  for (const auto* item : items_) {
+    if (item == items_.back()) text_sum_.SetValue(GetSum(texts));
+    stream.WriteString(texts.emplace_back(item->GetValue()));
+  }
   return ReadBack(memory, 0);
 }
 
 void CPersistenceManager::SaveLastChanges() try {
-  const CDataSetLock lock(*this);
-  if (lock) {
-    is_save_promised_ = false;  // what the frame says now counts
-    Publish();
-  }
-  const auto end = Clock::Elapsed() + kTimeToSave;
-  while (IsModified() && is_save_promised_ && Clock::Elapsed() < end) {
-    Wait::For(settled_, end - Clock::Elapsed(), Pump::kMessages);
-  }
+  if (dtm_.IsModified()) is_image_due_ = true;  // there will be no other change to take it along
+  if (!IsModified()) return;
+  RequestLastSave();
+  Apartment::PumpMessages();
+  Clock::milliseconds left;
+  do {
+    left = GetTimeToSave();
+    Wait::For(settled_, std::max(left, kMoment), Pump::kMessages);
+  } while (IsModified() && left > kMoment);
   if (IsModified()) GetLogger().Log(kLogWarning, dtm_.GetLogTag(), HERE, u"The frame did not save the last changes");
 } catch (...) {
   LogCaught(HERE, dtm_.GetLogTag());
 }
 
+void CPersistenceManager::RequestLastSave() {
+  const std::lock_guard lock(data_set_);
+  UpdateImage();
+  std::unique_lock guard(mutex_);
+  const bool is_promised = promised_change_ == last_change_;
+  guard.unlock();
+  if (is_promised) return;
+  if (lock_count_ == 0) {
+    if (TryLockDataSet()) UnlockDataSet();  // which asks
+  } else if (!is_locked_elsewhere_) {
+    RequestSave();
+  }
+}
+
+Clock::milliseconds CPersistenceManager::GetTimeToSave() const {
+  const std::lock_guard lock(mutex_);
+  return promised_change_ == 0 ? Clock::milliseconds() : promised_at_ + kTimeToSave - Clock::Elapsed();
+}
+
 bool CPersistenceManager::IsModified() const {
+  if (HasChanges()) return true;
   const std::lock_guard lock(mutex_);
   return saved_change_ != last_change_;
 }
@@ -171,7 +240,9 @@ void CPersistenceManager::SetModified() {
   ++last_change_;
 }
 
-std::uint32_t CPersistenceManager::GetSizeMax() const {
+std::uint32_t CPersistenceManager::GetSizeMax() {
+  const std::lock_guard data_set(data_set_);
+  UpdateImage();
   const std::lock_guard lock(mutex_);
   return static_cast<std::uint32_t>(image_.size());
 }
@@ -179,6 +250,7 @@ std::uint32_t CPersistenceManager::GetSizeMax() const {
 void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modified) try {
   // A newer image may be saved during the wait for this lock. It would be lost if this one had been taken before.
   const std::lock_guard data_set(data_set_);
+  UpdateImage();
   std::unique_lock lock(mutex_);
   const auto size = static_cast<std::uint32_t>(image_.size());
   CStreamWrapper image(CreateMemoryStream(image_));
@@ -192,11 +264,9 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
     CopyStream(image, target, size);
   }
   if (clear_modified) {
-    lock.lock();
-    saved_change_ = change;
-    lock.unlock();
-    settled_.Set();
+    SetSaved(change);
     if (was_modified) Tell(&IFrame::SignalParameterChanged);
+    SetSaved(change);  // a newer image, saved meanwhile, is stored before the one from here
   }
   lock.lock();
   const bool is_newest = change == last_change_;  // else the newer one is to be saved before the lock goes
@@ -204,6 +274,14 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
   if (is_unlock_pending_ && is_newest) GiveLockBack();
 } catch (...) {
   Rethrow(HERE);
+}
+
+void CPersistenceManager::SetSaved(std::uint64_t change) {
+  {
+    const std::lock_guard lock(mutex_);
+    saved_change_ = change;
+  }
+  settled_.Set();
 }
 
 struct CPersistenceManager::StoredDataSet {
@@ -228,6 +306,7 @@ void CPersistenceManager::LoadFromStream(ComPtr<IStream> stream) try {
 
   const std::lock_guard guard(mutex_);
   repository_ = std::move(stored.repository);
+  repository_.ResetModified();
   image_ = std::move(stored.image);
   saved_change_ = last_change_;
 } catch (...) {
@@ -240,10 +319,11 @@ CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStrea
   const auto start = source.GetPosition();
 
   StoredDataSet stored;
+  std::size_t count = items_.size();
   stored.device_type = source.ReadString();
   if (stored.device_type == kHeader) {
     stored.version = source.ReadDWORD();
-    if (source.ReadDWORD() < items_.size()) throw CBaseException(HERE, kErrorStream);
+    count = std::min<std::size_t>(count, source.ReadDWORD());
     stored.device_type = source.ReadString();
   }
   if (stored.version >= kWithDataSetState) stored.state = static_cast<DataSetState>(source.ReadDWORD());
@@ -254,24 +334,31 @@ CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStrea
   }
   if (stored.version >= kWithRepository) stored.repository.ReadFromStream(source);
 
-  while (stored.items.size() < items_.size()) {
+  while (stored.items.size() < count) {
     const auto position = source.GetPosition();
     stored.items.push_back(source.ReadString());
     if (source.GetPosition() == position) throw CBaseException(HERE, kErrorStream);  // the data set was cut
   }
   stored.image = ReadBack(stream, start);
+  if (count < items_.size() && IsDocumentNext(stream)) throw CBaseException(HERE, kErrorStream);  // it was not counted
   return stored;
 }
 
 void CPersistenceManager::TakeItems(const std::vector<std::u16string>& texts) {
+  const bool had_changes = HasChanges();
   std::vector<std::u16string> old;
+  text_sum_.SetValue({});
   try {
     for (std::size_t i = 0; i < texts.size(); ++i) {
       old.push_back(items_[i]->GetValue());
       items_[i]->SetValue(texts[i]);
     }
+    const auto sum = text_sum_.GetValue();
+    if (!sum.empty() && sum != GetSum(std::span(texts).first(texts.size() - 1))) {
+      throw CBaseException(HERE, u"The data set is damaged");
+    }
   } catch (...) {
-    is_image_due_ = true;  // the old texts come back without their marks
+    is_image_due_ = had_changes;  // the old texts come back without their marks
     for (std::size_t i = 0; i < old.size(); ++i) {
       try {
         items_[i]->SetValue(old[i]);

@@ -38,7 +38,8 @@ class IInternalPersistenceAdapter {
 
 // Keeps the data set that the frame stores for the DTM. Who changes something publishes it, which puts together an
 // image of the whole data set, and the frame saves that image. This happens under the frame's lock on the data set,
-// which is given back when the frame has saved. Safe to use from any thread.
+// which is given back when the frame has saved. What could not be published for want of the lock is saved as well, when
+// the frame saves next. Safe to use from any thread.
 class CPersistenceManager : public IDataSet {
  public:
   // The items stand in the stored data set in this order. Any thread may ask them for their texts.
@@ -50,8 +51,9 @@ class CPersistenceManager : public IDataSet {
   bool TryLockDataSet();
   // Without effect when nothing is locked.
   void UnlockDataSet();
-  // The frame tells that somebody else holds the data set, or no longer does.
-  void SetExternalLockState(bool is_locked) { is_locked_elsewhere_ = is_locked; }
+  // The frame tells that somebody else holds the data set, or no longer does. What changed meanwhile is published then,
+  // if the DTM has held its own lock all the time: else somebody may have stored something newer.
+  void SetExternalLockState(bool is_locked);
   // Whether the data set is not free for others before the caller returns: the frame calls while it is asked something.
   bool IsWaitingForCaller() const { return data_set_.IsWaitingForCaller(); }
   // Gives back the frame's lock, whoever still holds it, and takes no other. For the end, while the frame is there.
@@ -68,16 +70,21 @@ class CPersistenceManager : public IDataSet {
   void Publish() override { Publish(Publishes::kChanges); }
   // The first image of a new DTM, which needs no lock. The frame saves it unasked.
   void PublishNew();
+  // Over the texts of all items but the last, which stores it along. A data set that comes back with another one is
+  // damaged; one without it was stored by an earlier version.
+  IPersistence& GetTextSum() { return text_sum_; }
 
-  // For the end: publishes what changed, and serves the frame until it has saved. That is some seconds at most, and no
-  // time for a frame that declines to save.
+  // For the end: serves the frame until it has saved what changed. That is some seconds at most, from the time when it
+  // has agreed to save, and only a moment for a frame that declines.
   void SaveLastChanges();
 
-  // Whether the frame has something to save.
+  // Whether the frame has something to save, published or not. What the DTM tells of itself is saved along with other
+  // changes, or at the end: a user who has only worked with the device need not decide about his data set.
   bool IsModified() const;
   void SetModified() override;
   void SetDataSetState(DataSetState state) override { dtm_.SetDataSetState(state); }
-  std::uint32_t GetSizeMax() const;
+  // Of what the frame would save now; 0 before the first image.
+  std::uint32_t GetSizeMax();
   // Raises error 522 when the stream does not take everything; the data set then counts as not saved.
   void SaveToStream(ComPtr<IStream> stream, bool clear_modified);
   // Reads data sets of all versions. An error leaves the data set as it was. What was loaded is saved in its own
@@ -100,30 +107,35 @@ class CPersistenceManager : public IDataSet {
     return std::invoke(call, frame_, arguments...);
   }
   void RequestSave();
+  void RequestLastSave();
+  Clock::milliseconds GetTimeToSave() const;
   bool HasChanges() const;
   void CreateImage();
-  std::vector<std::uint8_t> WriteDataSet() const;
+  void UpdateImage();
+  std::vector<std::uint8_t> WriteDataSet();
+  void SetSaved(std::uint64_t change);
   void GiveLockBack();
 
   IFrame& frame_;
   IInternalPersistenceAdapter& dtm_;
   const std::vector<IPersistence*> items_;
-  std::atomic<bool> is_locked_elsewhere_ = false;
-
+  CStringObject text_sum_;
+  std::atomic<bool> is_image_due_ = true;    // whatever the items say
   Event settled_{Event::Reset::kAutomatic};  // the frame has saved, or can't any more
-  std::atomic<bool> is_save_promised_ = false;
 
   Threading::CLogicalThreadLock data_set_;  // guards the next five; the frame is called under it
+  bool is_locked_elsewhere_ = false;
   std::uint32_t lock_count_ = 0;
   bool is_lock_changing_ = false;   // at the frame; a call that comes meanwhile gets none
   bool is_unlock_pending_ = false;  // the last lock waits for the frame to save
   bool is_shut_down_ = false;
-  bool is_image_due_ = true;  // whatever the items say
 
   mutable std::mutex mutex_;  // guards the rest
   std::vector<std::uint8_t> image_;
   std::uint64_t last_change_ = 1;
   std::uint64_t saved_change_ = 0;
+  std::uint64_t promised_change_ = 0;  // the last one that the frame agreed to save
+  Clock::milliseconds promised_at_ = {};
   CRepository repository_;
 };
 

@@ -202,6 +202,28 @@ TEST_F(PersistenceManager, LoadsAllVersions) {
   manager_.UnlockDataSet();
 }
 
+TEST_F(PersistenceManager, LoadsAsManyItemsAsAreStored) {
+  LogCapture log;
+  const std::string_view items[] = {kItems.substr(0, 20), kItems.substr(20, 8), kItems.substr(28)};
+  const char* const texts[] = {"A:1,2,3", "A:tag,2,3", "A:tag,,3", "A:tag,,x", "A:tag,,x"};
+  for (std::size_t count = 0; count < std::size(texts); ++count) {
+    SCOPED_TRACE(count);
+    const std::string number = "0" + std::to_string(count) + "000000";
+    auto stored = Join({kHeader, "01000000", number, kTypeA});
+    tag_.SetValue(u"1");
+    address_.SetValue(u"2");
+    model_.SetValue(u"3");
+    for (std::size_t i = 0; i < std::min<std::size_t>(count, 3); ++i) {
+      EXPECT_THROW(Load(stored), CBaseException) << "it ends before the items that it counts";
+      const auto item = Join({items[i]});
+      stored.insert(stored.end(), item.begin(), item.end());
+    }
+    Load(stored);
+    EXPECT_EQ(Texts(), texts[count]);
+    EXPECT_EQ(Save(), stored);
+  }
+}
+
 TEST_F(PersistenceManager, ReadsFromWhereTheStreamStands) {
   LogCapture log;
   Bytes bytes(5);
@@ -230,9 +252,6 @@ TEST_F(PersistenceManager, StaysAsItWasWhenAStreamIsDamaged) {
     for (std::size_t size = 0; size < whole.size(); ++size) {
       expect_refused({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)}, std::to_string(size));
     }
-  }
-  for (const auto* count : {"00000000", "02000000"}) {
-    expect_refused(Join({kHeader, "01000000", count, kTypeA, kItems}), "too few items");
   }
   expect_refused(Join({"020000004300", kItems}), "an unknown device type");
   expect_refused(Join({kHeader, "04000000", "03000000", "FEFFFF7F"}), "a text of 2 GB");
@@ -331,14 +350,113 @@ TEST_F(PersistenceManager, LeavesNoLockBehind) {
 TEST_F(PersistenceManager, WaitsAtItsEndOnlyForAFrameThatWantsToSave) {
   LogCapture log;
   const Apartment::Scope scope;
-  for (const bool saves : {false, true}) {
-    frame_.saves = saves;
-    tag_.Update(u"new");
-    Apartment::Current()->Post([&] { Save(); });
+  Load(kStored);
+  int number = 0;
+  const auto change = [&] {
+    tag_.Update(FromUtf8(std::to_string(++number)));
+    manager_.TryLockDataSet();
+    manager_.Publish();
+    manager_.UnlockDataSet();
+  };
+  const auto save_soon = [&] { Apartment::Current()->Post([&] { Save(); }); };
+  const auto wait_long = [] { Clock::Sleep(std::chrono::seconds(6)); };
+  const struct {
+    const char* name;
+    bool saves;
+    std::function<void()> before;
+    int requests;
+    bool is_saved;
+    bool waits;  // all the time that a frame has
+  } cases[] = {
+      {"nothing is new", true, [] {}, 0, true, false},
+      {"a frame that declines", false, [&] { change(); }, 1, false, false},
+      {"its message comes all the same", false, [&] { change(), save_soon(); }, 1, true, false},
+      {"it saves later", true, [&] { change(), Apartment::Current()->Post([&] { Save(); }, std::chrono::seconds(1)); },
+       0, true, false},
+      {"it agreed and never saves", true, [&] { change(), wait_long(); }, 0, false, false},
+      {"something is new since", true, [&] { change(), wait_long(), tag_.Update(u"new"); }, 1, false, true},
+  };
+  Clock::SetSpeed(20);
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    frame_.saves = test.saves;
+    Save();
+    test.before();
+    frame_.Take();
+    const auto begin = Clock::Elapsed();
     manager_.SaveLastChanges();
-    EXPECT_EQ(manager_.IsModified(), !saves);
+    EXPECT_EQ(Clock::Elapsed() - begin > std::chrono::seconds(4), test.waits);
+    EXPECT_EQ(std::ranges::count(frame_.Take(), "save request"), test.requests);
+    EXPECT_EQ(manager_.IsModified(), !test.is_saved);
     Apartment::PumpMessages();
   }
+  Clock::SetSpeed(1);
+}
+
+// The frame may store the data set at any time, and asks before whether there is something to store.
+TEST_F(PersistenceManager, IsModifiedUntilASaveHasTakenWhatCouldNotBePublished) {
+  LogCapture log;
+  Load(kStored);
+  const auto expect_saved = [&](std::u16string_view tag) {
+    SCOPED_TRACE(ToUtf8(tag));
+    tag_.Update(tag);
+    manager_.Publish();
+    EXPECT_TRUE(manager_.IsModified());
+    const auto size = manager_.GetSizeMax();
+    const auto saved = Save();
+    EXPECT_EQ(saved.size(), size);
+    EXPECT_FALSE(manager_.IsModified());
+    Load(saved);
+    EXPECT_EQ(tag_.GetValue(), tag);
+  };
+  frame_.grants = false;
+  EXPECT_FALSE(manager_.TryLockDataSet());
+  expect_saved(u"refused");
+  frame_.grants = true;
+  manager_.TryLockDataSet();
+  manager_.SetExternalLockState(true);
+  expect_saved(u"locked by somebody else");
+  manager_.UnlockDataSet();
+}
+
+// Only with its own lock, it knows that nobody else has stored something meanwhile.
+TEST_F(PersistenceManager, PublishesAfterTheLockOfSomebodyElseWhenItHasKeptItsOwn) {
+  LogCapture log;
+  Load(kStored);
+  for (const bool keeps_lock : {true, false}) {
+    SCOPED_TRACE(keeps_lock);
+    manager_.TryLockDataSet();
+    manager_.SetExternalLockState(true);
+    if (!keeps_lock) manager_.UnlockDataSet();
+    tag_.Update(keeps_lock ? u"1" : u"2");
+    frame_.Take();
+    manager_.SetExternalLockState(false);
+    EXPECT_EQ(frame_.Take(), std::vector<std::string>(keeps_lock ? 1 : 0, "save request"));
+    EXPECT_TRUE(manager_.IsModified());
+    Save();
+    manager_.UnlockDataSet();
+  }
+}
+
+TEST_F(PersistenceManager, KnowsWhichImageAFrameStoresLast) {
+  Load(kStored);
+  manager_.TryLockDataSet();
+  tag_.Update(u"1");
+  manager_.Publish();
+  Bytes inner;
+  frame_.on["parameters changed"] = [&] {
+    if (!inner.empty()) return;
+    tag_.Update(u"2");
+    manager_.Publish();
+    inner = Save();
+  };
+  const auto outer = Save();
+  EXPECT_EQ(LastNumber(outer), 0);
+  EXPECT_NE(inner, outer);
+  EXPECT_TRUE(manager_.IsModified()) << "the frame keeps what it got from the call that ends last";
+  EXPECT_EQ(Save(), inner);
+  EXPECT_FALSE(manager_.IsModified());
+  manager_.UnlockDataSet();
 }
 
 TEST_F(PersistenceManager, LosesNoChange) {
@@ -347,7 +465,8 @@ TEST_F(PersistenceManager, LosesNoChange) {
   tag_.Update(u"1");
   model_.is_damaged = true;
   EXPECT_THROW(manager_.Publish(), std::runtime_error);
-  EXPECT_EQ(Save(), kStored);
+  EXPECT_THROW(Save(), CBaseException);
+  EXPECT_TRUE(manager_.IsModified());
   model_.is_damaged = false;
   manager_.Publish();
   EXPECT_NE(Save(), kStored) << "the tag is still to be published";
