@@ -15,8 +15,7 @@ namespace {
 class OpenWindow {
  public:
   OpenWindow() {
-    Check(CreateObject(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", nullptr, IDtmActiveXControl::kIid,
-                       reinterpret_cast<void**>(control_.Out())));
+    Check(CreateObject(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", control_));
     void* widget = nullptr;
     Check(control_.As<IControlWidget>()->CreateWidget(&window_, &widget));
     window_.resize(900, 700);

@@ -17,10 +17,7 @@ namespace {
 // The class comes from a library of its own, which other DTMs may have brought along already.
 ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& library_folder) {
   ComPtr<IFdtChannelCollection> channels;
-  const auto create = [&channels] {
-    return CreateObject(IChannelDictionary::kClassId, nullptr, IFdtChannelCollection::kIid,
-                        reinterpret_cast<void**>(channels.Out()));
-  };
+  const auto create = [&channels] { return CreateObject(IChannelDictionary::kClassId, channels); };
   if (Failed(create()) && Succeeded(RegisterLibrary(library_folder / "libChannelDictionary.so"))) create();
   if (!channels)
     throw CBaseException(HERE, kErrorComObjectFailed, u"CChannelDictionary " + TakeErrorInfo().description);

@@ -36,7 +36,7 @@ class InstalledDtm {
 
   // As any frame does it.
   static HRESULT CreateDtm(ComPtr<IDtm>& dtm) {
-    return CreateObject(u"Velmor_Zemla.DTMCore", nullptr, IDtm::kIid, reinterpret_cast<void**>(dtm.Out()));
+    return CreateObject(u"Velmor_Zemla.DTMCore", dtm);
   }
 
  private:

@@ -250,8 +250,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const auto information = workplace_.GetDtm().As<IDtmActiveXInformation>();
     Check(information->GetActiveXProgId(Bstr(function_call).Get(), prog_id.Out()));
     Control control{ToUtf16(++last_invoke_id_), {}};
-    if (Failed(CreateObject(prog_id.View(), nullptr, IDtmActiveXControl::kIid,
-                            reinterpret_cast<void**>(control.object.Out())))) {
+    if (Failed(CreateObject(prog_id.View(), control.object))) {
       return ShowMessage(u"This function's control is not installed: " + std::u16string(prog_id.View()));
     }
     void* widget = nullptr;

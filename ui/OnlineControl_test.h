@@ -25,7 +25,7 @@ class ControlTest : public WindowTest {
 
   // The result, and whether the control accepted the function.
   std::pair<HRESULT, bool> Open(IDtm* dtm) {
-    Check(CreateObject(prog_id_, nullptr, IDtmActiveXControl::kIid, reinterpret_cast<void**>(control_.Out())));
+    Check(CreateObject(prog_id_, control_));
     void* widget = nullptr;
     Check(control_.As<IControlWidget>()->CreateWidget(&window_, &widget));
     widget_ = static_cast<QWidget*>(widget);

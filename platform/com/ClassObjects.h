@@ -34,6 +34,10 @@ class IClassFactory : public IUnknown {
 // be.
 HRESULT CreateObject(const Guid& class_id, IUnknown* outer, const Guid& iid, void** object);
 HRESULT CreateObject(std::u16string_view prog_id, IUnknown* outer, const Guid& iid, void** object);
+template <typename Class, typename Interface>
+HRESULT CreateObject(const Class& id, ComPtr<Interface>& object) {
+  return CreateObject(id, nullptr, Interface::kIid, reinterpret_cast<void**>(object.Out()));
+}
 // Lets a library write its classes into the registry, or take them out. The error info tells why that failed.
 HRESULT RegisterLibrary(const std::filesystem::path& library);
 HRESULT UnregisterLibrary(const std::filesystem::path& library);
