@@ -41,7 +41,8 @@ struct DeviceDescription {
   std::u16string_view left_work = {};
   std::span<const MenuTree> menus = {};
   std::u16string_view layout_file = {};  // describes the user interface in place of menus
-  // Tells devices of one kind apart, and is 0 in a data set that no upload has filled. Transfers need it.
+  // Together they tell devices apart. The second one is 0 in a data set that no upload has filled. Transfers need them.
+  ParameterId device_type = kNoParameter;
   ParameterId device_id = kNoParameter;
   ParameterId change_counter = kNoParameter;  // counts each change of the device's settings; uploads need it
 };

@@ -279,6 +279,7 @@ const DeviceDescription& GetDetectorDescription() {
       .leave = LeaveDetector,
       .left_work = u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE",
       .menus = kDetectorMenus,
+      .device_type = ids::device_type,
       .device_id = ids::device_id,
       .change_counter = ids::config_change_counter,
   };

@@ -542,16 +542,20 @@ TEST_F(Transfer, NeedsTheExpectedDevice) {
   EXPECT_THAT(Told(), ElementsAre(HasSubstr("There is no connection")));
 }
 
-// Another one of its type may take its place, and no connection is lost.
+// Another one may take its place, and no connection is lost. Two types count their devices on their own.
 TEST_F(Transfer, BelongsToOneDevice) {
   const auto is_current = [&] {
     return model_.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(ids::tag).IsUpToDate();
   };
-  model_.GetCommunicationService().ReadParameter(ids::tag);
-  EXPECT_TRUE(is_current());
-  line_.detector.SetDeviceId(1);
-  EXPECT_TRUE(model_.GetIdentificationService()->IsExpectedDeviceTypeConnected());
-  EXPECT_FALSE(is_current());
+  const std::function<void()> exchanges[] = {[&] { line_.detector.SetDeviceId(1); },
+                                             [&] { line_.detector.SetIdentity(227, 46, 1); }};
+  for (const auto& exchange : exchanges) {
+    model_.GetCommunicationService().ReadParameter(ids::tag);
+    EXPECT_TRUE(is_current());
+    exchange();
+    EXPECT_TRUE(model_.GetIdentificationService()->IsExpectedDeviceTypeConnected());
+    EXPECT_FALSE(is_current());
+  }
 
   for (const bool is_refused : {true, false}) {
     for (const bool is_upload : {true, false}) {

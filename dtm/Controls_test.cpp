@@ -740,7 +740,7 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
       Enter(kOnline, id, text);
       const auto image = core->GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
       const auto entry = image->GetPrimitiveParameter(id).GetWaitingEntry();
-      if (!entry || entry->device_id != link.GetDeviceId()) return;
+      if (!entry || entry->device_id.number != link.GetDeviceId()) return;
       const bool has_unit = image->GetPrimitiveParameter(id).Attributes().unit_parameter != kNoParameter;
       rightful.emplace(id, has_unit ? entry->unit : std::vector<std::uint8_t>(), entry->value);
     };

@@ -57,7 +57,7 @@ CParameterResult CCommunicationService::UploadParameter(ParameterId parameter, c
 }
 
 CParameterResult CCommunicationService::DownloadParameters(std::span<const ParameterId> parameters,
-                                                           const CVirtualMemory& settings, std::uint32_t device_id) {
+                                                           const CVirtualMemory& settings, DeviceId device_id) {
   std::vector<RequestValue> values;
   for (const auto id : parameters) values.push_back(GetRequestValue(settings.GetPrimitiveParameter(id)));
   return Write(values, GetUnit(settings, parameters.front()), true, {.id = device_id, .is_asked = false});

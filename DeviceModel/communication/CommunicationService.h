@@ -66,7 +66,7 @@ class CCommunicationService {
   // Writes values of the settings that one command carries, and that have one unit, as WriteParameter does it. The unit
   // is that of the settings. For another device than this one, it is an error.
   CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings,
-                                      std::uint32_t device_id);
+                                      DeviceId device_id);
   // Executes the command of a document: <CommandIdentifier commandNumber="48" commandTransaction="0"/>. Any other
   // document executes nothing.
   void ExecuteCommandDocument(std::u16string_view xml);

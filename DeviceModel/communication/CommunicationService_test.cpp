@@ -85,7 +85,7 @@ TEST_F(CommunicationService, ADownloadWritesWhatTheOfflineImageHolds) {
   auto& settings = *parameters.GetVirtualMemory(kOfflineImage);
   settings.CommitEdit();
   constexpr ParameterId kLevels[] = {SmallDevice::kLevelA, SmallDevice::kLevelB};
-  EXPECT_TRUE(service_.DownloadParameters(kLevels, settings, 0).IsDone());
+  EXPECT_TRUE(service_.DownloadParameters(kLevels, settings, {}).IsDone());
   EXPECT_EQ(device_.TakeRequests(), "2: 3:0708 ");
   EXPECT_EQ(small_.Show(SmallDevice::kLevelA) + small_.Show(SmallDevice::kLevelB), "78");
 

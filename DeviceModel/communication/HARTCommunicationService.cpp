@@ -103,8 +103,8 @@ CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& 
   return Execute(identifier, parameters_.GetImage(kOnlineImage), attempt, options, Sleep);
 }
 
-void CHARTCommunicationService::CheckDevice(std::uint32_t device_id) const {
-  if (device_id != 0 && device_id != GetDeviceId()) throw CBaseException(HERE, Translate(u"METHOD_OTHER_DEVICE"));
+void CHARTCommunicationService::CheckDevice(DeviceId device_id) const {
+  if (device_id.IsKnown() && device_id != GetDeviceId()) throw CBaseException(HERE, Translate(u"METHOD_OTHER_DEVICE"));
 }
 
 template <typename Attempt>
@@ -190,7 +190,7 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
     }
   }
   // On a new connection another device may answer, to which all this does not belong.
-  if (device.id != 0 && device.is_asked) identification_->CheckAgain();
+  if (device.id.IsKnown() && device.is_asked) identification_->CheckAgain();
   if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device);
   CheckDevice(device.id);
   auto result = Exchange(write, online);

@@ -39,15 +39,15 @@ struct CommandOptions {
 
 // The device that a method is about, and what is known of the commands that it got.
 struct MethodDevice {
-  std::uint32_t id;             // 0 until it has answered
+  DeviceId id;                  // not known until it has answered
   bool was_asked = false;       // it may have got one
   bool may_have_acted = false;  // and did not refuse it
 };
 
-// The only device that may get a write; any may while the id is 0. Unless it is asked right before, the id counts that
-// is known of the connection.
+// The only device that may get a write; any may while that is not known. Unless it is asked right before, the id counts
+// that is known of the connection.
 struct Addressee {
-  std::uint32_t id = 0;
+  DeviceId id = {};
   bool is_asked = true;
 };
 
@@ -81,8 +81,8 @@ class CHARTCommunicationService {
   void Identify() {
     if (identification_) identification_->IsExpectedDeviceTypeConnected();
   }
-  // Of the latest device that told it; 0 is not known.
-  std::uint32_t GetDeviceId() const { return identification_ ? identification_->GetDeviceId() : 0; }
+  // Of the latest device that told it.
+  DeviceId GetDeviceId() const { return identification_ ? identification_->GetDeviceId() : DeviceId(); }
   // How often the device told that it had restarted, whoever asked it.
   std::uint32_t CountRestarts() const { return identification_ ? identification_->CountRestarts() : 0; }
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
@@ -120,7 +120,7 @@ class CHARTCommunicationService {
   Ending RepeatWhileBusy(Attempt attempt, const CommandOptions& options, const Pause& pause);
   Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit,
                     const Addressee& device);
-  void CheckDevice(std::uint32_t device_id) const;
+  void CheckDevice(DeviceId device_id) const;
   bool ChangesSettings(const CCommandIdentifier& identifier) const;
   IHartAccess& GetAccess() const;
   // With a device that is owned and connected.

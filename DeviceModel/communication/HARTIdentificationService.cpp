@@ -84,7 +84,11 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   const bool is_expected = std::ranges::find(identities_, found) != identities_.end();
   const bool tells_id = data.size() >= 12;
   if (is_expected && !tells_id) throw std::invalid_argument("The answer to command 0 tells no device from another");
-  parameters_.GetVirtualMemory(kOnlineImage)->SetDeviceId(tells_id ? data[9] << 16 | data[10] << 8 | data[11] : 0);
+  DeviceId id;
+  if (tells_id) {
+    id = {static_cast<std::uint16_t>(data[1] << 8 | data[2]), data[9] * 0x10000U + data[10] * 0x100U + data[11]};
+  }
+  parameters_.GetVirtualMemory(kOnlineImage)->SetDeviceId(id);
   const auto changes = data.size() < 16 ? std::uint16_t{0} : static_cast<std::uint16_t>(data[14] << 8 | data[15]);
   if (change_counter_.exchange(changes) != changes) parameters_.GetVirtualMemory(kOnlineImage)->InvalidateSettings();
   must_check_ = !is_expected;

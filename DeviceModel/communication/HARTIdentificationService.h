@@ -25,8 +25,8 @@ class CHARTIdentificationService {
   const std::u16string& GetErrorText() const { return error_text_; }
   // Whether the reason is another device, and not that none answered.
   bool HasFoundOther() const { return has_found_other_; }
-  // Tells the device that was asked last from all others of its kind.
-  std::uint32_t GetDeviceId() const { return parameters_.GetVirtualMemory(kOnlineImage)->GetDeviceId(); }
+  // Of the device that was asked last.
+  DeviceId GetDeviceId() const { return parameters_.GetVirtualMemory(kOnlineImage)->GetDeviceId(); }
   // How often its settings have been changed, as far as is known. Begins again after the largest number.
   std::uint16_t GetChangeCounter() const { return change_counter_; }
   // For each change that was made from here and is surely counted. After any other, no setting in the online image

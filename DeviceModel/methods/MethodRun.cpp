@@ -167,12 +167,12 @@ void CMethodRun::SetUnfinished(std::uint32_t number) {
 }
 
 void CMethodRun::SetFinished(std::uint32_t number) {
-  unfinished_work_.erase({0, number});  // noted before the device was known
+  unfinished_work_.erase({{}, number});  // noted before the device was known
   unfinished_work_.erase({device_.id, number});
 }
 
 bool CMethodRun::IsUnfinished(std::uint32_t number) const {
-  return unfinished_work_.contains({0, number}) || unfinished_work_.contains({device_.id, number});
+  return unfinished_work_.contains({{}, number}) || unfinished_work_.contains({device_.id, number});
 }
 
 void CMethodRun::SetDoubt(std::u16string_view text) {

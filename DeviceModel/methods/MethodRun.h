@@ -29,10 +29,10 @@ struct CMethodEnvironment {
 
 // Something that a method has begun at a device: a number of the device's own.
 struct BegunWork {
-  std::uint32_t device_id;  // 0 until the device has answered
+  DeviceId device_id;  // not known until the device has answered
   std::uint32_t number;
   mutable bool is_told = false;  // that another device answers in its place
-  bool IsAt(std::uint32_t device) const { return device_id == 0 || device_id == device; }
+  bool IsAt(DeviceId device) const { return !device_id.IsKnown() || device_id == device; }
   bool operator<(const BegunWork& other) const {
     return std::tie(device_id, number) < std::tie(other.device_id, other.number);
   }
@@ -101,7 +101,7 @@ class CMethodRun {
   void SetFinished(std::uint32_t number);
   bool IsUnfinished(std::uint32_t number) const;
   // False when another device has answered since.
-  bool IsDeviceThere() const { return device_.id == 0 || device_.id == environment_.commands.GetDeviceId(); }
+  bool IsDeviceThere() const { return !device_.id.IsKnown() || device_.id == environment_.commands.GetDeviceId(); }
 
   // An error message of the frame. It reaches the user also without a control.
   void TellUser(std::u16string_view text) const;

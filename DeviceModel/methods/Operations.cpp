@@ -123,7 +123,7 @@ void COperations::TellOfOtherDevice() {
     const bool was_told = std::exchange(work.is_told, !is_here);  // the next one in its place is news again
     if (is_here || was_told) continue;
     if (!text.empty()) text += u" ";
-    text += FormatText(Translate(environment_.device.left_work), work.number + 1, work.device_id);
+    text += FormatText(Translate(environment_.device.left_work), work.number + 1, work.device_id.number);
   }
   if (!text.empty() && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
 }
@@ -133,8 +133,8 @@ std::u16string COperations::IntroduceDevice() {
   if (!status || status->GetState() != DtmState::kOnline) return {};  // another kind of device
   const auto answering = environment_.commands.GetDeviceId();
   const auto earlier = std::exchange(known_device_, answering);
-  if (earlier == 0 || earlier == answering) return {};
-  return FormatText(Translate(u"OTHER_DEVICE_ANSWERS"), ReadTag(), answering);
+  if (!earlier.IsKnown() || earlier == answering) return {};
+  return FormatText(Translate(u"OTHER_DEVICE_ANSWERS"), ReadTag(), answering.number);
 }
 
 // The DTM's own tag follows that of the online image, and its data set is saved then: too much for a device that may be

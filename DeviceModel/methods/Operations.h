@@ -53,8 +53,8 @@ class COperations : public IOperations {
 
   const CMethodEnvironment environment_;
   UnfinishedWork unfinished_work_;
-  std::uint32_t known_device_ = 0;  // which answered last, as far as the user knows; 0 before the first one
-  mutable std::mutex mutex_;        // guards the rest, and keeps the run alive while it is used
+  DeviceId known_device_;     // which answered last, as far as the user knows
+  mutable std::mutex mutex_;  // guards the rest, and keeps the run alive while it is used
   CMethodRun* run_ = nullptr;
   std::map<std::u16string, std::uint32_t, std::less<>> cancels_;  // by control
   bool are_allowed_ = true;

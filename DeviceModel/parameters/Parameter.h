@@ -63,11 +63,20 @@ struct ParameterEntry {
   std::optional<std::u16string> problem;  // what the user should know
 };
 
+// Tells one device from all others. Devices of two types can have the same number.
+struct DeviceId {
+  std::uint16_t type = 0;    // with the manufacturer
+  std::uint32_t number = 0;  // 0 is not known
+
+  bool IsKnown() const { return number != 0; }
+  auto operator<=>(const DeviceId&) const = default;
+};
+
 // What a user typed for the device, which does not have it yet.
 struct DeviceEntry {
   std::vector<std::uint8_t> value;
   std::vector<std::uint8_t> unit;  // the one that was shown last, if the value has one
-  std::uint32_t device_id = 0;     // of the device that he saw, the only one that may get it; 0 is not known
+  DeviceId device_id = {};         // of the device that he saw, the only one that may get it
 };
 
 // The methods that run around an edit, a read and a write of a parameter; 0 is none.

@@ -133,7 +133,7 @@ void CVirtualMemory::Forget(CPrimitiveParameter& value) {
   Fire(NotificationCode::kValueRead, value.GetId());
 }
 
-void CVirtualMemory::SetDeviceId(std::uint32_t id) {
+void CVirtualMemory::SetDeviceId(DeviceId id) {
   if (std::exchange(device_id_, id) == id) return;
   ForEachValue([](CPrimitiveParameter& value) { value.SetChangeTime(0); });
   InvalidateAll();

@@ -59,9 +59,9 @@ class CVirtualMemory {
   void InvalidateAll();
   // The same for what changes only when somebody changes it. Units are told anew with each value in them.
   void InvalidateSettings();
-  // The device that gives the values of the online image from now on; 0 is not known. Another one has told nothing yet.
-  void SetDeviceId(std::uint32_t id);
-  std::uint32_t GetDeviceId() const { return device_id_; }
+  // The device that gives the values of the online image from now on. Another one has told nothing yet.
+  void SetDeviceId(DeviceId id);
+  DeviceId GetDeviceId() const { return device_id_; }
   // A typed change was made.
   void NotifyValueEdited(ParameterId id);
 
@@ -115,7 +115,7 @@ class CVirtualMemory {
   const std::u16string name_;
   const bool is_online_;
   std::int32_t key_ = 0;
-  std::uint32_t device_id_ = 0;
+  DeviceId device_id_;
   std::vector<std::pair<ParameterId, std::unique_ptr<CParameterBase>>> parameters_;  // by id
   std::vector<ParameterId> registered_;
   CBinaryBuffer committed_;

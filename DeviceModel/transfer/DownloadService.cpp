@@ -95,8 +95,8 @@ std::optional<CDeviceState> CDownloadService::GetMetDevice(const CVirtualMemory&
   const auto& device = environment_.device;
   if (const auto noted = GetNotedDevice()) return noted;
   if (IsNew(device, settings)) return std::nullopt;
-  const auto get = [&](ParameterId id) { return settings.GetPrimitiveParameter(id).GetValueWrapper().GetUInt32(); };
-  return CDeviceState{get(device.device_id), static_cast<std::uint16_t>(get(device.change_counter))};
+  const auto changes = settings.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32();
+  return CDeviceState{ReadDeviceId(device, settings), static_cast<std::uint16_t>(changes)};
 }
 
 // Writes settings that go out together, and notes which of them the device has taken.
@@ -186,7 +186,7 @@ std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(Download& dow
 
 // What was set for another type of sensor than the device has, or may have.
 std::vector<CDownloadService::Refusal> CDownloadService::ListUnfit(const CVirtualMemory& settings) const {
-  const auto source = settings.GetPrimitiveParameter(environment_.device.device_id).GetValueWrapper().GetUInt32();
+  const auto source = ReadDeviceId(environment_.device, settings);
   std::vector<Refusal> unfit;
   for (const auto& [type, of_sensor] : environment_.device.sensors) {
     const bool is_known = !settings.IsMissing(type);
@@ -201,7 +201,7 @@ std::vector<CDownloadService::Refusal> CDownloadService::ListUnfit(const CVirtua
 
 void CDownloadService::CheckDeviceAgain() const {
   auto& identification = *environment_.identification;
-  CheckDevice(identification.IsExpectedDeviceTypeConnected() ? identification.GetDeviceId() : 0);
+  CheckDevice(identification.IsExpectedDeviceTypeConnected() ? identification.GetDeviceId() : DeviceId());
 }
 
 // Asks the device what it has by now of the accepted settings: their units, from which their values get their meaning,

@@ -1,29 +1,34 @@
 #include "DeviceModel/transfer/TransferService.h"
 
 #include <algorithm>
+#include <sstream>
 
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/text/Conversions.h"
 #include "platform/Clock.h"
 #include "platform/Format.h"
+#include "platform/Text.h"
 
 namespace dtm {
 
 bool IsNew(const DeviceDescription& device, const CVirtualMemory& image) {
-  return !image.IsOnline() && device.device_id != kNoParameter &&
-         image.GetPrimitiveParameter(device.device_id).GetValueWrapper().GetUInt32() == 0;
+  return !image.IsOnline() && device.device_id != kNoParameter && !ReadDeviceId(device, image).IsKnown();
 }
 
-std::u16string CDeviceState::Write() const { return FormatText(u"%u %u", device_id, changes); }
+DeviceId ReadDeviceId(const DeviceDescription& device, const CVirtualMemory& image) {
+  const auto get = [&](ParameterId id) { return image.GetPrimitiveParameter(id).GetValueWrapper().GetUInt32(); };
+  return {static_cast<std::uint16_t>(get(device.device_type)), get(device.device_id)};
+}
 
-std::optional<CDeviceState> CDeviceState::Read(std::u16string_view text) try {
-  const auto space = text.find(u' ');
-  if (space == text.npos) return std::nullopt;
-  return CDeviceState{CConversions::ToULong(text.substr(0, space), 10),
-                      static_cast<std::uint16_t>(CConversions::ToULong(text.substr(space + 1), 10))};
-} catch (const std::exception&) {
-  return std::nullopt;
+std::u16string CDeviceState::Write() const {
+  return FormatText(u"%u %u %u", device_id.type, device_id.number, changes);
+}
+
+std::optional<CDeviceState> CDeviceState::Read(std::u16string_view text) {
+  std::istringstream numbers(ToUtf8(text));
+  CDeviceState state;
+  numbers >> state.device_id.type >> state.device_id.number >> state.changes;
+  return numbers ? std::optional(state) : std::nullopt;
 }
 
 CTransferImage::CTransferImage(const CUpDownLoadEnvironment& environment)
@@ -101,7 +106,7 @@ bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t co
   return !request.is_cancelled;
 }
 
-void CTransferService::CheckDevice(std::uint32_t device_id) const {
+void CTransferService::CheckDevice(DeviceId device_id) const {
   if (device_id != device_.device_id) throw CBaseException(HERE, Translate(u"TRANSFER_OTHER_DEVICE"));
 }
 
@@ -109,7 +114,7 @@ std::u16string CTransferService::DescribeDevice() const {
   CTransferImage image(environment_);
   const bool is_read = environment_.communication.UploadParameter(kTag, environment_.parameters.Share(image)).IsDone();
   const auto tag = is_read ? image.GetPrimitiveParameter(kTag).GetEngineeringValue() : Translate(u"METHOD_NOT_READ");
-  return FormatText(Translate(u"TRANSFER_DEVICE"), tag, device_.device_id);
+  return FormatText(Translate(u"TRANSFER_DEVICE"), tag, device_.device_id.number);
 }
 
 void CTransferService::NoteDevice(std::uint16_t changes) const {

@@ -17,9 +17,12 @@ namespace dtm {
 // Whether an image holds a data set that no upload has filled.
 bool IsNew(const DeviceDescription& device, const CVirtualMemory& image);
 
+// Of the device whose values an image holds.
+DeviceId ReadDeviceId(const DeviceDescription& device, const CVirtualMemory& image);
+
 // A device with its settings as they were at one moment.
 struct CDeviceState {
-  std::uint32_t device_id = 0;
+  DeviceId device_id = {};
   std::uint16_t changes = 0;  // of its settings, as it counts them
 
   // As a text for the data set. None for any other.
@@ -113,7 +116,7 @@ class CTransferService {
   // Takes the steps one after another, over one connection; false when the request was cancelled.
   bool TakeSteps(const CTransferRequest& request, std::size_t count, const std::function<void(std::size_t)>& step);
   // Raises for another device than the one with which the transfer began.
-  void CheckDevice(std::uint32_t device_id) const;
+  void CheckDevice(DeviceId device_id) const;
   // As the transfer that runs found it.
   CDeviceState GetDevice() const { return device_; }
   // With its tag, which is read, and its id.

@@ -83,9 +83,8 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
     ReportProgress(100);
     return {kCanceled};
   }
-  const auto get = [&](ParameterId id) { return image.GetPrimitiveParameter(id).GetValueWrapper().GetUInt32(); };
-  CheckDevice(get(device.device_id));
-  if (CountChanges(get(device.change_counter)) != 0) {
+  CheckDevice(ReadDeviceId(device, image));
+  if (CountChanges(image.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32()) != 0) {
     throw CBaseException(HERE, Translate(u"TRANSFER_SETTINGS_CHANGED"));
   }
   const auto confirmed = answers.GetConfirmed(image);

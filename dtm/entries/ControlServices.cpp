@@ -57,7 +57,10 @@ constexpr TextItem kTextItems[] = {
      [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
     {u"IsTransferring", [](auto& core) { return CConversions::ToString(IsTransferring(core)); }},
     {u"ConnectedDevice",
-     [](auto& core) { return CConversions::ToString(core.GetDeviceModel().GetCommandService().GetDeviceId()); }},
+     [](auto& core) {
+       const auto id = core.GetDeviceModel().GetCommandService().GetDeviceId();
+       return FormatText(u"%u.%u", id.type, id.number);
+     }},
     {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},
 };
 
