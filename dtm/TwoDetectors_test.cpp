@@ -1,0 +1,360 @@
+#include <deque>
+#include <map>
+#include <set>
+
+#include "DtmSpecific/DetectorDescription.h"
+#include "dtm/Dtm_test.h"
+#include "dtm/requests/Transfers.h"
+#include "frame/DetectorTruth.h"
+
+// Settings go between a data set and two detectors, which take each other's place on a bad line. Somebody stands at
+// their panels, the frame saves whenever it likes, and some days end in the middle of a transfer. Whatever happens, no
+// detector gets what its engineer has not sent to it knowingly, and no change that he has applied is lost.
+//
+// `dtm_test --gtest_filter=TwoDetectors.* --gtest_random_seed=7` makes another day of it.
+
+namespace dtm {
+
+namespace {
+
+using Bytes = std::string;
+using Values = std::map<ParameterId, Bytes>;
+using Choices = std::map<ParameterId, std::set<Bytes>>;
+using SensorTypes = std::array<int, 2>;
+
+constexpr std::size_t kDetectors = 2;
+constexpr std::uint32_t kFirstId = 5000;
+constexpr int kNotKnown = -1;
+
+// They are made for one type of sensor.
+constexpr ParameterId kOfSensor[2][5] = {{ids::VAR_warnSetpoint_1, ids::VAR_alarmSetpoint_1, ids::VAR_gasTable_1,
+                                          ids::VAR_spanValue_1, ids::VAR_fullScaleValue_1},
+                                         {ids::VAR_warnSetpoint_2, ids::VAR_alarmSetpoint_2, ids::VAR_gasTable_2,
+                                          ids::VAR_spanValue_2, ids::VAR_fullScaleValue_2}};
+
+// A detector, with what had been set at its panel by then.
+struct Sight {
+  std::size_t detector = 0;
+  int panel_changes = 0;
+};
+
+// What the engineer knows of the detectors who sends a data set.
+struct Knowledge {
+  bool Covers(const Sight& sight) const {
+    return sights.empty() || std::ranges::any_of(sights, [&](const Sight& known) {
+             return known.detector == sight.detector && known.panel_changes >= sight.panel_changes;
+           });
+  }
+  // He may know these instead.
+  void Allow(const std::vector<Sight>& others) {
+    if (others.empty()) sights.clear();
+    if (!sights.empty()) sights.insert(sights.end(), others.begin(), others.end());
+  }
+
+  std::vector<Sight> sights;                     // none before the data set has met a detector: then it may go to any
+  SensorTypes sensors = {kNotKnown, kNotKnown};  // for which the values were made
+};
+
+// One detector at a time answers here, and only who has asked for its address. Nothing is written to one of which
+// nobody was asked.
+class Place : public IHartDevice {
+ public:
+  Place() {
+    for (std::uint32_t i = 0; i < kDetectors; ++i) detectors[i].SetDeviceId(kFirstId + i);
+  }
+
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    constexpr std::uint32_t kRarity = 400;  // of each fault
+    const std::lock_guard lock(mutex);
+    if (--exchanges_to_event == 0) event();
+    if (command == 0) address_ = present;
+    const auto fault = random_.Below(kRarity);
+    if (address_ != present || fault == 0) return std::nullopt;
+    if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
+    if (fault == 2) return HartAnswer{32, 0, {}};
+    if (command == 0 && !sight) sight = {present, panel_changes[present]};
+    const auto* transaction = GetDetectorCommands().FindTransaction(command, 0);
+    if (transaction && transaction->use == TransactionDefinition::Use::kWrites) TakeWrite();
+    auto answer = detectors[present].Exchange(command, data);
+    if (fault == 3) return std::nullopt;
+    if (fault == 4) answer->data.resize(random_.Below(static_cast<std::uint32_t>(answer->data.size()) + 1));
+    if (command == 129 && answer->data.size() > 2) {
+      answer->data[2] = static_cast<std::uint8_t>(sensors[present].at(answer->data[0]));
+    }
+    return answer;
+  }
+
+  std::mutex mutex;  // guards the rest
+  std::array<SimulatedDetector, kDetectors> detectors;
+  std::array<SensorTypes, kDetectors> sensors = {};
+  std::array<int, kDetectors> panel_changes = {};
+  std::size_t present = 0;
+  std::function<void()> event;
+  int exchanges_to_event = 0;
+
+  Knowledge known;
+  std::optional<Sight> sight;  // with which the transfer began
+  std::set<std::size_t> written;
+
+ private:
+  void TakeWrite() {
+    EXPECT_TRUE(sight && sight->detector == present) << "it has taken the place of another one";
+    EXPECT_TRUE(sight && known.Covers(*sight)) << "nobody was asked";
+    if (sight) known.sights = {*sight};
+    written.insert(present);
+  }
+
+  std::size_t address_ = 0;
+  Random random_{static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed))};
+};
+
+class TwoDetectors : public DtmTest {
+ protected:
+  TwoDetectors() {
+    BringIntoService(line_);
+    for (const auto id : GetDetectorDescription().upload) {
+      if (GetDetectorDescription().selector.HasWriteCommand(id) && !kMoving.contains(id)) settings_.push_back(id);
+    }
+    for (std::size_t i = 0; i < kDetectors; ++i) held_[i] = GetValues(truths_[i].Read());
+    NoteDataSet();
+    frame_->Set("SaveRequest", {.meanwhile = [this] { Perhaps(2, &TwoDetectors::Save); }});
+    frame_->Set("OnParameterChanged", {.meanwhile = [this] { Perhaps(4, &TwoDetectors::Save); }});
+    frame_->Set("OnProgress", {.meanwhile = [this] {
+                  Perhaps(100, &TwoDetectors::Save);
+                  Perhaps(100, &TwoDetectors::Edit);
+                  Perhaps(200, &TwoDetectors::Cancel);
+                  Perhaps(200, &TwoDetectors::LoseLock);
+                }});
+  }
+
+  void ChangeThings() {
+    Perhaps(10, &TwoDetectors::LoseLock);
+    Perhaps(2, &TwoDetectors::Edit);
+    Ask(&IFdtEvents::OnUnlockDataSet, nullptr, nullptr);
+    Perhaps(4, &TwoDetectors::Save);
+    if (Below(8) == 0) place_.present = Below(kDetectors);
+    if (Below(8) == 0) place_.sensors[Below(kDetectors)][Below(2)] = static_cast<int>(Below(3));
+    if (Below(4) == 0) UsePanel(Below(kDetectors), Below(1000));
+  }
+
+  void Transfer() {
+    is_uploading_ = Below(3) == 0;
+    {
+      const std::lock_guard lock(place_.mutex);
+      place_.event = ChooseEvent();
+      place_.exchanges_to_event = static_cast<int>(Below(100)) + 1;
+    }
+    AnswerQuestions(Below(8));
+    Ask(is_uploading_ ? &IDtmOnlineParameter::UploadRequest : &IDtmOnlineParameter::DownloadRequest, Bstr(u"1").Get(),
+        nullptr);
+    Event never(Event::Reset::kManual);
+    if (Below(20) == 0) {
+      Wait::For(never, Clock::milliseconds(Below(20000)), Pump::kMessages);
+      return Reopen();
+    }
+    while (IsTransferring(Core())) Wait::For(never, Clock::milliseconds(100), Pump::kMessages);
+    Event told(Event::Reset::kManual);
+    Core().GetFrameEvents().Push([&told] { told.Set(); });
+    Wait::For(told, Clock::kForever, Pump::kMessages);
+    Look();
+  }
+
+  std::set<std::string> happened_;
+
+ private:
+  std::uint32_t Below(std::size_t limit) { return random_.Below(static_cast<std::uint32_t>(limit)); }
+  void Perhaps(std::size_t rarity, void (TwoDetectors::*act)()) {
+    if (dtm_ && Below(rarity) == 0) (this->*act)();
+  }
+  template <typename Operation, typename... Arguments>
+  void Ask(Operation operation, Arguments... arguments) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    std::invoke(operation, *dtm_, arguments..., &accepted);
+  }
+
+  static LockedImage GetOffline(TestDtm& dtm) {
+    return dtm.GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
+  }
+  // A missing one is empty.
+  Values GetValues(const CVirtualMemory& image) const {
+    Values values;
+    for (const auto id : settings_) {
+      const auto bytes = image.GetPrimitiveParameter(id).GetRawValue();
+      values[id] = image.IsMissing(id) ? Bytes() : Bytes(bytes.begin(), bytes.end());
+    }
+    return values;
+  }
+  void NoteDataSet() {
+    for (const auto& [id, value] : GetValues(*GetOffline(*dtm_))) data_set_[id].insert(value);
+  }
+
+  void Save() {
+    stored_ = DtmInstance(dtm_, frame_).Save();
+    // Nobody knows on which side of a transfer the image stands.
+    const std::lock_guard lock(place_.mutex);
+    stored_known_ = known_at_rest_;
+    stored_known_.Allow(place_.known.sights);
+    if (place_.sight) stored_known_.Allow({*place_.sight});
+    if (is_uploading_) stored_known_.sensors = {kNotKnown, kNotKnown};
+  }
+  void Edit() {
+    for (int i = 0; i < 3; ++i) {
+      const auto id = settings_[Below(settings_.size())];
+      if (id == ids::polling_address) continue;  // the frame sets it
+      const auto text = Entry(GetOffline(*dtm_)->GetPrimitiveParameter(id), random_);
+      dtm_->SetParameterValue(1, id, Bstr(text).Get(), nullptr);
+    }
+    for (const auto action : {EditAction::kApply, EditAction::kDiscard}) {
+      Ask(&IParameterAccess::ManageEditSession, 1, static_cast<std::int32_t>(action), nullptr);
+    }
+    NoteDataSet();
+  }
+  void Cancel() { Ask(&IDtmOnlineParameter::CancelAction, Bstr(u"1").Get()); }
+  // Somebody else has the data set.
+  void LoseLock() { dtm_->OnLockDataSet(nullptr, nullptr); }
+
+  void AnswerQuestions(std::uint32_t choice) {
+    const char16_t* answers[] = {u"", u"<FDT resultMessage='buttonNo'/>", u"<FDT resultMessage='buttonYes'/>"};
+    const auto answer = std::min(choice, 2U);
+    const auto note = [this, answer] {
+      const std::lock_guard lock(place_.mutex);
+      asked_about_.push_back(kFirstId + place_.sight->detector);
+      if (answer == 2) place_.known.Allow({*place_.sight});
+      place_.sight.reset();
+    };
+    frame_->Set("UserDialog", {.answer = answers[answer], .meanwhile = note});
+  }
+
+  // Somebody changes settings of a detector.
+  void UsePanel(std::size_t detector, std::uint32_t seed) {
+    Random random(seed);
+    auto& changed = place_.detectors[detector];
+    const auto choose = [&](std::uint32_t count) { return static_cast<std::uint8_t>(random.Below(count)); };
+    if (choose(4) == 0) changed.ChangeUnit();
+    if (choose(4) == 0) changed.Exchange(185, std::vector<std::uint8_t>{choose(9)});
+    changed.Exchange(136, std::vector<std::uint8_t>{choose(2), choose(2), 0x41, choose(200), 0, 0});
+    ++place_.panel_changes[detector];
+    for (const auto& [id, value] : GetValues(truths_[detector].Read())) set_at_panel_[detector][id].insert(value);
+  }
+  // To happen between two exchanges.
+  std::function<void()> ChooseEvent() {
+    const auto detector = Below(kDetectors);
+    const auto seed = Below(1000);
+    const std::function<void()> events[] = {
+        [=, this] { place_.present = detector; },
+        [=, this] { UsePanel(detector, seed); },
+        [this] { line_->LoseConnection(); },
+        [] {},
+    };
+    return events[Below(std::size(events))];
+  }
+
+  // The frame ends, and goes on with what it has saved.
+  void Reopen() {
+    const auto watched = Watch();
+    dtm_.Reset();
+    WaitForEndOf(watched);
+    Look();
+    dtm_ = MakeCom<TestDtm>();
+    DtmInstance next(dtm_, frame_);
+    stored_.empty() ? next.SetUp() : next.Load(stored_);
+    next.Connect(line_.Get());
+    place_.known = known_at_rest_ = stored_known_;
+    data_set_.clear();
+    NoteDataSet();
+  }
+
+  // All has come to rest.
+  void Look() {
+    for (const auto& line : frame_->TakeLines()) {
+      if (line.starts_with("UserDialog")) {
+        happened_.insert("asked");
+        EXPECT_THAT(line, testing::HasSubstr("device id " + std::to_string(asked_about_.front())));
+        asked_about_.pop_front();
+      }
+      if (line.find("Finished") != line.npos) happened_.insert(line);
+      if (line == "OnUploadFinished 1 yes") TakeUpload();
+    }
+    for (std::size_t i = 0; i < kDetectors; ++i) CheckDetector(i);
+    place_.written.clear();
+    place_.sight.reset();
+    known_at_rest_ = place_.known;
+    is_uploading_ = false;
+    if (!dtm_) return;
+    data_set_.clear();
+    NoteDataSet();
+    if (dtm_->IsDirty() == S_FALSE) CheckStored();
+  }
+  void TakeUpload() {
+    place_.known = {{*place_.sight}, place_.sensors[place_.sight->detector]};
+    if (!dtm_) return;
+    for (std::size_t i = 0; i < 2; ++i) {
+      const auto type = GetDetectorDescription().sensors[i].sensor_type;
+      if (GetOffline(*dtm_)->IsMissing(type)) place_.known.sensors[i] = kNotKnown;
+    }
+  }
+  bool MayGet(std::size_t detector, ParameterId id) const {
+    if (!place_.written.contains(detector)) return false;
+    for (std::size_t i = 0; i < 2; ++i) {
+      const bool is_of_sensor = std::ranges::find(kOfSensor[i], id) != std::end(kOfSensor[i]);
+      const auto type = place_.known.sensors[i];
+      if (is_of_sensor && type != kNotKnown && type != place_.sensors[detector][i]) return false;
+    }
+    return true;
+  }
+  void CheckDetector(std::size_t detector) {
+    const auto& image = truths_[detector].Read();
+    const auto held = GetValues(image);
+    for (const auto& [id, value] : held) {
+      EXPECT_TRUE(value == held_[detector][id] || set_at_panel_[detector][id].contains(value) ||
+                  (MayGet(detector, id) && data_set_[id].contains(value)))
+          << ToUtf8(image.GetPrimitiveParameter(id).GetName()) << " at detector " << detector;
+    }
+    held_[detector] = held;
+    set_at_panel_[detector].clear();
+  }
+  void CheckStored() {
+    happened_.insert("saved");
+    const auto copy = MakeCom<TestDtm>();
+    EXPECT_EQ(copy->Load(CreateMemoryStream(stored_).Get()), S_OK);
+    const auto get_values = [this](TestDtm& dtm) {
+      auto values = GetValues(*GetOffline(dtm));
+      values.erase(ids::polling_address);  // which stands beside them
+      return values;
+    };
+    EXPECT_EQ(get_values(*copy), get_values(*dtm_));
+    EXPECT_EQ(copy->GetCore()->GetTag().GetValue(), Core().GetTag().GetValue());
+  }
+
+  Place place_;
+  const ComPtr<CommunicationChannel> line_ = MakeCom<CommunicationChannel>(place_);
+  std::array<Truth, kDetectors> truths_{Truth(place_.detectors[0]), Truth(place_.detectors[1])};
+  Random random_{static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed))};
+  std::vector<ParameterId> settings_;
+  bool is_uploading_ = false;
+  std::deque<std::size_t> asked_about_;  // device ids
+  DataSet stored_;
+  Knowledge known_at_rest_, stored_known_;
+  // Since the last look.
+  std::array<Values, kDetectors> held_;
+  std::array<Choices, kDetectors> set_at_panel_;
+  Choices data_set_;
+};
+
+}  // namespace
+
+TEST_F(TwoDetectors, GetOnlyWhatWasSentKnowingly) {
+  SCOPED_TRACE("--gtest_random_seed=" + std::to_string(testing::GTEST_FLAG(random_seed)));
+  const auto another = MakeCom<TestDtm>();  // keeps the texts that all DTMs share
+  const LogCapture log(0);
+  Clock::SetSpeed(1000);
+  for (int transfer = 0; transfer < 200 && !HasFailure(); ++transfer) {
+    SCOPED_TRACE(transfer);
+    ChangeThings();
+    Transfer();
+  }
+  Clock::SetSpeed(1);
+  EXPECT_EQ(happened_.size(), 6) << "both kinds of transfers end in both ways";
+}
+
+}  // namespace dtm
