@@ -73,8 +73,8 @@ class Transfers : public DtmTest {
   void Settle() {
     do {
       Event done(Event::Reset::kManual);
-      const auto tell = [&](CDTMCoreImpl& core) { core.GetFrameEvents().Push([&] { done.Set(); }); };
-      if (!Push(tell)) tell(*dtm_->GetCore());
+      const auto tell = [&](void*) { Core().GetFrameEvents().Push([&] { done.Set(); }); };
+      Push([end = std::shared_ptr<void>(nullptr, tell)](auto&) {});  // which may be dropped
       Wait::For(done, Clock::kForever, Pump::kMessages);
     } while (IsTransferring(Core()));
   }
