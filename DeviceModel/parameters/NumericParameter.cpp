@@ -17,23 +17,12 @@ constexpr double kTolerance = 0.00001;
 
 // The whole range of a type.
 CNumericRange TypeRange(DataType type) {
-  const auto whole = [](int bits, bool is_signed) {
-    const double largest = std::exp2(is_signed ? bits - 1 : bits) - 1;
-    return CNumericRange{is_signed ? -largest - 1 : 0, largest};
-  };
-  switch (type) {
-    case DataType::kFloat:
-      return {-std::numeric_limits<float>::max(), std::numeric_limits<float>::max()};
-    case DataType::kDouble:
-      return {-std::numeric_limits<double>::max(), std::numeric_limits<double>::max()};
-    case DataType::kInt8:
-    case DataType::kInt16:
-    case DataType::kInt24:
-    case DataType::kInt32:
-      return whole(8 * (static_cast<int>(type) - 17), true);
-    default:  // unsigned numbers and indexes
-      return whole(8 * (static_cast<int>(type) % 10 + 1), false);
-  }
+  if (type == DataType::kFloat) return {-std::numeric_limits<float>::max(), std::numeric_limits<float>::max()};
+  if (type == DataType::kDouble) return {-std::numeric_limits<double>::max(), std::numeric_limits<double>::max()};
+  const auto form = GetForm(type);
+  const bool is_signed = form.kind == ValueKind::kSigned;
+  const double largest = std::exp2(8 * form.number_size - is_signed) - 1;
+  return {is_signed ? -largest - 1 : 0, largest};
 }
 
 // The largest numbers stand for a bound that does not limit.
@@ -69,7 +58,7 @@ std::u16string CNumericParameter::FormatNumber(double value) const {
   const auto asks_for = [&format](char16_t letter) { return format.find(letter, 1) != format.npos; };
   if (!format.empty() && asks_for(u'f')) return FormatText(format, value);
   if (IsFloating() && (format.empty() || asks_for(u'g'))) return FormatDigits(value);
-  const bool is_signed = GetDataType() >= DataType::kInt8;
+  const bool is_signed = GetForm(GetDataType()).kind == ValueKind::kSigned;
   const auto whole = static_cast<std::int64_t>(value);
   if (format.empty())
     return is_signed ? FormatText(u"%d", whole) : FormatText(u"%u", static_cast<std::uint32_t>(whole));

@@ -39,8 +39,8 @@ class CNumericParameter : public CPrimitiveParameter {
   ParameterId GetIndexedArrayId() const { return GetExtent(); }
 
  private:
-  bool IsFloating() const { return GetDataType() >= DataType::kFloat; }
-  bool IsIndex() const { return GetDataType() >= DataType::kIndex8 && !IsFloating(); }
+  bool IsFloating() const { return GetForm(GetDataType()).kind == ValueKind::kFloating; }
+  bool IsIndex() const { return GetForm(GetDataType()).kind == ValueKind::kIndex; }
   bool FitsType(double raw) const;
   std::u16string FormatNumber(double value) const;
   // Without a range, the limit of the type.

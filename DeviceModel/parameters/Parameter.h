@@ -125,7 +125,7 @@ class CPrimitiveParameter : public CParameterBase {
   std::uint32_t GetValueSize() const { return GetValueWrapper().GetSize(); }
   CValueWrapper GetValueWrapper() const { return CValueWrapper(image_, definition_, offset_); }
   // Texts, dates and times travel to the device as they stand; numbers the other way round.
-  bool KeepsByteOrder() const { return definition_.type >= DataType::kPackedAscii; }
+  bool KeepsByteOrder() const { return GetForm(definition_.type).number_size == 0; }
 
   // Such bytes as the user sees and types them.
   virtual std::u16string Format(std::span<const std::uint8_t> value) const = 0;

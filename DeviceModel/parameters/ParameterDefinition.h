@@ -42,6 +42,48 @@ enum class DataType : std::uint8_t {
   kTime = 91,
 };
 
+enum class ValueKind : std::uint8_t { kUnsigned, kSigned, kIndex, kFloating, kChoice, kFlags, kText, kDate, kTime };
+struct ValueForm {
+  ValueKind kind;
+  std::uint32_t number_size = 0;  // in bytes; 0 for what is not stored as a number
+};
+// What a value of this type is. Whoever treats kinds of values differently asks here.
+constexpr ValueForm GetForm(DataType type) {
+  // clang-format off
+  switch (type) {
+    case DataType::kUInt8:       return {ValueKind::kUnsigned, 1};
+    case DataType::kUInt16:      return {ValueKind::kUnsigned, 2};
+    case DataType::kUInt24:      return {ValueKind::kUnsigned, 3};
+    case DataType::kUInt32:      return {ValueKind::kUnsigned, 4};
+    case DataType::kInt8:        return {ValueKind::kSigned, 1};
+    case DataType::kInt16:       return {ValueKind::kSigned, 2};
+    case DataType::kInt24:       return {ValueKind::kSigned, 3};
+    case DataType::kInt32:       return {ValueKind::kSigned, 4};
+    case DataType::kIndex8:      return {ValueKind::kIndex, 1};
+    case DataType::kIndex16:     return {ValueKind::kIndex, 2};
+    case DataType::kIndex24:     return {ValueKind::kIndex, 3};
+    case DataType::kIndex32:     return {ValueKind::kIndex, 4};
+    case DataType::kFloat:       return {ValueKind::kFloating, 4};
+    case DataType::kDouble:      return {ValueKind::kFloating, 8};
+    case DataType::kEnum8:       return {ValueKind::kChoice, 1};
+    case DataType::kEnum16:      return {ValueKind::kChoice, 2};
+    case DataType::kEnum24:      return {ValueKind::kChoice, 3};
+    case DataType::kEnum32:      return {ValueKind::kChoice, 4};
+    case DataType::kBitEnum8:    return {ValueKind::kFlags, 1};
+    case DataType::kBitEnum16:   return {ValueKind::kFlags, 2};
+    case DataType::kBitEnum24:   return {ValueKind::kFlags, 3};
+    case DataType::kBitEnum32:   return {ValueKind::kFlags, 4};
+    case DataType::kPackedAscii: return {ValueKind::kText};
+    case DataType::kAscii:       return {ValueKind::kText};
+    case DataType::kBitString:   return {ValueKind::kText};
+    case DataType::kOctetString: return {ValueKind::kText};
+    case DataType::kDate:        return {ValueKind::kDate};
+    case DataType::kTime:        return {ValueKind::kTime};
+  }
+  // clang-format on
+  return {};
+}
+
 enum class Handling : std::uint8_t { kRead = 0, kWrite = 1, kBoth = 2, kNone = 3 };
 enum class TimeKind : std::uint8_t { kDateAndTime = 0, kTimeOfDay = 1, kDuration = 2 };
 

@@ -11,12 +11,20 @@ namespace dtm {
 namespace {
 
 std::unique_ptr<CPrimitiveParameter> Construct(CVirtualMemory& image, const ParameterDefinition& definition) {
-  if (definition.type < DataType::kEnum8) return std::make_unique<CNumericParameter>(image, definition);
-  if (definition.type < DataType::kBitEnum8) return std::make_unique<CEnumParameter>(image, definition);
-  if (definition.type < DataType::kPackedAscii) return std::make_unique<CBitEnumParameter>(image, definition);
-  if (definition.type < DataType::kDate) return std::make_unique<CStringParameter>(image, definition);
-  if (definition.type == DataType::kDate) return std::make_unique<CDateParameter>(image, definition);
-  return std::make_unique<CTimeParameter>(image, definition);
+  switch (GetForm(definition.type).kind) {
+    case ValueKind::kChoice:
+      return std::make_unique<CEnumParameter>(image, definition);
+    case ValueKind::kFlags:
+      return std::make_unique<CBitEnumParameter>(image, definition);
+    case ValueKind::kText:
+      return std::make_unique<CStringParameter>(image, definition);
+    case ValueKind::kDate:
+      return std::make_unique<CDateParameter>(image, definition);
+    case ValueKind::kTime:
+      return std::make_unique<CTimeParameter>(image, definition);
+    default:
+      return std::make_unique<CNumericParameter>(image, definition);
+  }
 }
 
 constexpr CPossibleEnumValue kAddresses[] = {

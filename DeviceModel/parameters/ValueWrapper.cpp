@@ -5,6 +5,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <span>
 #include <stdexcept>
 
 #include "DeviceModel/parameters/GroupParameter.h"
@@ -55,21 +56,12 @@ constexpr Encoding kFloating[] = {
 
 // How a number stands in the bytes; null for texts, dates and times.
 const Encoding* FindEncoding(DataType type) {
-  const auto code = static_cast<std::uint8_t>(type);
-  switch (code / 10 * 10) {
-    case 10:
-      return type < DataType::kInt8 ? &kUnsigned[code - 10] : &kSigned[code - 18];
-    case 20:
-      return &kSigned[code - 18];
-    case 40:
-    case 60:
-    case 70:
-      return &kUnsigned[code % 10];
-    case 50:
-      return &kFloating[code - 50];
-    default:
-      return nullptr;
-  }
+  const auto form = GetForm(type);
+  std::span<const Encoding> encodings = kUnsigned;
+  if (form.kind == ValueKind::kSigned) encodings = kSigned;
+  if (form.kind == ValueKind::kFloating) encodings = kFloating;
+  const auto found = std::ranges::find(encodings, form.number_size, &Encoding::bytes);
+  return found == encodings.end() ? nullptr : &*found;
 }
 
 template <typename Number>
@@ -190,7 +182,7 @@ void CValueWrapper::SetFloat(float value) { Set(value); }
 void CValueWrapper::SetDouble(double value) { Set(value); }
 
 bool CValueWrapper::IsPossibleIndex(std::span<const std::uint8_t> bytes) const {
-  if (definition_.type < DataType::kIndex8 || definition_.type > DataType::kIndex32) return true;
+  if (GetForm(definition_.type).kind != ValueKind::kIndex) return true;
   const auto* array = dynamic_cast<const CGroupParameter*>(image_.FindParameter(definition_.extent));
   if (!array) return true;
   const auto index = static_cast<std::uint32_t>(ToNumber(definition_, bytes));

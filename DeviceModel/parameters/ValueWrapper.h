@@ -29,7 +29,6 @@ class CValueWrapper {
   std::uint32_t GetSize() const { return dtm::GetValueSize(definition_); }
   // Whether the first bytes of the image, as many as told, hold the value.
   bool IsWithin(std::size_t size) const { return offset_ + GetSize() <= size; }
-  bool IsNumeric() const { return definition_.type < DataType::kEnum8; }
 
   std::int8_t GetInt8() const;
   std::int16_t GetInt16() const;

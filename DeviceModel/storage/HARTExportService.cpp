@@ -18,8 +18,7 @@ constexpr std::u16string_view kVariables = u"//dtmPara:ExportedVariables";
 
 // How the values of some data types stand in a variable.
 struct ValueFormat {
-  DataType first;
-  DataType last;
+  std::initializer_list<DataType> types;
   FdtDataType type;
   std::u16string_view element;
   std::u16string_view current;  // of an enumeration: the element with the present choice
@@ -33,25 +32,25 @@ struct ValueFormat {
 };
 
 // clang-format off
-constexpr std::u16string_view kNumber = u"fdt:NumberData", kText = u"fdt:StringData", kDate = u"fdt:TimeData";
+constexpr std::u16string_view kNumber = u"fdt:NumberData", kText = u"fdt:StringData";
 constexpr std::u16string_view kChoice = u"fdt:EnumeratorVariable", kFlags = u"fdt:BitEnumeratorVariable";
+using enum DataType;
 constexpr ValueFormat kFormats[] = {
-    {DataType::kUInt8, DataType::kInt32, FdtDataType::kInt, kNumber, u"", u"number", u"Error setting numeric parameter"},
-    {DataType::kFloat, DataType::kFloat, FdtDataType::kFloat, kNumber, u"", u"number", u"Error setting numeric parameter"},
-    {DataType::kDouble, DataType::kDouble, FdtDataType::kDouble, kNumber, u"", u"number", u"Error setting numeric parameter"},
-    {DataType::kEnum8, DataType::kEnum8, FdtDataType::kEnumerator, kChoice, u"fdt:Variable", u"index", u"Error setting enum parameter"},
-    {DataType::kBitEnum8, DataType::kBitEnum16, FdtDataType::kBitEnumerator, kFlags, u"fdt:BitVariable", u"index", u"Error setting bit enum parameter"},
-    {DataType::kBitEnum32, DataType::kBitEnum32, FdtDataType::kBitEnumerator, kFlags, u"fdt:BitVariable", u"index", u"Error setting bit enum parameter"},
-    {DataType::kPackedAscii, DataType::kPackedAscii, FdtDataType::kPackedAscii, kText, u"", u"string", u"Error setting string parameter"},
-    {DataType::kAscii, DataType::kAscii, FdtDataType::kAscii, kText, u"", u"string", u"Error setting string parameter"},
-    {DataType::kDate, DataType::kDate, FdtDataType::kDate, kDate, u"", u"time", u"Error setting date parameter"},
+    {{kUInt8, kUInt16, kUInt24, kUInt32, kInt8, kInt16, kInt24, kInt32}, FdtDataType::kInt, kNumber, u"", u"number", u"Error setting numeric parameter"},
+    {{kFloat}, FdtDataType::kFloat, kNumber, u"", u"number", u"Error setting numeric parameter"},
+    {{kDouble}, FdtDataType::kDouble, kNumber, u"", u"number", u"Error setting numeric parameter"},
+    {{kEnum8}, FdtDataType::kEnumerator, kChoice, u"fdt:Variable", u"index", u"Error setting enum parameter"},
+    {{kBitEnum8, kBitEnum16, kBitEnum32}, FdtDataType::kBitEnumerator, kFlags, u"fdt:BitVariable", u"index", u"Error setting bit enum parameter"},
+    {{kPackedAscii}, FdtDataType::kPackedAscii, kText, u"", u"string", u"Error setting string parameter"},
+    {{kAscii}, FdtDataType::kAscii, kText, u"", u"string", u"Error setting string parameter"},
+    {{kDate}, FdtDataType::kDate, u"fdt:TimeData", u"", u"time", u"Error setting date parameter"},
 };
 // clang-format on
 
 const ValueFormat* FindFormat(const CPrimitiveParameter& parameter) {
   const auto type = parameter.GetDataType();
-  const auto* format =
-      std::ranges::find_if(kFormats, [type](const auto& row) { return type >= row.first && type <= row.last; });
+  const auto* format = std::ranges::find_if(
+      kFormats, [type](const auto& row) { return std::ranges::find(row.types, type) != row.types.end(); });
   return format == std::end(kFormats) ? nullptr : format;
 }
 

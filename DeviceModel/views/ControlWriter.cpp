@@ -144,7 +144,7 @@ XmlNode CControlWriter::AddNumber(const MenuEntry& entry, const CPrimitiveParame
 
 XmlNode CControlWriter::AddChoice(const MenuEntry& entry, const CPrimitiveParameter& parameter) {
   const auto& attributes = parameter.Attributes();
-  const bool is_index = parameter.GetDataType() < DataType::kEnum8;
+  const bool is_index = GetForm(parameter.GetDataType()).kind == ValueKind::kIndex;
   if (!is_index && attributes.display_style == kRadioButtons) return AddOptions(entry, parameter);
   const bool is_fixed =
       attributes.handling == Handling::kRead || entry.is_read_only || attributes.display_style == kReadOnlyText;

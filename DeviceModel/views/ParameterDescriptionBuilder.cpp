@@ -62,8 +62,8 @@ std::u16string_view GetEditFormat(const CPrimitiveParameter& number) {
   const auto& attributes = number.Attributes();
   if (!attributes.edit_format.empty()) return attributes.edit_format;
   if (!attributes.display_format.empty()) return attributes.display_format;
-  if (number.GetDataType() >= DataType::kFloat) return {};
-  return number.GetDataType() >= DataType::kInt8 ? u"%d" : u"%u";
+  const auto kind = GetForm(number.GetDataType()).kind;
+  return kind == ValueKind::kFloating ? u"" : kind == ValueKind::kSigned ? u"%d" : u"%u";
 }
 
 bool IsModified(const CPrimitiveParameter& parameter) { return parameter.GetWaitingEntry() || parameter.IsEdited(); }
@@ -71,12 +71,20 @@ bool IsModified(const CPrimitiveParameter& parameter) { return parameter.GetWait
 }  // namespace
 
 DescriptionType GetDescriptionType(DataType type) {
-  if (type >= DataType::kDate) return DescriptionType::kDateOrTime;
-  if (type >= DataType::kPackedAscii) return DescriptionType::kText;
-  if (type >= DataType::kBitEnum8) return DescriptionType::kFlags;
-  if (type >= DataType::kEnum8) return DescriptionType::kChoice;
-  if (type >= DataType::kFloat || type < DataType::kIndex8) return DescriptionType::kNumber;
-  return DescriptionType::kChoice;
+  switch (GetForm(type).kind) {
+    case ValueKind::kIndex:
+    case ValueKind::kChoice:
+      return DescriptionType::kChoice;
+    case ValueKind::kFlags:
+      return DescriptionType::kFlags;
+    case ValueKind::kText:
+      return DescriptionType::kText;
+    case ValueKind::kDate:
+    case ValueKind::kTime:
+      return DescriptionType::kDateOrTime;
+    default:
+      return DescriptionType::kNumber;
+  }
 }
 
 DescriptionType CParameterDescriptionBuilder::GetDescriptionType(ParameterId id) const {
@@ -154,7 +162,8 @@ void CParameterDescriptionBuilder::FillByType(XmlNode data, const CPrimitivePara
       }
       break;
     case DescriptionType::kFlags:
-      CSharedUITags::AddFlags(data, dynamic_cast<const CBitEnumParameter&>(parameter).GetFlags(parameter.GetShownNumber()));
+      CSharedUITags::AddFlags(data,
+                              dynamic_cast<const CBitEnumParameter&>(parameter).GetFlags(parameter.GetShownNumber()));
       break;
     case DescriptionType::kText: {
       const auto digits = parameter.GetDataType() == DataType::kOctetString ? 2u : 1u;
