@@ -46,6 +46,9 @@ TEST(SlaveAddressInfo, KeepsItsAddressWhenADocumentHasNone) {
     EXPECT_THROW(address.Parse(xml), CBaseException);
     EXPECT_EQ(address.GetSlaveAddress(), 5);
   }
+  EXPECT_THROW(address.SetValue(u"<BusInformation xmlns='x-schema:DTMParameterSchema.xml'/>"), CBaseException)
+      << "a stored one is always there";
+  EXPECT_EQ(address.GetSlaveAddress(), 5);
   address.SetSlaveAddress(300);
   EXPECT_THROW(address.GetSlaveAddress(), CBaseException);
 }

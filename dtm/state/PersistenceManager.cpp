@@ -266,12 +266,13 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
   if (clear_modified) {
     SetSaved(change);
     if (was_modified) Tell(&IFrame::SignalParameterChanged);
-    SetSaved(change);  // a newer image, saved meanwhile, is stored before the one from here
   }
   lock.lock();
   const bool is_newest = change == last_change_;  // else the newer one is to be saved before the lock goes
   lock.unlock();
   if (is_unlock_pending_ && is_newest) GiveLockBack();
+  // What the frame has saved inside one of these calls, it stores before the image from here.
+  if (clear_modified) SetSaved(change);
 } catch (...) {
   Rethrow(HERE);
 }

@@ -439,24 +439,26 @@ TEST_F(PersistenceManager, PublishesAfterTheLockOfSomebodyElseWhenItHasKeptItsOw
 }
 
 TEST_F(PersistenceManager, KnowsWhichImageAFrameStoresLast) {
-  Load(kStored);
-  manager_.TryLockDataSet();
-  tag_.Update(u"1");
-  manager_.Publish();
-  Bytes inner;
-  frame_.on["parameters changed"] = [&] {
-    if (!inner.empty()) return;
-    tag_.Update(u"2");
+  for (const auto* event : {"parameters changed", "unlock"}) {
+    SCOPED_TRACE(event);
+    Load(kStored);
+    manager_.TryLockDataSet();
+    tag_.Update(u"1");
     manager_.Publish();
-    inner = Save();
-  };
-  const auto outer = Save();
-  EXPECT_EQ(LastNumber(outer), 0);
-  EXPECT_NE(inner, outer);
-  EXPECT_TRUE(manager_.IsModified()) << "the frame keeps what it got from the call that ends last";
-  EXPECT_EQ(Save(), inner);
-  EXPECT_FALSE(manager_.IsModified());
-  manager_.UnlockDataSet();
+    manager_.UnlockDataSet();
+    Bytes inner;
+    frame_.on[event] = [&] {
+      if (!inner.empty()) return;
+      tag_.Update(u"2");
+      inner = Save();
+    };
+    const auto outer = Save();
+    EXPECT_NE(inner, outer);
+    EXPECT_TRUE(manager_.IsModified()) << "the frame keeps what it got from the call that ends last";
+    EXPECT_EQ(Save(), inner);
+    EXPECT_FALSE(manager_.IsModified());
+    frame_.on.clear();
+  }
 }
 
 TEST_F(PersistenceManager, LosesNoChange) {
