@@ -424,6 +424,12 @@ TEST_F(DeviceModel, ExecutesTheCommandOfADocument) {
   service.ExecuteCommandDocument(u"<CommandIdentifier commandNumber='48' commandTransaction='0'/>");
   service.ExecuteCommandDocument(u"<Other commandNumber='48' commandTransaction='0'/>");
   EXPECT_ANY_THROW(service.ExecuteCommandDocument(u"<CommandIdentifier commandNumber='300' commandTransaction='0'/>"));
+  dtm_.TakeEvents();
+  const auto write = [&] {
+    service.ExecuteCommandDocument(u"<CommandIdentifier commandNumber='18' commandTransaction='0'/>");
+  };
+  EXPECT_THAT(Failure(write), HasSubstr("Command 18 was not sent"));
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre(HasSubstr("Command 18 was not sent")));
   EXPECT_THAT(line_.requests, ElementsAre(StartsWith("48:")));
 }
 

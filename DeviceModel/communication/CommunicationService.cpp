@@ -94,7 +94,14 @@ void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
   const auto read = [&](std::u16string_view name) {
     return CConversions::ToByte(CXMLUtilities::GetAttributeValue(root, name), 10);
   };
-  commands_.ExecuteCommand({read(u"commandNumber"), read(u"commandTransaction")});
+  const CCommandIdentifier identifier{read(u"commandNumber"), read(u"commandTransaction")};
+  const auto* transaction = store_.FindTransaction(identifier.command, identifier.transaction);
+  if (transaction && transaction->use == TransactionDefinition::Use::kWrites) {
+    const auto reason = FormatText(Translate(u"COMMAND_DOCUMENT_WRITES"), identifier.command);
+    if (interfaces_.notification) interfaces_.notification->SignalError(reason);
+    throw CBaseException(HERE, reason);
+  }
+  commands_.ExecuteCommand(identifier);
 }
 
 CCommandResult CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier, const SharedImage& image,

@@ -41,6 +41,7 @@ class CCommunicationService {
       : interfaces_(interfaces),
         services_(services),
         parameters_(parameters),
+        store_(device.commands),
         selector_(device.selector),
         commands_(commands) {}
 
@@ -68,7 +69,7 @@ class CCommunicationService {
   CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings,
                                       DeviceId device_id);
   // Executes the command of a document: <CommandIdentifier commandNumber="48" commandTransaction="0"/>. Any other
-  // document executes nothing.
+  // document executes nothing. One that writes is an error, which the user learns: it would need new values.
   void ExecuteCommandDocument(std::u16string_view xml);
 
  private:
@@ -90,6 +91,7 @@ class CCommunicationService {
   const CBaseLibraryInterfaces& interfaces_;
   CCommonServices& services_;
   const CParameters& parameters_;
+  const CCommandStore& store_;
   const CCommandSelector& selector_;
   CHARTCommunicationService& commands_;
   IOperations* operations_ = nullptr;
