@@ -99,7 +99,7 @@ TEST_F(Dtm, GivesItsFrameAPageToPrint) {
   instance.SetUp();
   EXPECT_TRUE(instance.SetParameters(u"A & B", u"5"));
   const auto page = PrintPage(dtm, MakeFunctionCall(kOfflineFunction));
-  EXPECT_THAT(ToUtf8(page), testing::AllOf(testing::HasSubstr("<h1>A &amp; B</h1>"),
+  EXPECT_THAT(ToUtf8(page), testing::AllOf(testing::HasSubstr("<h1>A &amp; B</h1><p>20"),
                                            testing::HasSubstr("<td>Date</td><td>2000-01-01</td>"),
                                            testing::HasSubstr("<td>Long tag</td><td>(empty)</td>")));
   EXPECT_THAT(ToUtf8(PrintPage(dtm, MakeFunctionCall(kOnlineFunction))),

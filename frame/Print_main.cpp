@@ -1,4 +1,5 @@
 #include <cerrno>
+#include <cstdio>
 #include <fstream>
 #include <system_error>
 
@@ -15,7 +16,10 @@ void WritePage(const std::filesystem::path& file) {
   const Apartment::Scope apartment;
   Workplace workplace(MakeCom<FrameApplication>());
   const auto page = ToUtf8(PrintPage(workplace.GetDtm(), MakeFunctionCall(kOnlineFunction)));
-  if (std::ofstream stream(file); stream << page && stream.flush()) return;
+  if (std::ofstream stream(file); stream << page && stream.flush()) {
+    std::printf("%s was written\n", std::filesystem::absolute(file).c_str());
+    return;
+  }
   const auto reason = std::system_category().message(errno);
   throw CBaseException(HERE, FormatText(u"\"%s\" could not be written: %s", file.u16string(), FromUtf8(reason)));
 }

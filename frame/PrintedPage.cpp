@@ -5,6 +5,8 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
+#include "platform/Clock.h"
+#include "platform/Format.h"
 #include "platform/com/ComError.h"
 
 namespace dtm {
@@ -13,7 +15,8 @@ namespace {
 
 constexpr std::u16string_view kStyle =
     u"body { font-family: sans-serif; margin: 2em; } table { border-collapse: collapse; margin-left: 1em; } "
-    u"td { padding: 2px 1.5em 2px 0; border-bottom: 1px solid #ddd; }";
+    u"td { padding: 2px 1.5em 2px 0; border-bottom: 1px solid #ddd; } "
+    u"h1, h2, h3, h4, h5, h6 { break-after: avoid; } tr { break-inside: avoid; }";
 
 XmlNode AddText(XmlNode parent, std::u16string_view element, std::u16string_view text) {
   auto added = parent.AddElement(element);
@@ -39,8 +42,13 @@ std::u16string GetRanges(const XmlNode& variable) {
   return text;
 }
 
-void AddList(XmlNode body, const XmlNode& list, std::uint32_t depth) {
-  AddText(body, u"h" + CConversions::ToString(std::min(depth, 6u)), CXMLUtilities::GetAttributeValue(list, u"name"));
+std::u16string GetTime() {
+  const auto now = ToLocalTime(Clock::Now());
+  return FormatText(u"%04d-%02d-%02d %02d:%02d", now.year, now.month, now.day, now.hour, now.minute);
+}
+
+// What a list holds. Its nested lists have headings of this level.
+void AddContent(XmlNode body, const XmlNode& list, std::uint32_t level) {
   const auto variables = list.SelectAll(u"./DocumentVariable");
   auto table = variables.empty() ? XmlNode() : body.AddElement(u"table");
   for (const auto& variable : variables) {
@@ -49,7 +57,10 @@ void AddList(XmlNode body, const XmlNode& list, std::uint32_t depth) {
     AddText(row, u"td", GetValue(variable));
     AddText(row, u"td", GetRanges(variable));
   }
-  for (const auto& inner : list.SelectAll(u"./DocumentVariables")) AddList(body, inner, depth + 1);
+  for (const auto& inner : list.SelectAll(u"./DocumentVariables")) {
+    AddText(body, u"h" + CConversions::ToString(std::min(level, 6u)), CXMLUtilities::GetAttributeValue(inner, u"name"));
+    AddContent(body, inner, level + 1);
+  }
 }
 
 }  // namespace
@@ -65,7 +76,11 @@ std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_c
   head.AddElement(u"meta").SetAttribute(u"charset", u"utf-8");
   AddText(head, u"title", CXMLUtilities::GetAttributeValue(printed.Root(), u"title"));
   AddText(head, u"style", kStyle);
-  AddList(html.AddElement(u"body"), printed.Select(u"/FDT/DocumentVariables"), 1);
+  auto body = html.AddElement(u"body");
+  const auto list = printed.Select(u"/FDT/DocumentVariables");
+  AddText(body, u"h1", CXMLUtilities::GetAttributeValue(list, u"name"));  // the device's tag
+  AddText(body, u"p", GetTime());
+  AddContent(body, list, 2);
   return u"<!DOCTYPE html>\n" + page.Root().Xml();
 }
 

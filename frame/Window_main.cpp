@@ -27,6 +27,7 @@
 #include "frame/Workplace.h"
 #include "gui/EventLoop.h"
 #include "gui/Look.h"
+#include "gui/PrintedPages.h"
 #include "gui/Text.h"
 #include "platform/Text.h"
 
@@ -355,10 +356,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (!dialog.exec()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));
-    Write(dialog.selectedFiles().front(), [&](QIODevice& target) {
+    const auto file = dialog.selectedFiles().front();
+    const bool is_written = Write(file, [&](QIODevice& target) {
       QPdfWriter pages(&target);
-      text.print(&pages);
+      PrintPages(text, pages);
     });
+    if (is_written) statusBar()->showMessage(QString("\"%1\" was written").arg(file));
   }
 
   // What can't be written is told to the user, and leaves the old file as it was.

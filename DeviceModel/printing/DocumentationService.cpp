@@ -1,5 +1,7 @@
 #include "DeviceModel/printing/DocumentationService.h"
 
+#include <set>
+
 #include "DeviceModel/printing/DocumentVariables.h"
 #include "DeviceModel/transfer/ReadList.h"
 #include "DeviceModel/transfer/TransferService.h"
@@ -16,24 +18,31 @@ namespace {
 class ViewPrinter {
  public:
   ViewPrinter(const CUpDownLoadEnvironment& environment, const CUIServiceBase& user_interface, UserRoles user,
-              std::u16string_view control, std::int32_t image_key, bool reads_device, CDocumentation& document)
+              std::u16string_view control, std::int32_t image_key, bool reads_device)
       : environment_(environment),
         user_interface_(user_interface),
         user_(user),
         control_(control),
         image_key_(image_key),
-        reads_device_(reads_device),
-        document_(document) {}
+        image_(environment.parameters.GetImage(image_key)),
+        reads_device_(reads_device) {}
   ViewPrinter(const ViewPrinter&) = delete;
   ViewPrinter& operator=(const ViewPrinter&) = delete;
   ~ViewPrinter() { ReportProgress(100); }
 
-  void Print() {
-    const auto layout =
-        GetXMLLoader().LoadFromString(user_interface_.GetLayoutDescription(user_, control_, image_key_));
-    entry_count_ = layout.SelectAll(u"//NavigationArea//Entry").size();
-    for (const auto& entry : layout.SelectAll(u"//NavigationArea/Entry")) PrintEntry(entry);
+  // Reads everything before the first value is printed, so that a reading is the same in all lists. What came can let
+  // more values show; and when a unit has changed meanwhile, the image has forgotten the values in it.
+  void ReadDevice() {
+    constexpr int kMostRounds = 5;
+    for (int round = 0; reads_device_; ++round) {
+      is_reading_ = false;
+      Visit(nullptr);
+      if (!is_reading_) return;
+      if (round == kMostRounds) reads_device_ = has_read_all_ = false;
+      Read({units_.begin(), units_.end()});
+    }
   }
+  void PrintTo(CDocumentation& document) { Visit(&document); }
   // Whether all came that was asked for.
   bool HasReadAll() const { return has_read_all_; }
 
@@ -45,28 +54,37 @@ class ViewPrinter {
                           static_cast<std::uint16_t>(percent), percent < 100);
   }
 
+  // Prints what the views show, or without a document, reads it.
+  void Visit(CDocumentation* document) {
+    const auto layout =
+        GetXMLLoader().LoadFromString(user_interface_.GetLayoutDescription(user_, control_, image_key_));
+    entry_count_ = layout.SelectAll(u"//NavigationArea//Entry").size();
+    for (const auto& entry : layout.SelectAll(u"//NavigationArea/Entry")) VisitEntry(entry, document);
+  }
+
   // A tab is the entry of its own view.
-  void PrintEntry(const XmlNode& entry) {
-    ReportProgress(std::min<std::size_t>(99, 100 * printed_++ / entry_count_));
+  void VisitEntry(const XmlNode& entry, CDocumentation* document) {
+    ReportProgress(std::min<std::size_t>(99, 100 * visited_++ / entry_count_));
     const auto assigned = entry.Attribute(u"assignedApplicationViewId");
     const auto id = assigned ? *assigned : CXMLUtilities::GetAttributeValueChecked(entry, u".", u"viewId");
     const auto layout = GetXMLLoader().LoadFromString(
         user_interface_.GetLayoutDescription(user_, control_, image_key_, CConversions::ToULong(id, 10)));
-    document_.PushVariableList(entry.Attribute(u"label").value_or(std::u16string()));
+    if (document) document->PushVariableList(entry.Attribute(u"label").value_or(std::u16string()));
     const auto tabs = layout.SelectAllWith(u"//ApplicationArea/TabbedContainer", u"viewId", id);
     if (!tabs.empty()) {
-      for (const auto& tab : tabs.front().SelectAll(u"GenericView")) PrintEntry(tab);
+      for (const auto& tab : tabs.front().SelectAll(u"GenericView")) VisitEntry(tab, document);
     } else {
       const auto views = assigned ? layout.SelectAllWith(u"//ApplicationArea/GenericView", u"viewId", id)
                                   : entry.SelectAllWith(u"//GenericView", u"viewId", id);
       if (views.empty()) throw CBaseException(HERE, kErrorInvalidXPath);
-      PrintFields(views.front());
-      for (const auto& child : entry.SelectAll(u"Entry")) PrintEntry(child);
+      const auto fields = ListFields(views.front());
+      document ? PrintFields(fields, *document) : ReadFields(fields);
+      for (const auto& child : entry.SelectAll(u"Entry")) VisitEntry(child, document);
     }
-    document_.PopVariableList();
+    if (document) document->PopVariableList();
   }
 
-  void PrintFields(const XmlNode& view) {
+  static std::vector<ParameterId> ListFields(const XmlNode& view) {
     std::vector<ParameterId> ids;
     for (const auto& field : view.Children()) {
       try {
@@ -75,49 +93,64 @@ class ViewPrinter {
         // A button or a caption.
       }
     }
-    if (reads_device_) Read(ids);
-    const auto image = environment_.parameters.GetVirtualMemory(image_key_);
-    if (!has_read_all_) ForgetOld(*image, ids);
+    return ids;
+  }
+
+  void PrintFields(const std::vector<ParameterId>& ids, CDocumentation& document) const {
+    const auto image = image_.Lock();
     const bool is_new = IsNew(environment_.device, *image);
-    for (const auto id : ids) InsertDocumentVariable(*image, id, environment_.services.logger, document_, is_new);
+    for (const auto id : ids) {
+      // What changes by itself was perhaps read long ago.
+      const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(id));
+      if (!has_read_all_ && value && value->Attributes().is_dynamic && !IsFresh(*value)) image->Invalidate(id);
+      InsertDocumentVariable(*image, id, environment_.services.logger, document, is_new);
+    }
+  }
+
+  bool IsFresh(const CPrimitiveParameter& value) const { return value.IsUpToDate() && read_.contains(value.GetId()); }
+
+  // What an earlier view has read, this one takes over.
+  void ReadFields(const std::vector<ParameterId>& ids) {
+    std::vector<ParameterId> wanted;
+    {
+      const auto image = image_.Lock();
+      const auto find = [&](ParameterId id) {
+        return dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(id));
+      };
+      for (const auto id : ids) {
+        const auto* value = find(id);
+        if (value && value->Attributes().unit_parameter != kNoParameter) {
+          wanted.push_back(value->Attributes().unit_parameter);
+        }
+      }
+      units_.insert(wanted.begin(), wanted.end());
+      wanted.insert(wanted.end(), ids.begin(), ids.end());
+      std::erase_if(wanted, [&](ParameterId id) {
+        const auto* value = find(id);
+        return !value || IsFresh(*value) || refused_.contains(id);
+      });
+    }
+    Read(wanted);
   }
 
   // A device that does not go on is not asked for the later views.
   void Read(const std::vector<ParameterId>& ids) try {
-    const auto image = environment_.parameters.GetImage(image_key_);
-    const auto reads =
-        ListReads(environment_.device.selector, environment_.assembler, *image.Lock(), GetWithUnits(ids));
+    if (!reads_device_) return;
+    const auto reads = ListReads(environment_.device.selector, environment_.assembler, *image_.Lock(), ids);
     for (const auto& read : reads) {
-      const auto shown = FindShown(read, *image.Lock());
+      const auto shown = FindShown(read, *image_.Lock());
       if (!shown) continue;
-      const auto result = environment_.communication.UploadParameter(*shown, image);
+      is_reading_ = true;
+      const auto result = environment_.communication.UploadParameter(*shown, image_);
       EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
-      has_read_all_ = has_read_all_ && (result.IsDone() || result.end == CParameterResult::End::kNotPossible);
+      for (const auto& value : result.brought) read_.insert(value.parameter);
+      if (result.IsDone()) continue;
+      refused_.insert(read.listed.begin(), read.listed.end());
+      has_read_all_ = has_read_all_ && result.end == CParameterResult::End::kNotPossible;
     }
   } catch (...) {
     LogCaught(HERE);
     reads_device_ = has_read_all_ = false;
-  }
-
-  // What changes by itself was perhaps read long ago.
-  void ForgetOld(CVirtualMemory& image, const std::vector<ParameterId>& ids) const {
-    for (const auto id : ids) {
-      const auto* value = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(id));
-      if (value && value->Attributes().is_dynamic && value->GetChangeTime() < began_at_) image.Invalidate(id);
-    }
-  }
-
-  std::vector<ParameterId> GetWithUnits(const std::vector<ParameterId>& ids) const {
-    const auto image = environment_.parameters.GetVirtualMemory(image_key_);
-    std::vector<ParameterId> units, values;
-    for (const auto id : ids) {
-      const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(id));
-      if (!value) continue;
-      values.push_back(id);
-      if (value->Attributes().unit_parameter != kNoParameter) units.push_back(value->Attributes().unit_parameter);
-    }
-    units.insert(units.end(), values.begin(), values.end());
-    return units;
   }
 
   const CUpDownLoadEnvironment& environment_;
@@ -125,12 +158,15 @@ class ViewPrinter {
   const UserRoles user_;
   const std::u16string_view control_;
   const std::int32_t image_key_;
+  const SharedImage image_;
   bool reads_device_;
+  bool is_reading_ = false;  // in this round
   bool has_read_all_ = true;
-  const std::int64_t began_at_ = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch()).count();
+  std::set<ParameterId> read_;
+  std::set<ParameterId> refused_;
+  std::set<ParameterId> units_;  // of all that is shown
   std::size_t entry_count_ = 0;
-  std::size_t printed_ = 0;
-  CDocumentation& document_;
+  std::size_t visited_ = 0;
 };
 
 }  // namespace
@@ -172,10 +208,11 @@ std::u16string CDocumentationService::Print(const Printout& printout, const Prin
   const auto& version = request.version;
   const auto title = sections.GetTitle().empty() ? version.name + u" " + version.version : sections.GetTitle();
   if (!control.empty()) {
-    CDocumentation document(title, version, request.tag);
     ViewPrinter printer(environment_, user_interface_, request.user, control, image_key,
-                        request.reads_device && image_key == kOnlineImage, document);
-    printer.Print();
+                        request.reads_device && image_key == kOnlineImage);
+    printer.ReadDevice();
+    CDocumentation document(title, version, request.get_tag());
+    printer.PrintTo(document);
     if (!printer.HasReadAll()) SignalError(Translate(u"ERROR_UPLOAD_PRINT"));
     return document.GetXML();
   }
@@ -183,7 +220,8 @@ std::u16string CDocumentationService::Print(const Printout& printout, const Prin
   // A single section needs no list of its own.
   const auto& all = sections.GetSections();
   const bool is_single = all.size() == 1;
-  CDocumentation document(title, version, is_single && !all.front().title.empty() ? all.front().title : request.tag);
+  CDocumentation document(title, version,
+                          is_single && !all.front().title.empty() ? all.front().title : request.get_tag());
   const auto image = environment_.parameters.GetVirtualMemory(image_key);
   const bool is_new = IsNew(environment_.device, *image);
   for (const auto& section : all) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -16,8 +17,9 @@ struct PrintRequest {
   std::int32_t function_id;
   UserRoles user;              // sees no more on paper than on the screen
   VersionInformation version;  // of the device type
-  std::u16string tag;          // of the device
-  bool reads_device = false;   // what online views show is read before
+  // Gives the device's tag: the reading may bring another one.
+  std::function<std::u16string()> get_tag = [] { return std::u16string(); };
+  bool reads_device = false;  // what online views show is read before
 };
 
 // Makes the documents that the frame prints for functions of the DTM, for any thread. Its printouts are told before the

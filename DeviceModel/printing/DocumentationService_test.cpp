@@ -49,7 +49,8 @@ class DocumentationService : public testing::Test, private IDTMNotification {
   }
   // The lists with their names, and the values in them.
   std::string Print(std::int32_t function, bool reads_device = false) {
-    const auto text = service_.GetDocumentation({function, kAllUsers, {u"GD", u"", u"2"}, u"TAG", reads_device});
+    const auto text =
+        service_.GetDocumentation({function, kAllUsers, {u"GD", u"", u"2"}, [] { return u"TAG"; }, reads_device});
     if (text.empty()) return "";
     const auto document = XmlDocument::FromText(text);
     return ToUtf8(*document.Root().Attribute(u"title")) + ": " + Show(document.Select(u"/FDT/DocumentVariables"));
@@ -86,7 +87,7 @@ TEST_F(DocumentationService, PrintsTheViewsOfAControl) {
   EXPECT_EQ(Print(kOnline), "GD 2: TAG{A{A1{? ? }? }B{T1{? }T2{? }}}");
   EXPECT_EQ(small_.device.TakeRequests(), "");
   EXPECT_EQ(Print(kOnline, true), "GD 2: TAG{A{A1{20 2 }3 }B{T1{10 }T2{40 }}}");
-  EXPECT_EQ(small_.device.TakeRequests(), "2: 1: 4:00 2: 1: 1: 4:01 ") << "each command once for a view";
+  EXPECT_EQ(small_.device.TakeRequests(), "2: 1: 4:00 4:01 1: ") << "each command once, and the unit again";
   EXPECT_EQ(errors_, "");
 }
 

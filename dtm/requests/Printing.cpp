@@ -74,7 +74,7 @@ std::u16string GetPrintout(CDTMCoreImpl& core, std::u16string_view function_call
   const PrintRequest wanted{.function_id = function,
                             .user = core.GetUserInfo().GetRoles(),
                             .version = CDeviceType(core.GetStatus().GetDeviceType()).GetVersionInfo(),
-                            .tag = core.GetTag().GetValue()};
+                            .get_tag = [&core] { return core.GetTag().GetValue(); }};
   const bool has_channel = IsCommunicationSet(core.GetStatus().GetState());
   if (function == kOnlineFunction && has_channel) return PrintOnline(core, wanted);
   return core.GetDeviceModel().GetDocumentationService().GetDocumentation(wanted);

@@ -38,7 +38,56 @@ class Printing : public DtmTest {
   }
 };
 
+// Counts what reaches a device, request by request.
+class WatchedDevice : public IHartDevice {
+ public:
+  explicit WatchedDevice(IHartDevice& device) : device_(device) {}
+
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    ++requests[{command, {data.begin(), data.end()}}];
+    if (on_request) on_request(command);
+    return device_.Exchange(command, data);
+  }
+
+  std::map<std::pair<std::uint16_t, std::vector<std::uint8_t>>, int> requests;
+  std::function<void(std::uint16_t command)> on_request;
+
+ private:
+  IHartDevice& device_;
+};
+
 }  // namespace
+
+TEST_F(Printing, ReadsEachValueOnceAndInTheUnitThatItShows) {
+  WatchedDevice device(detector_);
+  DtmInstance instance(dtm_, frame_);
+  instance.Disconnect();
+  instance.Connect(MakeCom<CommunicationChannel>(device).Get());
+  Print(kOnlineFunction);  // connects
+  device.requests.clear();
+  Clock::SetSpeed(1000);  // readings move from one request to the next
+  const auto document = Print(kOnlineFunction);
+  Clock::SetSpeed(1);
+  for (const auto& [request, count] : device.requests) {
+    const bool tells_units = request.first == 1 || request.first == 3;  // which are looked at again in the end
+    EXPECT_EQ(count, tells_units ? 2 : 1) << request.first;
+  }
+  EXPECT_THAT(ToUtf8(document), HasSubstr("<DocumentVariables fdt:name=\"GD-4711\">")) << "the tag that it told";
+  std::set<std::u16string> readings;
+  for (const auto& variable :
+       GetXMLLoader().LoadFromString(document).SelectAllWith(u"//DocumentVariable", u"fdt:name", u"Sensor 1 reading")) {
+    readings.insert(*variable.Attribute(u"fdt:display"));
+  }
+  EXPECT_EQ(readings.size(), 1u);
+
+  constexpr std::uint16_t kReadSetpoint = 131;
+  device.on_request = [&](std::uint16_t command) {
+    if (command != kReadSetpoint) return;
+    device.on_request = nullptr;
+    detector_.ChangeUnit();
+  };
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "2.00 %");
+}
 
 TEST_F(Printing, ShowsTheDataSetWithoutTheDetector) {
   EXPECT_TRUE(DtmInstance(dtm_, frame_).SetParameters(u"PUMP 7", u"5"));

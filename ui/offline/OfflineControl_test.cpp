@@ -3,6 +3,7 @@
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QStatusBar>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QToolButton>
@@ -231,6 +232,7 @@ TEST_F(OfflineParameters, ArePrintedToAFile) {
   AnswerWithFile(folder.Path() / "my page",
                  [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); });
   EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("my page.pdf").starts_with("%PDF"); }, 60000));
+  EXPECT_TRUE(window_->findChild<QStatusBar*>()->currentMessage().endsWith("/my page.pdf\" was written"));
 }
 
 TEST_F(OfflineParameters, AreNotLostToAFileThatIsNoDataSet) {

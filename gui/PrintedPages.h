@@ -1,0 +1,11 @@
+#pragma once
+
+class QPagedPaintDevice;
+class QTextDocument;
+
+namespace dtm {
+
+// Prints a text, with numbered pages. No heading stands alone at the foot of one.
+void PrintPages(QTextDocument& text, QPagedPaintDevice& pages);
+
+}  // namespace dtm
