@@ -66,6 +66,18 @@ XmlDocument MakeFunctionCall(std::int32_t function_id, std::u16string_view phase
   return document;
 }
 
+std::u16string WriteFunctionCall(std::int32_t function_id, OperationPhase phase,
+                                 std::optional<ApplicationId> application = {}) {
+  const auto document = MakeFunctionCall(function_id, kPhaseNamespace);
+  auto call = document.Root().FirstChild();
+  call.SetAttribute(u"ops:operationPhase", OperationPhaseToString(phase));
+  if (application) {
+    call.AddElement(u"appId:ApplicationId", kApplicationNamespace)
+        .SetAttribute(u"applicationId", ApplicationIdToString(*application));
+  }
+  return document.XmlWithDeclaration();
+}
+
 }  // namespace
 
 CFunctionManager::CFunctionManager(const IDTMStatus& status, const CUIManager& ui_manager, IFrame& frame)
@@ -94,8 +106,16 @@ const DtmFunction* CFunctionManager::Find(std::int32_t id) const {
 }
 
 bool CFunctionManager::IsEnabled(const DtmFunction& function) const {
-  if (function.needs == DtmFunction::Needs::kCommunication && !IsCommunicationSet(status_.GetState())) return false;
-  return !ui_manager_.HasControlForFunction(function.prog_id, function.id);
+  const bool is_communicating = IsCommunicationSet(status_.GetState());
+  const auto unfit = is_communicating ? DtmFunction::Needs::kNoCommunication : DtmFunction::Needs::kCommunication;
+  return function.needs != unfit && !ui_manager_.HasControlForFunction(function.prog_id, function.id);
+}
+
+const DtmFunction& CFunctionManager::FindEnabled(std::int32_t id) const {
+  const auto* function = Find(id);
+  if (!function || !IsEnabled(*function))
+    throw CBaseException(HERE, kErrorFunctionNotFound, CConversions::ToString(id));
+  return *function;
 }
 
 void CFunctionManager::CheckPrintable(std::int32_t function_id) const {
@@ -111,6 +131,7 @@ std::u16string CFunctionManager::GetXML(std::u16string_view operation_phase) con
   auto root = document.AddElement(u"FDT", kFunctionNamespace);
   root.SetAttribute(u"xmlns:fdt", u"x-schema:FDTDataTypesSchema.xml");
   root.SetAttribute(u"xmlns:appId", kApplicationNamespace);
+  if (default_function_) root.SetAttribute(u"defaultFunctionId", CConversions::ToString(*default_function_));
   auto functions = root.AddElement(u"Functions", kFunctionNamespace);
   functions.SetAttribute(u"label", Translate(u"dtmFunctions"));
   functions.SetAttribute(u"fdt:name", {});
@@ -135,14 +156,16 @@ std::u16string CFunctionManager::FindActiveXClassId(std::u16string_view function
 }
 
 void CFunctionManager::ExecuteFunction(std::u16string_view invoke_id, std::u16string_view function_call) const {
-  const auto id = GetFunctionId(function_call);
-  const auto* function = Find(id);
-  const auto refuse = [id](std::u16string_view reason) {
-    throw CBaseException(HERE, kErrorFunctionNotFound, CConversions::ToString(id).append(reason));
-  };
-  if (!function || !IsEnabled(*function)) refuse(u"");
-  if (!function->prog_id.empty()) refuse(u" (is user interface!)");
-  function->run ? function->run(invoke_id) : frame_.SignalFunctionFinished(invoke_id, false);
+  const auto& function = FindEnabled(GetFunctionId(function_call));
+  if (!function.prog_id.empty()) {
+    throw CBaseException(HERE, kErrorFunctionNotFound, CConversions::ToString(function.id) + u" (is user interface!)");
+  }
+  function.run ? function.run(invoke_id) : frame_.SignalFunctionFinished(invoke_id, false);
+}
+
+std::u16string CFunctionManager::GetFunctionCall(std::int32_t function_id, OperationPhase phase,
+                                                 std::optional<ApplicationId> application) const {
+  return WriteFunctionCall(FindEnabled(function_id).id, phase, application);
 }
 
 bool CFunctionManager::OpenFunctionControl(std::int32_t function_id) const {
@@ -158,10 +181,7 @@ std::int32_t CFunctionManager::GetPrintedFunction(std::u16string_view function_c
 
 std::u16string CFunctionManager::GetPrintFunctionCall(std::int32_t function_id) const {
   CheckPrintable(function_id);
-  const auto document = MakeFunctionCall(function_id, kPhaseNamespace);
-  document.Root().FirstChild().SetAttribute(u"ops:operationPhase",
-                                            OperationPhaseToString(OperationPhase::kNotSupported));
-  return document.XmlWithDeclaration();
+  return WriteFunctionCall(function_id, OperationPhase::kNotSupported);
 }
 
 }  // namespace dtm

@@ -16,7 +16,7 @@ namespace dtm {
 // A function that the frame offers for this DTM: a control, which the frame creates by its ProgID, or what the DTM does
 // when it is asked.
 struct DtmFunction {
-  enum class Needs { kNothing, kCommunication };
+  enum class Needs { kNothing, kCommunication, kNoCommunication };
 
   std::int32_t id;
   std::optional<ApplicationId> application = {};  // of one that FDT knows
@@ -34,8 +34,10 @@ class CFunctionManager {
  public:
   CFunctionManager(const IDTMStatus& status, const CUIManager& ui_manager, IFrame& frame);
 
-  // Before the frame asks for the functions. Raises error 523 for an id that another one has.
+  // Both before the frame asks for the functions. Raises error 523 for an id that another one has.
   void AddFunction(DtmFunction function);
+  // The one that the frame offers first.
+  void SetDefaultFunctionId(std::int32_t function_id) { default_function_ = function_id; }
 
   // All functions as a document, in the present language. Disabled are those whose control is open, and those that need
   // a connection while there is none. Raises error 526 when the text is not the frame's document with its operation
@@ -50,6 +52,9 @@ class CFunctionManager {
   // Runs a function without a control, and refuses a disabled one with error 530. One that does nothing ends at once,
   // without success.
   void ExecuteFunction(std::u16string_view invoke_id, std::u16string_view function_call) const;
+  // The function call with which the DTM names a function to the frame. Raises error 530 for a disabled one.
+  std::u16string GetFunctionCall(std::int32_t function_id, OperationPhase phase,
+                                 std::optional<ApplicationId> application = {}) const;
   // Asks the frame to open a function's control; false when it refuses.
   bool OpenFunctionControl(std::int32_t function_id) const;
 
@@ -60,6 +65,7 @@ class CFunctionManager {
 
  private:
   const DtmFunction* Find(std::int32_t id) const;
+  const DtmFunction& FindEnabled(std::int32_t id) const;
   bool IsEnabled(const DtmFunction& function) const;
   void CheckPrintable(std::int32_t function_id) const;
 
@@ -67,6 +73,7 @@ class CFunctionManager {
   const CUIManager& ui_manager_;
   IFrame& frame_;
   std::vector<DtmFunction> functions_;
+  std::optional<std::int32_t> default_function_;
 };
 
 }  // namespace dtm

@@ -125,9 +125,13 @@ TEST_F(FunctionManager, RunsFunctionsWithoutAControl) {
                             frame_->SignalFunctionFinished(invoke_id, functions_.OpenFunctionControl(kOfflineFunction));
                           }});
   functions_.AddFunction({.id = 21, .needs = DtmFunction::Needs::kCommunication});
+  functions_.AddFunction({.id = 22, .needs = DtmFunction::Needs::kNoCommunication});
+  functions_.SetDefaultFunctionId(20);
   EXPECT_EQ(ErrorOf([&] { functions_.AddFunction({.id = 21}); }), "523 ");
   EXPECT_THAT(ToUtf8(functions_.GetXML(kPhase)),
               testing::HasSubstr("printable=\"0\" label=\"Self test\" hasGUI=\"0\" functionId=\"20\""));
+  EXPECT_THAT(ToUtf8(functions_.GetXML(kPhase)), testing::HasSubstr(" defaultFunctionId=\"20\"><Functions"));
+  EXPECT_THAT(Enabled(), ElementsAre("2", "10", "20", "22"));
   const auto run = [&](const std::string& id) {
     return ErrorOf([&] { functions_.ExecuteFunction(u"a", Call("func:functionId=\"" + id + "\"")); });
   };
@@ -135,6 +139,7 @@ TEST_F(FunctionManager, RunsFunctionsWithoutAControl) {
   EXPECT_EQ(run("21"), "530 21");
   state_ = DtmState::kOnline;
   EXPECT_EQ(run("21"), "none");
+  EXPECT_EQ(run("22"), "530 22");
   EXPECT_THAT(
       frame_->Take(),
       ElementsAre("open <?xml version=\"1.0\"?><FDT xmlns=\"x-schema:DTMFunctionCallSchema.xml\" "
@@ -159,6 +164,10 @@ TEST_F(FunctionManager, RunsAndPrintsOnlyWhatItCan) {
             "xmlns:ops=\"x-schema:FDTOperationPhaseSchema.xml\">"
             "<FDTFunctionCall func:functionId=\"3\" ops:operationPhase=\"notSupported\"/></FDT>");
   EXPECT_EQ(ErrorOf([&] { functions_.GetPrintFunctionCall(10); }), "530 10");
+  EXPECT_THAT(ToUtf8(functions_.GetFunctionCall(10, OperationPhase::kService, ApplicationId::kManagement)),
+              testing::HasSubstr("<FDTFunctionCall func:functionId=\"10\" ops:operationPhase=\"service\">"
+                                 "<appId:ApplicationId applicationId=\"fdtManagement\"/></FDTFunctionCall>"));
+  EXPECT_EQ(ErrorOf([&] { functions_.GetFunctionCall(3, OperationPhase::kService); }), "530 3");
   EXPECT_EQ(functions_.GetPrintedFunction(Call("functionId=\"2\"")), kOfflineFunction);
   EXPECT_EQ(ErrorOf([&] { functions_.GetPrintedFunction(Call("func:functionId=\"4\"")); }), "530 4");
 }
