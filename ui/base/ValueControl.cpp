@@ -115,7 +115,7 @@ void CValueControl::ShowAsOld() {
 
 void CValueControl::RefreshEditState() {
   // Who began an entry may finish it, also while the device is read again.
-  is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && IsKnown() && !is_typed_too_early_ &&
+  is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && (IsPresent() || was_available_) && !is_typed_too_early_ &&
                                 GetController().IsEditingAllowed());
   SetEditable(is_editable_);
 }

@@ -15,16 +15,6 @@ namespace {
 constexpr std::size_t kMostViews = 20;
 constexpr Clock::milliseconds kShortestInterval(10);  // whatever the settings say
 
-// A value that the device can tell stays locked until it has done so, but for a list: each choice is a whole value.
-void LockUntilRead(const XmlNode& data, const CApplicationView& view) {
-  for (auto element : data.SelectAll(u"//ControlData[@handling='ParameterHandlingBoth' and not(ChoiceCollection)]")) {
-    const bool is_data_set_value = std::ranges::any_of(view.GetControls(), [&](const auto& control) {
-      return control->GetSettings().is_data_set_value && control->GetSettings().tag == element.Attribute(u"tag");
-    });
-    if (!is_data_set_value) element.SetAttribute(u"enabled", u"0");
-  }
-}
-
 }  // namespace
 
 COnlineEditModel::~COnlineEditModel() { Apartment::Current()->Withdraw(this); }
@@ -153,11 +143,13 @@ void COnlineEditModel::OnViewStateChanged() {
 void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
   LimitViews(kMostViews);
   dtm_.CancelReads();
+  const bool is_visit = std::exchange(visited_view_, view_id) != view_id;
+  if (is_visit) told_.clear();
   auto* view = controller_.GetCurrentView();
   view->RefreshEditState();
   RefreshView();
   // Once for each visit: what comes before the edits may itself change what the view shows.
-  if (std::exchange(visited_view_, view_id) == view_id) return;
+  if (!is_visit) return;
   dtm_.ManageEditSession(EditAction::kBeforeEdits, view->GetListOfControls());
 }
 
@@ -201,6 +193,7 @@ void COnlineEditModel::OnState(const XmlNode& info) {
   if (const auto state = info.Attribute(u"state")) {
     const bool was_online = std::exchange(is_online_, state == u"Online");
     if (is_online_) check_.OnDeviceReached();
+    if (is_online_ && !was_online) told_.clear();
     if (was_online && !is_online_) check_.OnDeviceLost();
     ShowConnection();
     controller_.RefreshEditState();
@@ -224,6 +217,14 @@ void COnlineEditModel::GoOn() {
   std::exchange(must_rebuild_, false) ? Rebuild() : RefreshView();
 }
 
+void COnlineEditModel::LockUntilRead(const XmlNode& data) {
+  const auto ids = GetDeviceValues(DisplayState::kNormal);
+  for (auto element : data.SelectAll(u"//ControlData[@handling='ParameterHandlingBoth' and not(ChoiceCollection)]")) {
+    const auto id = ReadId(element, u"parameterID");
+    if (!told_.contains(id) && std::ranges::count(ids, id) > 0) element.SetAttribute(u"enabled", u"0");
+  }
+}
+
 void COnlineEditModel::RefreshView() {
   auto* view = controller_.GetCurrentView();
   if (!view) return;
@@ -236,7 +237,7 @@ void COnlineEditModel::RefreshView() {
   if (const auto ids = GetDeviceValues(DisplayState::kNormal); refreshing_.empty() && !ids.empty()) {
     refreshing_.push_back(ids.front());
   }
-  LockUntilRead(data, *view);
+  LockUntilRead(data);
   view->Update(data);
   ReadView(DisplayState::kNormal);
   ReadAgainLater();
@@ -262,7 +263,8 @@ void COnlineEditModel::ShowValue(std::uint32_t id) {
   auto* view = controller_.GetCurrentView();
   if (!view) return;
   const auto data = XmlDocument::FromText(dtm_.GetParameter(id));
-  if (data.Root().Attribute(u"available") == u"0") LockUntilRead(data, *view);
+  if (data.Root().Attribute(u"available") != u"0") told_.insert(id);
+  LockUntilRead(data);
   view->Update(data);
 }
 

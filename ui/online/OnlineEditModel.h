@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "platform/Clock.h"
@@ -43,9 +44,12 @@ class COnlineEditModel : public CEditModelBase {
   // Shows the latest values, and lets the user go on, unless the device is checked or a method runs.
   void GoOn();
 
+  // A view that opens and a device that comes back can't be changed until the values are read. An entry locks nothing,
+  // and a list is never locked: each choice is a whole value.
+  void LockUntilRead(const XmlNode& data);
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
-  // Shows what the DTM has of a value of the view. One that is missing can't be changed.
+  // Shows what the DTM has of a value of the view.
   void ShowValue(std::uint32_t id);
   // The view's values whose state is at least as grave.
   std::vector<std::uint32_t> GetDeviceValues(DisplayState least) const;
@@ -60,7 +64,8 @@ class COnlineEditModel : public CEditModelBase {
   bool must_rebuild_ = false;
   bool is_user_away_ = false;  // the control closes, but he is elsewhere
   std::uint32_t visited_view_ = 0;
-  bool is_online_ = false;  // the device answers
+  bool is_online_ = false;        // the device answers
+  std::set<std::uint32_t> told_;  // values, since the view was opened or the device came back
   Clock::milliseconds reading_interval_{5000};
   std::vector<std::uint32_t> refreshing_;  // values that change by themselves, or the only one that is asked for
 };

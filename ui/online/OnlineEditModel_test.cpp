@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/NotificationCode.h"
+#include "frame/DetectorTruth.h"
 #include "gui/Colours.h"
 #include "ui/OnlineControl_test.h"
 
@@ -62,6 +63,38 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Close();
   Open();
   EXPECT_TRUE(Shows(OpenLimit(), "25.00"));
+  Close();
+}
+
+// An entry locks nothing, also while a slow link brings the view again.
+TEST_F(Limits, ArriveAsFastAsTheyAreTyped) {
+  Open();
+  OpenLimit();
+  const auto fields = FindInView<QLineEdit>();
+  ASSERT_TRUE(WaitUntil([&] { return std::ranges::none_of(fields, &QLineEdit::isReadOnly); }));
+  workplace_.GetDetector().SetLinkSpeed(1200);
+  const std::pair<ParameterId, const char*> kEntries[] = {{ids::VAR_warnSetpoint_1, "25"},
+                                                          {ids::VAR_alarmSetpoint_1, "45"},
+                                                          {ids::VAR_warnSetpoint_2, "13"},
+                                                          {ids::VAR_alarmSetpoint_2, "18"}};
+  for (int i = 0; const auto& [id, text] : kEntries) {
+    auto* field = fields.at(i++);
+    QTest::mouseClick(field, Qt::LeftButton);
+    field->selectAll();
+    QTest::keyClicks(field, text, {}, 20);
+    EXPECT_EQ(field->text(), text);
+  }
+  QTest::keyClick(fields.back(), Qt::Key_Return);
+  for (int i = 0; const auto& [id, text] : kEntries)
+    EXPECT_TRUE(Shows(fields.at(i++), (text + std::string(".00")).c_str()));
+  workplace_.GetDetector().SetLinkSpeed(0);
+  Truth truth(workplace_.GetDetector());
+  EXPECT_TRUE(WaitUntil([&] {
+    const auto& held = truth.Read();
+    return std::ranges::all_of(kEntries, [&](const auto& entry) {
+      return held.GetPrimitiveParameter(entry.first).GetEngineeringValue() == FromUtf8(entry.second) + u".00";
+    });
+  }));
   Close();
 }
 
