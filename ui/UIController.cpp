@@ -218,15 +218,15 @@ void CUIController::RefreshEditState() {
   for (auto* page : GetPages()) page->RefreshEditState();
 }
 
-bool CUIController::EndEntry() {
+std::shared_ptr<const Entry> CUIController::EndEntry() {
   for (auto* page : GetPages()) page->EndEntry();
   const auto lost = entries_.FindLost();
-  if (!lost) return true;
+  if (!lost) return nullptr;
   const auto page = lost->view_id;
   entries_.SetKnown(page);
   const auto view = std::ranges::find_if(views_, [page](const auto& entry) { return entry.second->GoToPage(page); });
   if (view != views_.end()) navigation_.SelectView(view->first);
-  return false;
+  return lost;
 }
 
 DisplayState CUIController::GetState() const {
@@ -339,6 +339,8 @@ void CUIController::DoAction(const UIAction& action) {
 }
 
 void CUIController::OnViewStateChanged() {
+  const auto lost = entries_.FindLost();
+  status_.SetWarning(lost && front_view_ == 0 ? lost->ExplainAnywhere() : std::u16string());
   Handle([&] {
     if (model_) model_->OnViewStateChanged();
   });

@@ -67,9 +67,9 @@ class CUIController : public IUIController {
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
   void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
-  // What the user has typed so far counts as entered. False when something was refused, or went with its view, and he
-  // has not seen it. Then he is led to the first view with such values, and the caller tells him.
-  bool EndEntry();
+  // What the user has typed so far counts as entered. What was refused, or went with its field, and he has not seen
+  // it, is given: he is led to its view, and the caller tells him.
+  std::shared_ptr<const Entry> EndEntry();
   // The gravest state of what the user sees. What was refused in another view, without his knowledge, counts as well,
   // unless he can't go there now.
   DisplayState GetState() const;

@@ -1,5 +1,6 @@
 #include "ui/UIController.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollArea>
@@ -122,10 +123,10 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
     QTest::keyClicks(Find<QLineEdit>(), "C");
   }
   for (const auto page : {71u, 72u}) {
-    EXPECT_FALSE(controller_.EndEntry());
+    EXPECT_TRUE(controller_.EndEntry());
     EXPECT_EQ(controller_.GetCurrentView()->GetId(), page);
   }
-  EXPECT_TRUE(controller_.EndEntry());
+  EXPECT_FALSE(controller_.EndEntry());
 
   model_.told.clear();
   set_pages("<FdtTextControl tag='3'/>");
@@ -210,6 +211,26 @@ TEST_F(UIControllerTest, TheSameLayoutLeavesAnEntryAloneAndAnotherOneDropsIt) {
   Settle();
   EXPECT_NE(Find<QLineEdit>(), field);
   EXPECT_THAT(model_.told, IsEmpty());
+}
+
+// Of "35", the 3 must not become one limit and the 5 another.
+TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
+  SetView("7", "<FdtTextControl tag='2' label='Warning'/><FdtTextControl tag='3'/>");
+  controller_.ShowView(7);
+  model_.told.clear();
+  const auto fields = controller_.GetCurrentView()->GetWidget()->findChildren<QLineEdit*>();
+  QTest::mouseClick(fields[0], Qt::LeftButton);
+  QTest::keyClicks(fields[0], "3");
+  for (int round = 0; round < 2; ++round) {
+    controller_.GetCurrentView()->Update(XmlDocument::FromText(u"<ControlData tag='2' visible='0' value='20'/>"));
+  }
+  Settle();
+  QTest::keyClicks(QApplication::focusWidget(), "5");
+  EXPECT_EQ(fields[1]->text(), "");
+  EXPECT_THAT(model_.told, IsEmpty());
+  const auto labels = window_.findChildren<QLabel*>();
+  EXPECT_TRUE(std::ranges::any_of(labels, [](auto* label) { return label->text().startsWith("Warning, \"3\": "); }));
+  EXPECT_TRUE(controller_.EndEntry());
 }
 
 TEST_F(UIControllerTest, TheTreeShowsWhatEachViewHolds) {

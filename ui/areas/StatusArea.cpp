@@ -143,8 +143,19 @@ void CStatusArea::SetValueState(DisplayState state) {
 }
 
 void CStatusArea::SetText(std::u16string_view text) {
-  panes_[kText].text->setText(ToQt(text));
-  panes_[kText].text->setToolTip(ToQt(text));
+  text_ = text;
+  ShowText();
+}
+
+void CStatusArea::SetWarning(std::u16string_view warning) {
+  warning_ = warning;
+  ShowText();
+}
+
+void CStatusArea::ShowText() {
+  const auto text = ToQt(warning_.empty() ? text_ : warning_);
+  panes_[kText].text->setText(text);
+  panes_[kText].text->setToolTip(text);
 }
 
 void CStatusArea::ShowProgress(bool is_shown) { progress_->setVisible(is_shown); }

@@ -41,6 +41,8 @@ class CStatusArea {
   // The gravest state of the values.
   void SetValueState(DisplayState state);
   void SetText(std::u16string_view text);
+  // Hides the text until it is empty again: what the user must know first.
+  void SetWarning(std::u16string_view warning);
 
   void ShowProgress(bool is_shown);
   void SetProgress(int percent);
@@ -69,12 +71,15 @@ class CStatusArea {
   // The text is a tooltip.
   void ShowIcon(Pane pane, Icon icon, UIText text);
   void Clear(Pane pane);
+  void ShowText();
 
   const CTextProvider& texts_;
   const std::unique_ptr<QWidget> widget_;
   std::array<Parts, kCount> panes_;
   QProgressBar* progress_;
   bool is_second_picture_ = false;
+  std::u16string text_;
+  std::u16string warning_;
 };
 
 }  // namespace dtm

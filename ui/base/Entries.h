@@ -19,7 +19,8 @@ struct Entry {
   };
 
   std::uint32_t view_id = 0;
-  std::u16string tag = {};         // of the control: the id of its parameter
+  std::u16string tag = {};  // of the control: the id of its parameter
+  std::u16string label = {};
   bool is_data_set_value = false;  // the control shows the stored data set, not the device
   std::u16string device = {};      // see IUIController::GetDevice
   std::u16string unit = {};
@@ -33,6 +34,8 @@ struct Entry {
   bool IsInField() const { return state == State::kBegun || state == State::kRefused; }
   // Tells him which entry is meant, once he sees the value again.
   std::u16string Explain() const;
+  // The same where he does not see it.
+  std::u16string ExplainAnywhere() const { return label.empty() ? Explain() : label + u", " + Explain(); }
 };
 
 // The entries of a window. It keeps them, since the view of one may end first.

@@ -98,8 +98,8 @@ std::vector<QWidget*> CFocus::GetStops(const std::vector<QWidget*>& areas) const
 bool CFocus::MoveOn(bool is_next, const std::vector<QWidget*>& areas) {
   if (!control_->isVisible()) return false;  // Qt asks also when it hides the control
   auto* focused = control_->focusWidget();
-  if (focused && !focused->isEnabled()) {
-    // It was disabled just now. The next key is not meant for another one, where it could change a setting.
+  if (focused && !(focused->isEnabled() && focused->isVisible())) {
+    // It was disabled or hidden just now. The next key is not meant for another one, where it could change a setting.
     LeadTo(control_);
     return true;
   }

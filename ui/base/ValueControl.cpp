@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 #include <QLabel>
+#include <QToolTip>
 #include <algorithm>
 
 #include "gui/Look.h"
@@ -77,7 +78,9 @@ void CValueControl::Update(const XmlNode& data) {
   data_ = data;
   is_available_ = data.Attribute(u"available") != u"0";
   was_available_ = was_available_ || (is_available_ && data.Attribute(u"value"));
-  RefreshEntry(data.Attribute(u"modified") == u"1");
+  const bool is_visible = ReadFlag(data, u"visible", true);
+  if (!is_visible) InterruptEntry();  // before it loses the focus
+  RefreshEntry(data.Attribute(u"modified") == u"1", is_visible && is_available_);
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
   error_ = data.Attribute(u"semanticError");
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
@@ -85,7 +88,7 @@ void CValueControl::Update(const XmlNode& data) {
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
   if (const auto tooltip = data.Attribute(u"tooltip")) label_->setToolTip(ToQt(*tooltip));
-  GetWidget()->setVisible(ReadFlag(data, u"visible", true));
+  GetWidget()->setVisible(is_visible);
   ShowValue(data);
   if (!IsEntering()) {
     const auto entry = FindEntry();
@@ -96,13 +99,13 @@ void CValueControl::Update(const XmlNode& data) {
   RefreshState();
 }
 
-void CValueControl::RefreshEntry(bool is_modified) {
+void CValueControl::RefreshEntry(bool is_modified, bool shows_reason) {
   const bool is_another = is_modified && !is_modified_;
   is_modified_ = is_modified;
   const auto entry = FindEntry();
   if (!entry) return;
   // The view on the screen is the one that is updated. There a refusal shows, unless the value is missing too.
-  if (is_available_) entry->is_reason_known = true;
+  if (shows_reason) entry->is_reason_known = true;
   const bool is_written = entry->state == Entry::State::kSent && !is_modified;
   if (is_written || (entry->state == Entry::State::kGivenUp && is_another)) ForgetEntry();
 }
@@ -115,12 +118,16 @@ void CValueControl::ShowAsOld() {
 
 void CValueControl::RefreshEditState() {
   // Who began an entry may finish it, also while the device is read again.
-  is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && (IsPresent() || was_available_) && !is_typed_too_early_ &&
-                                GetController().IsEditingAllowed());
+  is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && (IsPresent() || was_available_) &&
+                                !is_typed_too_early_ && GetController().IsEditingAllowed());
   SetEditable(is_editable_);
 }
 
-void CValueControl::WaitForPause() {
+void CValueControl::OnTypedInVain() {
+  const bool opens_soon = settings_.is_enabled && data_.Attribute(u"handling") != u"ParameterHandlingRead";
+  const auto text = GetController().GetTexts().GetTextByKey(opens_soon ? u"FIELD_LOCKED_NOW" : u"UISERVICE_READ_ONLY");
+  QToolTip::showText(field_->mapToGlobal(field_->rect().bottomLeft()), ToQt(text), field_);
+
   constexpr auto kPause = std::chrono::seconds(3);  // for who looks for each key
   is_typed_too_early_ = true;
   const auto go_on = [this] {
@@ -147,6 +154,7 @@ bool CValueControl::IsEdited() const {
 void CValueControl::BeginEntry(std::u16string replaced) {
   GetController().GetEntries().Begin({.view_id = view_.GetId(),
                                       .tag = settings_.tag,
+                                      .label = FromQt(label_->text()),
                                       .is_data_set_value = settings_.is_data_set_value,
                                       .device = GetController().GetDevice(),
                                       .unit = FromQt(unit_->text()),

@@ -76,9 +76,9 @@ class CValueControl : public CFdtControl {
   // Call this when the answer of FindError may be another one.
   void RefreshState();
   bool IsEditable() const { return is_editable_; }
-  // The user types into a locked field. If he types 34 and it opens in between, he does not mean 4: it stays locked
-  // until he pauses.
-  void WaitForPause();
+  // The user types into a locked field, which tells him so. If he types 34 and it opens in between, he does not mean 4:
+  // it stays locked until he pauses.
+  void OnTypedInVain();
   // Whether the device tells the value, or is still to take what the user set.
   bool IsPresent() const { return is_available_ || is_modified_; }
   // Whether there is at least an old one, which may show with SetFieldLook until the device is read again. What is read
@@ -96,7 +96,7 @@ class CValueControl : public CFdtControl {
   bool GiveUp();
   // Whether no new value may take the place of the entry: he still types it, or is there to mend what is none.
   bool IsEntering() const;
-  void RefreshEntry(bool is_modified);
+  void RefreshEntry(bool is_modified, bool shows_reason);
 
   struct Shown {
     DisplayState state;

@@ -43,7 +43,6 @@ class CChoiceControl::List : public QComboBox {
   }
   // With the keys, the user goes through the choices one by one.
   void keyPressEvent(QKeyEvent* event) override {
-    if (!control_.IsEditable()) control_.WaitForPause();
     control_.OnLooking();
     is_key_down_ = true;
     QComboBox::keyPressEvent(event);
@@ -112,6 +111,7 @@ void CChoiceControl::OnLooking() {
 }
 
 void CChoiceControl::OnStepped() {
+  if (!CanChoose()) OnTypedInVain();
   // Back where he began, he has chosen nothing, and sees what came meanwhile.
   CanChoose() && IsChanged() ? OnTyped() : PutBack();
 }

@@ -16,7 +16,7 @@ namespace dtm {
 namespace {
 
 constexpr char kDeviceFormat[] = "yyyy-MM-dd";
-const QDate kFirstDay(1900, 1, 1);       // of the device
+const QDate kFirstDay(1900, 1, 1);  // of the device
 const QDate kLastDay(2155, 12, 31);
 constexpr int kFirstOfTwoDigits = 1969;  // 69 is 1969 and 68 is 2068, as in most systems
 

@@ -61,26 +61,16 @@ TEST_F(DateControlTest, SendsTheDateThatIsTypedAndNoOther) {
     const char* typed;
     const char* sent;  // nothing for what is no date, or could be two
   } kCases[] = {
-      {"C", "7 Feb 2028", "2028-02-07"},
-      {"C", "12 apr 25", "2025-04-12"},
-      {"C", "7 Feb 68", "2068-02-07"},
-      {"C", "7 Feb 69", "1969-02-07"},
-      {"C", "2028-02-07", "2028-02-07"},
-      {"C", "29 Feb 00", "2000-02-29"},
-      {"C", "31 Feb 2000", nullptr},
-      {"C", "12 J 2000", nullptr},
-      {"C", "12 Jan 202", nullptr},
-      {"C", "12 Jan 20255", nullptr},
-      {"C", "12 Jan 1850", nullptr},
-      {"C", "1 Jan 2156", nullptr},
-      {"C", "8 4 2025", nullptr},
-      {"C", "", nullptr},
-      {"en_US", "2/7/2028", "2028-02-07"},
-      {"en_US", "02/07/28", "2028-02-07"},
-      {"en_US", "7.2.2028", nullptr},
-      {"en_GB", "07/02/2028", "2028-02-07"},
-      {"de_DE", "7.2.2028", "2028-02-07"},
-      {"sv_SE", "2028-02-07", "2028-02-07"},
+      {"C", "7 Feb 2028", "2028-02-07"},   {"C", "12 apr 25", "2025-04-12"},
+      {"C", "7 Feb 68", "2068-02-07"},     {"C", "7 Feb 69", "1969-02-07"},
+      {"C", "2028-02-07", "2028-02-07"},   {"C", "29 Feb 00", "2000-02-29"},
+      {"C", "31 Feb 2000", nullptr},       {"C", "12 J 2000", nullptr},
+      {"C", "12 Jan 202", nullptr},        {"C", "12 Jan 20255", nullptr},
+      {"C", "12 Jan 1850", nullptr},       {"C", "1 Jan 2156", nullptr},
+      {"C", "8 4 2025", nullptr},          {"C", "", nullptr},
+      {"en_US", "2/7/2028", "2028-02-07"}, {"en_US", "02/07/28", "2028-02-07"},
+      {"en_US", "7.2.2028", nullptr},      {"en_GB", "07/02/2028", "2028-02-07"},
+      {"de_DE", "7.2.2028", "2028-02-07"}, {"sv_SE", "2028-02-07", "2028-02-07"},
   };
   for (const auto& [locale, typed, expected] : kCases) {
     SCOPED_TRACE(std::string(locale) + ": " + typed);

@@ -53,7 +53,11 @@ class CTextControl::Field : public QLineEdit {
 
  private:
   void keyPressEvent(QKeyEvent* event) override {
-    if (isReadOnly() && !event->text().isEmpty()) control_.WaitForPause();
+    const bool is_letter = !event->text().isEmpty() && event->text().front().isPrint() &&
+                           !event->modifiers().testFlag(Qt::ControlModifier);
+    const bool is_typing = is_letter || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete ||
+                           event->matches(QKeySequence::Paste);
+    if (isReadOnly() && is_typing) control_.OnTypedInVain();
     QLineEdit::keyPressEvent(event);
   }
   // Whoever comes back goes on with his entry, or types a new value: no mixture of his and this one.

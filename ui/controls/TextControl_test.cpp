@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QToolTip>
 #include <gmock/gmock.h>
 
 #include "ui/views/View_test.h"
@@ -98,6 +99,22 @@ TEST_F(TextControlTest, TakesNoPartOfWhatIsTypedTooEarly) {
   Type("5");
   EXPECT_EQ(GetText(), "5");
   Clock::SetSpeed(1);
+}
+
+TEST_F(TextControlTest, TellsThatItTakesNoKeysWhenSomebodyTypes) {
+  Open(kTag);
+  Update("<ControlData tag='2' value='20' enabled='0'/>");
+  Find<QLineEdit>()->setFocus();
+  PressReturn();
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_C, Qt::ControlModifier);
+  EXPECT_FALSE(QToolTip::isVisible());
+  Update("<ControlData tag='2' value='20'/>");
+  EXPECT_FALSE(Find<QLineEdit>()->isReadOnly());
+  Update("<ControlData tag='2' value='20' enabled='0'/>");
+  Type("3");
+  EXPECT_TRUE(QToolTip::isVisible());
+  TakePicture("Locked");
 }
 
 TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {

@@ -48,11 +48,12 @@ bool COnlineEditModel::CanClose() {
     return false;
   }
   is_user_away_ = !controller_.GetFocus().IsHere();
-  const bool is_done = controller_.EndEntry();
+  const auto lost = controller_.EndEntry();
   is_user_away_ = false;
-  if (is_done) return true;
+  if (!lost) return true;
+  const auto text = texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED") + u"\n" + lost->ExplainAnywhere();
   // After this event: the readings go on behind the message.
-  Apartment::Current()->Post([dtm = dtm_, title, text = texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED")] {
+  Apartment::Current()->Post([dtm = dtm_, title, text] {
     try {
       dtm.ShowMessage(title, text);
     } catch (...) {
