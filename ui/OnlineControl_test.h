@@ -75,10 +75,10 @@ class ControlTest : public WindowTest {
   QList<Widget*> FindInView() const {
     return widget_->findChild<QStackedWidget*>()->currentWidget()->findChildren<Widget*>();
   }
-  // The field for the tag of the device: the only one for 8 letters.
+  // The field for the tag of the device.
   QLineEdit* FindTag() const {
-    const auto fields = FindInView<QLineEdit>();
-    return *std::ranges::find(fields, 8, &QLineEdit::maxLength);
+    const auto labels = FindInView<QLabel>();
+    return (*std::ranges::find(labels, "Tag", &QLabel::text))->parentWidget()->findChild<QLineEdit*>();
   }
   // Until the frame hears a message with this part.
   bool WaitUntilTold(const char* part) {

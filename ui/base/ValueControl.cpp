@@ -90,12 +90,14 @@ void CValueControl::Update(const XmlNode& data) {
   if (const auto tooltip = data.Attribute(u"tooltip")) label_->setToolTip(ToQt(*tooltip));
   GetWidget()->setVisible(is_visible);
   ShowValue(data);
-  if (!IsEntering()) {
-    const auto entry = FindEntry();
-    if (entry && entry->IsInField()) entry->state = Entry::State::kGivenUp;
-    ShowTold();
-  }
   FitSize();
+  IsEntering() ? RefreshState() : ShowToldAgain();
+}
+
+void CValueControl::ShowToldAgain() {
+  const auto entry = FindEntry();
+  if (entry && entry->IsInField()) entry->state = Entry::State::kGivenUp;
+  ShowTold();
   RefreshState();
 }
 

@@ -70,6 +70,8 @@ class CValueControl : public CFdtControl {
   bool IsChanged() const;
   // Ends the entry, and puts what the device model has in its place.
   void PutBack();
+  // Shows what the device model has, with the reason why an entry did not stand.
+  void ShowToldAgain();
   // Passes on what the user set; false when it is refused. The reason of a refusal shows at the control until he goes
   // on there or has seen it and leaves the view, also when the old value is back: it names what he `typed`.
   bool SetValue(std::u16string value, std::u16string typed);

@@ -124,10 +124,14 @@ void CFlagsControl::AddRow() {
 void CFlagsControl::ShowValue(const XmlNode& data) {
   if (auto flags = ReadFlags(data); !flags.empty()) ShowFlags(std::move(flags));
   validator_ = CValidator(data);
-  value_.reset();
+  told_.reset();
   bool is_number = false;
   const auto value = ToQt(data.Attribute(u"value").value_or(u"")).toUInt(&is_number);
-  if (is_number && IsPresent()) value_ = value;
+  if (is_number && IsPresent()) told_ = value;
+}
+
+void CFlagsControl::ShowTold() {
+  value_ = told_;
   ShowStates();
 }
 
@@ -169,8 +173,8 @@ void CFlagsControl::OnClicked() {
   const auto value = switches_on_ ? *value_ | *pressed_.mask : *value_ & ~*pressed_.mask;
   const bool is_change = value != value_ && std::ranges::find(flags_, pressed_) != flags_.end();
   if (is_change) value_ = value;
-  ShowStates();
-  if (is_change) SetValue(CConversions::ToString(value), pressed_.label);
+  if (is_change && SetValue(CConversions::ToString(value), pressed_.label)) told_ = value;
+  ShowToldAgain();
 }
 
 CBitListControl::CBitListControl(IControlView& view, ControlSettings settings)

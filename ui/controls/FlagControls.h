@@ -18,6 +18,7 @@ class CFlagsControl : public CValueControl {
   CFlagsControl(IControlView& view, ControlSettings settings, Style style);
 
   void ShowValue(const XmlNode& data) override;
+  void ShowTold() override;
   void SetEditable(bool is_editable) override;
   std::u16string FindError() const override;
 
@@ -34,7 +35,8 @@ class CFlagsControl : public CValueControl {
   const Style style_;
   QWidget* const column_;
   std::vector<Flag> flags_;
-  std::vector<QCheckBox*> rows_;  // one for each flag
+  std::vector<QCheckBox*> rows_;       // one for each flag
+  std::optional<std::uint32_t> told_;  // what the device model has
   std::optional<std::uint32_t> value_;
   Flag pressed_;
   bool switches_on_ = false;

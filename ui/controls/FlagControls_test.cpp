@@ -163,7 +163,9 @@ TEST_F(FlagControlsTest, AValueOutOfItsRangeIsNotValid) {
   Open("<FdtBitEnumeratedControl tag='9'/>");
   ShowFlags("value='1'", "<Validator type='numericRange' max='3'/>");
   QTest::mouseClick(Find<QCheckBox>(2), Qt::LeftButton, {}, {8, 10});
-  EXPECT_THAT(sent, ElementsAre("9: 5 (invalid)"));
+  EXPECT_EQ(GetBoxes(), "x   ") << "as the device has it";
+  QTest::mouseClick(Find<QCheckBox>(2), Qt::LeftButton, {}, {8, 10});
+  EXPECT_THAT(sent, ElementsAre("9: 5 (invalid)", "9: 5 (invalid)"));
   EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
 }
 

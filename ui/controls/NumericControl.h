@@ -20,11 +20,18 @@ class CNumericControl : public CTextControl {
 
   void ReadType(std::u16string_view type);
   void ReadFormat(std::u16string_view format);
+  // As many as the largest number of the range needs.
+  void ReadRange(const XmlNode& data);
+  // Whether nobody can tell if 1,000 is one or a thousand. The computer's own decimal sign counts as one.
+  bool IsAmbiguous() const;
 
   Notation notation_ = Notation::kFloating;
   bool is_signed_ = true;
-  int digits_ = 0;    // the most that may stand before the point; 0 is any number
-  int decimals_ = 0;  // likewise behind it
+  bool has_format_ = false;
+  // The most that may stand before the point; 0 is any number.
+  int digits_ = 0;
+  int decimals_ = 0;      // likewise behind it
+  int range_digits_ = 0;  // may always stand before it
 };
 
 }  // namespace dtm

@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QLineEdit>
+#include <QLocale>
 #include <gmock/gmock.h>
 
 #include "gui/Colours.h"
@@ -16,10 +17,11 @@ namespace {
 class NumericControlTest : public ViewTest {
  protected:
   // What Return sends after the keys.
-  std::vector<std::string> Enter(const std::string& format, const std::string& keys) {
+  std::vector<std::string> Enter(const std::string& format, const std::string& keys, const std::string& shown = "") {
     Open("<FdtNumericControl tag='5'/>");
-    Update("<ControlData tag='5' value='' " + format + "/>");
+    Update("<ControlData tag='5' value='" + shown + "' " + format + "/>");
     sent.clear();
+    Find<QLineEdit>()->selectAll();
     QTest::keyClicks(Find<QLineEdit>(), keys.c_str());
     QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return);
     return sent;
@@ -46,14 +48,44 @@ TEST_F(NumericControlTest, TakesOnlyAWholeEntryThatFitsItsFormat) {
       {"valueType='EFloat'", "1.5e", "5: 1.5e (invalid)"},
       {"valueType='EFloat'", "1o0", "5: 1o0 (invalid)"},
       {"valueType='EFloat'", " 2,5", "5: 2.5"},
-      {"valueType='EFloat' editFormat='%4.2f'", "1,000", "5: 1,000 (invalid)"},
+      {"valueType='EFloat' editFormat='%4.2f'", "1,000", "5: 1.000 (invalid)"},
       {"valueType='EFloat' editFormat='%4.2f'", "12345", "5: 12345 (invalid)"},
       {"valueType='EFloat' editFormat='%4.2f'", "0.005", "5: 0.005 (invalid)"},
       {"valueType='EFloat' editFormat='%4.2f'", ".5", "5: .5"},
+      {"valueType='EFloat' editFormat='%6.2f' max='3.40282e+38'", "1e123", "5: 1e123 (invalid)"},
+      {"valueType='EUInt8' editFormat='%2d' max='255'", "180", "5: 180"},
+      {"valueType='EUInt8' editFormat='%2d' max='20'", "180", "5: 180 (invalid)"},
       {"valueType='EUInt16' editFormat='%04X'", "fF00", "5: 65280"},
       {"valueType='EUInt16' editFormat='%04X'", "fFg", "5: fFg (invalid)"},
   };
   for (const auto& [format, keys, value] : kCases) EXPECT_THAT(Enter(format, keys), ElementsAre(value)) << format;
+}
+
+// On one computer 1.000 is one, and on another a thousand.
+TEST_F(NumericControlTest, TakesNoNumberThatMayBeOneOrAThousand) {
+  const struct {
+    const char* locale;
+    const char* shown;
+    const char* keys;
+    const char* sent;
+  } kCases[] = {
+      {"en_US", "20", "1.000", "5: 1.000"},    {"en_US", "20", "1,000", "5: 1.000 (invalid)"},
+      {"en_US", "20", "0,125", "5: 0.125"},    {"en_US", "20", "1,25", "5: 1.25"},
+      {"de_DE", "20", "1,000", "5: 1.000"},    {"de_DE", "20", "1.000", "5: 1.000 (invalid)"},
+      {"de_DE", "1.125", "1.250", "5: 1.250"}, {"de_DE", "20", "1.000,5", "5: 1.000.5 (invalid)"},
+  };
+  for (const auto& [locale, shown, keys, value] : kCases) {
+    QLocale::setDefault(QLocale(locale));
+    EXPECT_THAT(Enter("valueType='EFloat'", keys, shown), ElementsAre(value)) << locale;
+  }
+  QLocale::setDefault(QLocale::c());
+}
+
+TEST_F(NumericControlTest, AValueTypeLeavesTheLimitOfAFormat) {
+  Open("<FdtNumericControl tag='5' editFormat='%5d'/>");
+  Update("<ControlData tag='5' value='' valueType='EUInt8'/>");
+  QTest::keyClicks(Find<QLineEdit>(), "12345");
+  EXPECT_EQ(view->GetState(), DisplayState::kModified);
 }
 
 TEST_F(NumericControlTest, TakesNoPastedNumberWithACommaForThousands) {

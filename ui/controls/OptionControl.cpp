@@ -55,17 +55,16 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     QObject::connect(button, &QRadioButton::clicked, [this, i] { Pick(choices_[i]); });
     buttons_.push_back(button);
   }
-  ShowPicked();
+  ShowTold();
   SetField(group, place.width(), place.height(), 0);
 }
 
 void COptionControl::ShowValue(const XmlNode& data) {
-  value_ = IsPresent() ? data.Attribute(u"value").value_or(u"") : u"";
-  ShowPicked();
+  told_ = IsPresent() ? data.Attribute(u"value").value_or(u"") : u"";
 }
 
-void COptionControl::ShowPicked() {
-  const auto picked = FindChoice(choices_, value_);
+void COptionControl::ShowTold() {
+  const auto picked = FindChoice(choices_, told_);
   for (int i = 0; auto* button : buttons_) {
     button->setChecked(i == picked);
     // Tab leads to one of them, the arrow keys to the others.
@@ -75,10 +74,8 @@ void COptionControl::ShowPicked() {
 }
 
 void COptionControl::Pick(const Choice& choice) {
-  const bool is_another = choice.tag != value_;
-  value_ = choice.tag;
-  ShowPicked();
-  if (is_another) SetValue(choice.tag, choice.caption);
+  if (choice.tag != told_ && SetValue(choice.tag, choice.caption)) told_ = choice.tag;
+  ShowToldAgain();
 }
 
 void COptionControl::SetEditable(bool is_editable) {

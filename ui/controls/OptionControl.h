@@ -17,14 +17,14 @@ class COptionControl : public CValueControl {
 
  private:
   void ShowValue(const XmlNode& data) override;
+  void ShowTold() override;
   void SetEditable(bool is_editable) override;
 
-  void ShowPicked();
   void Pick(const Choice& choice);
 
   const std::vector<Choice> choices_;
   std::vector<QRadioButton*> buttons_;  // one for each choice
-  std::u16string value_;
+  std::u16string told_;                 // what the device model has
 };
 
 }  // namespace dtm

@@ -79,6 +79,18 @@ TEST_F(OptionControlTest, SendsAnotherChoiceOnce) {
   EXPECT_EQ(sent.back(), "4: 0 (for A)");
 }
 
+TEST_F(OptionControlTest, ShowsTheDevicesChoiceWhenAnotherIsRefused) {
+  OpenOptions("horizontal='1'", 3);
+  Update("<ControlData tag='4' value='1'/>");
+  refusal = "The device is busy.";
+  for (int i = 0; i < 2; ++i) {
+    QTest::mouseClick(Find<QRadioButton>(2), Qt::LeftButton);
+    EXPECT_EQ(GetLines(), "oxo");
+    EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+  }
+  EXPECT_THAT(sent, ElementsAre("4: 2", "4: 2"));
+}
+
 TEST_F(OptionControlTest, SetsNothingThatTheKeysPass) {
   OpenOptions("", 4);
   Update("<ControlData tag='4' value='1'/>");

@@ -4,32 +4,35 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
-#include <QRegularExpression>
 #include <QValidator>
 #include <algorithm>
 #include <utility>
 
 #include "foundation/text/Conversions.h"
 #include "gui/Text.h"
+#include "platform/Format.h"
 #include "ui/base/Choice.h"
 
 namespace dtm {
 
 namespace {
 
-// Lets in only what a HART device can store.
-class PackedAscii : public QValidator {
+// Nothing that is typed is left out, since the rest may look like another name; but who pastes a line does not mean its
+// end.
+class Typing : public QValidator {
  public:
-  using QValidator::QValidator;
+  Typing(QObject* parent, bool makes_capitals) : QValidator(parent), makes_capitals_(makes_capitals) {}
 
  private:
   State validate(QString& text, int& cursor) const override {
-    const auto behind_cursor = text.size() - cursor;
-    text = text.remove(QRegularExpression("[\\r\\n]")).toUpper();
-    cursor = static_cast<int>(text.size() - behind_cursor);
-    const auto is_known = [](QChar letter) { return letter >= u' ' && letter <= u'_'; };
-    return std::ranges::all_of(text, is_known) ? Acceptable : Invalid;
+    while (cursor > 0 && (text[cursor - 1] == '\n' || text[cursor - 1] == '\r')) text.remove(--cursor, 1);
+    if (makes_capitals_) {
+      for (auto& letter : text) letter = letter.toUpper();
+    }
+    return Acceptable;
   }
+
+  const bool makes_capitals_;
 };
 
 ControlSettings Locked(ControlSettings settings) {
@@ -93,8 +96,11 @@ class CTextControl::Field : public QLineEdit {
 };
 
 CTextControl::CTextControl(IControlView& view, ControlSettings settings)
-    : CValueControl(view, std::move(settings)), field_(new Field(GetWidget(), *this)), validator_(settings_.element) {
-  if (settings_.text_length > 0) field_->setMaxLength(settings_.text_length);
+    : CValueControl(view, std::move(settings)),
+      field_(new Field(GetWidget(), *this)),
+      validator_(settings_.element),
+      length_(settings_.text_length) {
+  field_->setValidator(new Typing(field_, false));
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
     if (!IsEdited()) BeginEntry(FromQt(told_));
@@ -106,11 +112,7 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
 
 void CTextControl::ShowValue(const XmlNode& data) {
   validator_ = CValidator(data);
-  if (const auto length = data.Attribute(u"stringLength")) {
-    const int characters = CConversions::ToLong(*length, 10);
-    // The same one again would move the cursor.
-    if (characters >= 0 && characters != field_->maxLength()) field_->setMaxLength(characters);
-  }
+  if (const auto length = data.Attribute(u"stringLength")) length_ = std::max(0, CConversions::ToLong(*length, 10));
   const auto text = ReadText(data);
   if (!text) return;
   told_ = IsKnown() ? ToQt(*text) : QString();
@@ -141,6 +143,16 @@ std::u16string CTextControl::FindError() const {
   return error.empty() && field_->text() != told_ ? FindEntryError() : error;
 }
 
+std::u16string CTextControl::FindEntryError() const {
+  const auto& texts = GetController().GetTexts();
+  const auto text = GetContent();
+  if (length_ > 0 && text.size() > static_cast<std::size_t>(length_)) {
+    return FormatText(texts.GetTextByKey(u"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_EXCEEDED"), length_);
+  }
+  const bool is_one_line = std::ranges::all_of(text, [](char16_t letter) { return letter >= u' '; });
+  return is_one_line ? std::u16string() : texts.GetTextByKey(u"EDMERROR_INVALID_ASCII_STRING");
+}
+
 std::u16string CTextControl::GetEntry() const { return FromQt(field_->text()); }
 
 std::u16string CTextControl::GetContent() const { return FromQt(field_->text()); }
@@ -164,7 +176,14 @@ void CTextControl::Send() {
 
 CPackedAsciiControl::CPackedAsciiControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)) {
-  GetField()->setValidator(new PackedAscii(GetField()));
+  GetField()->setValidator(new Typing(GetField(), true));
+}
+
+std::u16string CPackedAsciiControl::FindEntryError() const {
+  const bool is_known =
+      std::ranges::all_of(GetContent(), [](char16_t letter) { return letter >= u' ' && letter <= u'_'; });
+  return is_known ? CTextControl::FindEntryError()
+                  : GetController().GetTexts().GetTextByKey(u"EDMERROR_INVALID_PACKED_ASCII_STRING");
 }
 
 CEnumTextControl::CEnumTextControl(IControlView& view, ControlSettings settings)

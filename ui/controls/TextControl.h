@@ -26,13 +26,15 @@ class CTextControl : public CValueControl {
   virtual std::optional<std::u16string> ReadText(const XmlNode& data) const;
   // Why the text in the field is no value of this kind; empty when it is one. Asked only for what the user typed: the
   // rest is for the device model to judge.
-  virtual std::u16string FindEntryError() const { return {}; }
+  virtual std::u16string FindEntryError() const;
   // The entry as the device writes it.
   virtual std::u16string GetEntry() const;
   // What is sent for it.
   virtual std::u16string GetValue() const { return GetEntry(); }
 
   QLineEdit* GetField() const { return field_; }
+  // What stands in the field when the user does not type.
+  const QString& GetTold() const { return told_; }
   // Sends the text as if the user had typed it.
   void Enter(const QString& text);
 
@@ -45,13 +47,17 @@ class CTextControl : public CValueControl {
 
   QLineEdit* const field_;
   CValidator validator_;
-  QString told_;  // what the device model has; stands in the field when the user does not type
+  QString told_;  // what the device model has
+  int length_;    // the most letters that it can store; 0 is any number
 };
 
-// A field for the letters that a HART device can store: the others don't get in, and small ones become capitals.
+// A field for the letters that a HART device can store. Small ones become capitals.
 class CPackedAsciiControl : public CTextControl {
  public:
   CPackedAsciiControl(IControlView& view, ControlSettings settings);
+
+ private:
+  std::u16string FindEntryError() const override;
 };
 
 // Tells the name of a value that can't be changed.

@@ -247,23 +247,27 @@ TEST_F(TextControlTest, CanBeEditedOnlyWhenNobodyForbidsIt) {
   EXPECT_TRUE(is_read_only(0));
 }
 
-TEST_F(TextControlTest, TakesOnlyTheLettersOfADevice) {
-  Open("<FdtPackedAsciiControl tag='2'/>");
-  Update("<ControlData tag='2' value='' stringLength='8'/>");
-  Type("B `{~_1");
-  Find<QLineEdit>()->setCursorPosition(0);
-  Type("xa");
-  EXPECT_EQ(GetText(), "XAB _1");
-  Find<QLineEdit>()->end(false);
-  const auto paste = [&](const char* text) {
+// Without its ä, "Säge" would be another name, and without its end, two pump houses would have the same one.
+TEST_F(TextControlTest, KeepsWhatWasTypedAndTellsWhatIsWrong) {
+  const struct {
+    const char* text;
+    const char* sent;
+  } kCases[] = {{"b _1", "2: B _1"},         {"säge", "2: SÄGE (invalid)"},
+                {"A~", "2: A~ (invalid)"},   {"pump house 12", "2: PUMP HOUSE 12 (invalid)"},
+                {"hall 7\r\n", "2: HALL 7"}, {"A\nB", "2: A\nB (invalid)"}};
+  for (const auto& [text, value] : kCases) {
+    Open("<FdtPackedAsciiControl tag='2'/>");
+    Update("<ControlData tag='2' value='' stringLength='8'/>");
     QApplication::clipboard()->setText(text);
     Find<QLineEdit>()->paste();
-  };
-  paste("y~");
-  EXPECT_EQ(GetText(), "XAB _1");
-  paste("y\n");
-  paste("z0");
-  EXPECT_EQ(GetText(), "XAB _1YZ");
+    sent.clear();
+    PressReturn();
+    EXPECT_THAT(sent, ElementsAre(value));
+  }
+  Find<QLineEdit>()->setText("HALL");
+  Find<QLineEdit>()->setCursorPosition(0);
+  Type("xa");
+  EXPECT_EQ(GetText(), "XAHALL") << "the cursor stays behind a capital";
 }
 
 TEST_F(TextControlTest, TakesTheFirstTextInPlaceOfNone) {
