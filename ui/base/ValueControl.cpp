@@ -129,10 +129,19 @@ void CValueControl::OnTypedInVain() {
   const bool opens_soon = settings_.is_enabled && data_.Attribute(u"handling") != u"ParameterHandlingRead";
   const auto text = GetController().GetTexts().GetTextByKey(opens_soon ? u"FIELD_LOCKED_NOW" : u"UISERVICE_READ_ONLY");
   QToolTip::showText(field_->mapToGlobal(field_->rect().bottomLeft()), ToQt(text), field_);
+  WaitForPause();
+}
 
+void CValueControl::OnUserBack() {
+  if (is_typed_too_early_) WaitForPause();
+}
+
+void CValueControl::WaitForPause() {
   constexpr auto kPause = std::chrono::seconds(3);  // for who looks for each key
   is_typed_too_early_ = true;
   const auto go_on = [this] {
+    const auto* window = field_->window();
+    if (window->focusWidget() == field_ && !window->isActiveWindow()) return WaitForPause();  // he may go on typing
     is_typed_too_early_ = false;
     RefreshEditState();
   };

@@ -81,6 +81,8 @@ class CValueControl : public CFdtControl {
   // The user types into a locked field, which tells him so. If he types 34 and it opens in between, he does not mean 4:
   // it stays locked until he pauses.
   void OnTypedInVain();
+  // He was in another window: that was no pause.
+  void OnUserBack();
   // Whether the device tells the value, or is still to take what the user set.
   bool IsPresent() const { return is_available_ || is_modified_; }
   // Whether there is at least an old one, which may show with SetFieldLook until the device is read again. What is read
@@ -92,6 +94,7 @@ class CValueControl : public CFdtControl {
  private:
   class FieldEvents;
 
+  void WaitForPause();
   std::shared_ptr<Entry> FindEntry() const;
   void ForgetEntry();
   // As he wishes. False when there is nothing to give up.

@@ -67,6 +67,7 @@ class CTextControl::Field : public QLineEdit {
   void focusInEvent(QFocusEvent* event) override {
     QLineEdit::focusInEvent(event);
     const auto reason = event->reason();
+    if (reason == Qt::ActiveWindowFocusReason) control_.OnUserBack();
     const bool has_chosen_place = reason == Qt::MouseFocusReason || reason == Qt::PopupFocusReason;
     const bool has_pressed_tab = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
     if (!has_chosen_place && !control_.IsEdited()) selectAll();
