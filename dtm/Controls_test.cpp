@@ -532,7 +532,18 @@ TEST_F(Controls, AreRefusedWhenTooMuchWaits) {
   EXPECT_TRUE(Failed(set_limit({})));
   EXPECT_TRUE(Manage(kOnline, 8, u"99")) << "there is no such function";
   EXPECT_EQ(set_limit(Variant::Of(std::int32_t{0})), S_OK);
-  for (const auto action : {0, 4, 5, 6, 7, 8, 13, 17}) EXPECT_FALSE(Manage(kOnline, action, u"53")) << action;
+  for (const auto action : {0, 4, 5, 6, 7, 8, 13, 17, 18}) EXPECT_FALSE(Manage(kOnline, action, u"53")) << action;
+}
+
+// Also one that is newer than this DTM.
+TEST_F(Controls, GetTheDeviceCheckedWithAnyOtherAction) {
+  for (const auto action : {0, 9, 10, 18, 99}) {
+    online_->lines.clear();
+    EXPECT_TRUE(Manage(kOnline, action));
+    online_->WaitFor("142 success");
+  }
+  EXPECT_TRUE(Manage(kOnline, 11) && Manage(kOffline, 18));
+  EXPECT_EQ(Core().GetRequests().GetCount(), 0U);
 }
 
 TEST_F(Controls, StoreWhatIsAppliedAndNothingElse) {

@@ -25,8 +25,9 @@ enum class EditAction : std::int32_t {
   kDropWrites = 7,
   kPrint = 8,             // a function's id
   kRegisterPrintout = 9,  // a UserDocumentation document
-  kBeforeEdits = 12,      // of a view, which a ListOfControls names
-  kAfterEdit = 13,        // a parameter's id
+  kNothing = 11,
+  kBeforeEdits = 12,  // of a view, which a ListOfControls names
+  kAfterEdit = 13,    // a parameter's id
   kAskWhatToKeep = 14,
   kApplyToDataSet = 15,  // an ApplyData document
   kRefreshMenu = 16,

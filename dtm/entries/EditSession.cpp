@@ -110,7 +110,6 @@ enum class For : std::uint8_t { kAll, kOfflineControl, kOnlineControl };
 // Whether the action is refused while too much waits for the device.
 enum class Limit : std::uint8_t { kNone, kQueue };
 
-// Any other number is accepted, and nothing happens.
 struct Action {
   EditAction number;
   For for_whom;
@@ -134,6 +133,7 @@ constexpr Action kActions[] = {
      [](auto& call) { return DropWrites(call.core, {}, true), true; }},
     {EditAction::kPrint, For::kAll, Limit::kQueue, true, Print},
     {EditAction::kRegisterPrintout, For::kOfflineControl, Limit::kQueue, true, RegisterPrintout},
+    {EditAction::kNothing, For::kAll, Limit::kNone, true, [](auto&) { return true; }},
     {EditAction::kBeforeEdits, For::kOnlineControl, Limit::kQueue, false, QueuePreEditActions},
     {EditAction::kAfterEdit, For::kOnlineControl, Limit::kQueue, false, QueuePostEditActions},
     {EditAction::kAskWhatToKeep, For::kOfflineControl, Limit::kNone, true, Edit<&COfflineEdits::AskWhatToKeep, true>},
@@ -141,6 +141,20 @@ constexpr Action kActions[] = {
     {EditAction::kRefreshMenu, For::kOfflineControl, Limit::kNone, false, Edit<&COfflineEdits::RefreshMenu, false>},
     {EditAction::kExecuteCommand, For::kOnlineControl, Limit::kQueue, true, QueueDeviceCommand},
 };
+
+// Any other number.
+constexpr Action kOther = {{}, For::kOnlineControl, Limit::kQueue, true, [](auto& call) {
+                             if (IsCommunicationSet(call.core.GetStatus().GetState())) {
+                               CRefreshRequest::Push(call.core, true);
+                             }
+                             return true;
+                           }};
+
+const Action& FindAction(std::int32_t number, std::int32_t ui_type) {
+  const auto found = std::ranges::find(kActions, static_cast<EditAction>(number), &Action::number);
+  if (found == std::end(kActions)) return kOther;
+  return found->number == EditAction::kRegisterPrintout && WorksWithDevice(ui_type) ? kOther : *found;
+}
 
 bool IsFor(const Action& action, std::int32_t ui_type) {
   if (action.for_whom == For::kAll) return true;
@@ -151,11 +165,10 @@ bool IsFor(const Action& action, std::int32_t ui_type) {
 
 HRESULT CDTMCore::ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) {
   const auto run = [&](CDTMCoreImpl& core) {
-    const auto wanted = std::ranges::find(kActions, static_cast<EditAction>(action), &Action::number);
-    if (wanted == std::end(kActions)) return true;
-    if (!IsFor(*wanted, ui_type)) return wanted->answer_to_others;
-    if (wanted->limit == Limit::kQueue && core.GetRequests().GetCount() >= core.GetRequestLimit()) return false;
-    return wanted->run({core, GetImageKey(ui_type), ViewText(text)});
+    const auto& wanted = FindAction(action, ui_type);
+    if (!IsFor(wanted, ui_type)) return wanted.answer_to_others;
+    if (wanted.limit == Limit::kQueue && core.GetRequests().GetCount() >= core.GetRequestLimit()) return false;
+    return wanted.run({core, GetImageKey(ui_type), ViewText(text)});
   };
   return Answer(HERE, {}, accepted, run, E_FAIL);
 }
