@@ -10,6 +10,9 @@ namespace dtm {
 
 namespace {
 
+constexpr std::u16string_view kMethodRuns = u"NO_PRINTING_METHOD_RUNNING";
+constexpr std::u16string_view kFailed = u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR";
+
 // What the caller waits for. He may give up before.
 struct Printout {
   Event is_ended{Event::Reset::kManual};
@@ -36,14 +39,16 @@ class OnlinePrintRequest : public CRequest {
   const std::shared_ptr<Printout> printout_;
 };
 
-// False when the channel stays silent, with this request or one before it. The next one tries a new connection.
-bool WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
+// Empty when it has ended, else the reason, as a language key. A method may wait for the user, whom this call locks
+// out. And the channel may stay silent, with this request or one before it: the next one tries a new connection.
+std::u16string_view WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
   while (!Wait::For(printout.is_ended, std::chrono::seconds(1), Pump::kMessages)) {
+    if (core.GetDeviceModel().GetMethods().IsMethodRunning()) return kMethodRuns;
     if (!core.GetHartAccess().IsSilent()) continue;
     core.GetHartAccess().Abort();
-    return false;
+    return kFailed;
   }
-  return true;
+  return printout.document ? u"" : kFailed;
 }
 
 std::u16string PrintOnline(CDTMCoreImpl& core, const PrintRequest& wanted) {
@@ -51,15 +56,15 @@ std::u16string PrintOnline(CDTMCoreImpl& core, const PrintRequest& wanted) {
   const auto printout = std::make_shared<Printout>();
   // In an event of the worker, or while the frame saves, the worker may wait for this call.
   const bool may_wait = !requests.IsWaitingForCaller() && !core.GetPersistenceManager().IsWaitingForCaller();
-  if (may_wait && requests.PushBeforeReadings(std::make_unique<OnlinePrintRequest>(wanted, printout)) &&
-      WaitForEnd(core, *printout) && printout->document) {
-    return std::move(*printout->document);
-  }
+  const bool is_queued =
+      may_wait && requests.PushBeforeReadings(std::make_unique<OnlinePrintRequest>(wanted, printout));
+  const auto problem = is_queued ? WaitForEnd(core, *printout) : kFailed;
+  if (problem.empty()) return std::move(*printout->document);
   requests.RemoveIf([&](const CRequest& request) {
     const auto* waiting = dynamic_cast<const OnlinePrintRequest*>(&request);
     return waiting && waiting->GetPrintout() == printout;
   });
-  core.GetFrame().SignalError(Translate(u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR"));
+  core.GetFrame().SignalError(Translate(problem));
   return {};
 }
 
@@ -68,7 +73,7 @@ std::u16string PrintOnline(CDTMCoreImpl& core, const PrintRequest& wanted) {
 std::u16string GetPrintout(CDTMCoreImpl& core, std::u16string_view function_call) {
   const auto function = core.GetFunctionManager().GetPrintedFunction(function_call);
   if (core.GetDeviceModel().GetMethods().IsMethodRunning()) {
-    core.GetFrame().SignalError(Translate(u"NO_PRINTING_METHOD_RUNNING"));
+    core.GetFrame().SignalError(Translate(kMethodRuns));
     return {};
   }
   const PrintRequest wanted{.function_id = function,

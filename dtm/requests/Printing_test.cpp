@@ -209,4 +209,20 @@ TEST_F(Printing, IsNotPossibleWhileAMethodRuns) {
   }
 }
 
+// Its user could not answer, as long as the frame waits for the printout.
+TEST_F(Printing, DoesNotWaitForAMethodThatBeginsJustBefore) {
+  const auto control = MakeCom<Listener>();
+  dtm_->GetCore()->GetUIManager().RegisterControl(u"Online", u"1", control.Get());
+  Event is_next(Event::Reset::kManual), may_begin(Event::Reset::kManual);
+  Push([&](CDTMCoreImpl& core) {
+    is_next.Set();
+    Wait::For(may_begin, Clock::kForever);
+    core.GetDeviceModel().GetMethods().StartMethod(20000, u"Online");
+  });
+  Wait::For(is_next, Clock::kForever, Pump::kMessages);
+  Apartment::Current()->Post([&] { may_begin.Set(); });
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "no document");
+  EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("while a method of the device runs")));
+}
+
 }  // namespace dtm
