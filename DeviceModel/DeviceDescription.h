@@ -35,6 +35,7 @@ struct DeviceDescription {
   std::span<const ParameterId> download;       // what it writes
   std::span<const SensorSettings> sensors = {};
   std::span<const MethodDefinition> methods = {};
+  std::span<const MethodValue> method_values = {};
   // Runs when a user leaves the device while there may be unfinished work of its methods. Shows no page.
   void (*leave)(CMethodRun&) = nullptr;
   // Tells of such work when another device answers: a language key, with places for its number and the device's id.

@@ -17,9 +17,17 @@ struct MethodDefinition {
   std::u16string_view help = {};
   void (*body)(CMethodRun&) = nullptr;  // without one, the method ends after its first page
   std::uint32_t subject = 0;            // what it is about, for methods that share a body
+  bool has_start_page = true;           // tells what it is for, before it does anything
+  bool has_own_image = false;           // its body works on a copy of the online image, which ends with it
   std::u16string_view icon = {};        // the key of a picture's path
   std::u16string_view button_text = {};
   bool has_button = true;
+};
+
+// A value that the texts of methods may name, as "%{mode}", and what shows as long as no method has set it.
+struct MethodValue {
+  std::u16string_view name;
+  std::u16string_view initial = u"0";
 };
 
 // The methods of a device by the names that menus and controls use.

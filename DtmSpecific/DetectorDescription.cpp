@@ -276,6 +276,7 @@ const DeviceDescription& GetDetectorDescription() {
       .download = kDownload,
       .sensors = kSensors,
       .methods = kDetectorMethods,
+      .method_values = kDetectorMethodValues,
       .leave = LeaveDetector,
       .left_work = u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE",
       .menus = kDetectorMenus,

@@ -63,7 +63,7 @@ TEST_F(LanguageTexts, AreThereForEveryKey) {
   // A key may reach Translate through a variable or a table; only the log's settings and an item look alike. Those of
   // the device's methods have small letters as well.
   const std::regex key(
-      R"(u"((?!LOG_|ABOUT_VIEW_URL)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+|METHOD_\w+_\d)\"|Translate\(u"(\w+)\")");
+      R"(u"((?!LOG_|ABOUT_VIEW_URL)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+|METHOD_\w+_\d)\"|(?:Translate|GetText)\(u"(\w+)\")");
   int files = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER)) {
     const auto path = entry.path();
@@ -107,6 +107,7 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
       {u"METHOD_DELAY", "%d"},
       {u"METHOD_SENSOR_MAY_NOT_MEASURE", "%d%s%s"},
       {u"METHOD_SENSOR_WAITS", "%d%s%s%s"},
+      {u"METHOD_SENSOR_OF_SOMEBODY", "%d%s%s%s"},
       {u"METHOD_LOG_SENSOR", "%d"},
       {u"METHOD_LOG_CALIBRATION", "%d%s%d"},
       {u"METHOD_LOG_SENSOR_FAULT", "%d%s"},

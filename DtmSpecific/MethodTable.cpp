@@ -9,14 +9,14 @@ namespace {
 
 // clang-format off
 constexpr MethodDefinition kMethods[] = {
-    // id, name, label, help, body, subject
+    // id, name, label, help, body, subject, has_start_page
     {20000, u"METHOD_Calibrate_Sensor", u"METHOD_Calibrate_Sensor_Label", u"METHOD_Calibrate_Sensor_Help", CalibrateSensor},
     {20001, u"METHOD_Calibrate_Abort", u"METHOD_Calibrate_Abort_Label", u"METHOD_Calibrate_Abort_Help", AbortCalibrations},
     {20002, u"METHOD_Calibrate_Start1", u"METHOD_Calibrate_Start1_Label", u"METHOD_Calibrate_Start1_Help", StartCalibration, 0},
     {20003, u"METHOD_Calibrate_Start2", u"METHOD_Calibrate_Start2_Label", u"METHOD_Calibrate_Start2_Help", StartCalibration, 1},
     {20004, u"METHOD_Calibrate_Step", u"METHOD_Calibrate_Step_Label", u"METHOD_Calibrate_Step_Help"},
-    {20005, u"METHOD_Calibrate_Step1", u"METHOD_Calibrate_Step1_Label", u"METHOD_Calibrate_Step1_Help", ContinueCalibration, 0},
-    {20006, u"METHOD_Calibrate_Step2", u"METHOD_Calibrate_Step2_Label", u"METHOD_Calibrate_Step2_Help", ContinueCalibration, 1},
+    {20005, u"METHOD_Calibrate_Step1", u"METHOD_Calibrate_Step1_Label", u"METHOD_Calibrate_Step1_Help", ContinueCalibration, 0, false},
+    {20006, u"METHOD_Calibrate_Step2", u"METHOD_Calibrate_Step2_Label", u"METHOD_Calibrate_Step2_Help", ContinueCalibration, 1, false},
     {20007, u"METHOD_Alarm_Acknowledge", u"METHOD_Alarm_Acknowledge_Label", u"METHOD_Alarm_Acknowledge_Help", AcknowledgeAlarms},
     {20008, u"METHOD_Reset_Datasheet", u"METHOD_Reset_Datasheet_Label", u"METHOD_Reset_Datasheet_Help", ResetDatasheet},
     {20009, u"METHOD_Clear_Config_Chg_Flag", u"METHOD_Clear_Config_Chg_Flag_Label", u"METHOD_Clear_Config_Chg_Flag_Help", ClearConfigurationChanged},
@@ -32,8 +32,32 @@ constexpr MethodDefinition kMethods[] = {
 };
 // clang-format on
 
+constexpr std::u16string_view kNotTold = u"- - -";
+constexpr MethodValue kMethodValues[] = {
+    {u"select"},
+    {u"result"},
+    {u"retry"},
+    {u"mode"},  // of calibration, as the user chose it
+    {u"type"},
+    {u"operMode"},
+    {u"operMode1"},
+    {u"operMode2"},
+    {u"datasheet"},
+    {u"logType"},
+    {u"index"},
+    {u"count"},
+    {u"sensor"},                  // 1 or 2
+    {u"value", kNotTold},         // the reading of that sensor
+    {u"ddString", kNotTold},      // its calibration mode
+    {u"disp_string1", kNotTold},  // its operating mode
+    {u"0", kNotTold},             // its unit
+    {u"1", kNotTold},             // its type
+    {u"2", kNotTold},             // its reading once more
+};
+
 }  // namespace
 
 const std::span<const MethodDefinition> kDetectorMethods = kMethods;
+const std::span<const MethodValue> kDetectorMethodValues = kMethodValues;
 
 }  // namespace dtm

@@ -8,5 +8,6 @@ namespace dtm {
 
 // What the detector can be told to do.
 extern const std::span<const MethodDefinition> kDetectorMethods;
+extern const std::span<const MethodValue> kDetectorMethodValues;
 
 }  // namespace dtm

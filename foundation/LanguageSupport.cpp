@@ -56,6 +56,15 @@ std::optional<std::u16string> CLanguageSupport::FindText(std::u16string_view key
   return text != texts_.end() ? std::optional(text->second) : std::nullopt;
 }
 
+std::vector<std::u16string> CLanguageSupport::GetKeys(std::u16string_view begin) const {
+  const std::shared_lock lock(mutex_);
+  std::vector<std::u16string> keys;
+  for (const auto& [key, text] : texts_) {
+    if (key.starts_with(begin)) keys.push_back(key);
+  }
+  return keys;
+}
+
 std::u16string CLanguageSupport::GetText(std::u16string_view key) const {
   const std::shared_lock lock(mutex_);
   const auto text = texts_.find(key);

@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "platform/xml/XmlDocument.h"
 
@@ -19,6 +20,8 @@ class CLanguageSupport {
  public:
   // None for a missing key.
   std::optional<std::u16string> FindText(std::u16string_view key) const;
+  // All that begin so.
+  std::vector<std::u16string> GetKeys(std::u16string_view begin) const;
   // A missing key gives "##" and the key, so that it shows.
   std::u16string GetText(std::u16string_view key) const;
   void SetText(std::u16string_view key, std::u16string_view text);

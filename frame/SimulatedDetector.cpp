@@ -33,6 +33,7 @@ constexpr std::size_t kLogCapacity = 255;
 constexpr std::uint32_t kOperatingModes[] = {1, 5, 6, 9, 10};
 constexpr std::uint32_t kGuidedCalibration = 4;
 constexpr Clock::milliseconds kStageTime = std::chrono::seconds(10);
+constexpr Clock::milliseconds kTimeToTellMode = std::chrono::seconds(2);
 bool IsMeasuringStage(std::uint32_t stage) { return stage % 2 == 1; }
 bool IsWaitingStage(std::uint32_t stage) { return stage != 0 && stage % 2 == 0; }
 
@@ -135,14 +136,14 @@ ResponseCode SimulatedDetector::Act(std::uint16_t command, std::span<const std::
       ResetDatasheets(memory_.Get(kDatasheet));
       break;
     case 192:
-      calibrations_[sensor] = {memory_.Get(kCalibrationMode[sensor]) == 0 ? 0U : 1U, Clock::Elapsed()};
+      EnterStage(sensor, memory_.Get(kCalibrationMode[sensor]) == 0 ? 0 : 1, Clock::Elapsed());
       break;
     case 193:
       StopCalibration(sensor);
       break;
     case 194:
       if (!IsWaitingStage(calibrations_[sensor].stage)) return ResponseCode::kInvalidSelection;
-      AdvanceCalibration(sensor);
+      AdvanceCalibration(sensor, Clock::Elapsed());
       break;
     default:
       break;
@@ -189,9 +190,10 @@ void SimulatedDetector::Update() {
   for (const std::uint32_t sensor : kSensors) {
     const Calibration& calibration = calibrations_[sensor];
     if (IsMeasuringStage(calibration.stage) && Clock::Elapsed() - calibration.begun >= kStageTime) {
-      AdvanceCalibration(sensor);
+      AdvanceCalibration(sensor, calibration.begun + kStageTime);
     }
-    memory_.Set(kOperatingMode[sensor], kOperatingModes[calibration.stage]);
+    const bool tells_stage = Clock::Elapsed() - calibration.begun >= kTimeToTellMode;
+    memory_.Set(kOperatingMode[sensor], kOperatingModes[tells_stage ? calibration.stage : calibration.earlier_stage]);
     UpdateReading(sensor);
   }
   const float current = memory_.Get(kLoopCurrentMode) ? memory_.GetFloat(kAnalogOut[0]) : 4;
@@ -206,7 +208,7 @@ void SimulatedDetector::Update() {
 
 float SimulatedDetector::Measure(std::uint32_t sensor) const {
   if (memory_.Get(kSensorEnabled[sensor]) == 0) return 0;
-  if (const auto& [stage, begun] = calibrations_[sensor]; stage != 0) {
+  if (const auto& [stage, begun, earlier_stage] = calibrations_[sensor]; stage != 0) {
     // The calibration gas takes a while to fill the sensor.
     const auto filled = std::chrono::duration<float>(Clock::Elapsed() - begun) / (kStageTime / 2);
     return stage < 3 ? 0 : memory_.GetFloat(kSpan[sensor]) * (stage > 3 ? 1 : std::min(filled, 1.0F));
@@ -252,23 +254,24 @@ void SimulatedDetector::UpdateAlarms() {
   memory_.Set(kExtendedStatus, alarms_ != 0 ? kDeviceVariableAlert : 0);
 }
 
-void SimulatedDetector::AdvanceCalibration(std::uint32_t sensor) {
+void SimulatedDetector::AdvanceCalibration(std::uint32_t sensor, Clock::milliseconds at) {
   const std::uint32_t mode = memory_.Get(kCalibrationMode[sensor]);
   std::uint32_t stage = calibrations_[sensor].stage + 1;
   if (IsWaitingStage(stage) && mode != kGuidedCalibration) ++stage;
-  if (stage < std::size(kOperatingModes)) {
-    calibrations_[sensor] = {stage, Clock::Elapsed()};
-    return;
-  }
+  if (stage < std::size(kOperatingModes)) return EnterStage(sensor, stage, at);
   const std::uint32_t today = ToDate(floor<days>(Now()));
   memory_.Set(kZeroDate[sensor], today);
   memory_.Set(kSpanDate[sensor], today);
   Log(kCalibrationLog, 1U << 20 | mode << 16 | (sensor + 1));
-  StopCalibration(sensor);
+  StopCalibration(sensor, at);
 }
 
-void SimulatedDetector::StopCalibration(std::uint32_t sensor) {
-  calibrations_[sensor] = {};
+void SimulatedDetector::EnterStage(std::uint32_t sensor, std::uint32_t stage, Clock::milliseconds at) {
+  calibrations_[sensor] = {stage, at, calibrations_[sensor].stage};
+}
+
+void SimulatedDetector::StopCalibration(std::uint32_t sensor, Clock::milliseconds at) {
+  EnterStage(sensor, 0, at);
   memory_.Set(kCalibrationMode[sensor], 0);
 }
 
@@ -356,6 +359,11 @@ void SimulatedDetector::ChangeUnit() {
   for (const Item& item : {kSetpoint[0], kSetpoint[1], kSpan[0], kFullScale[0], Item(kMinimumSpan)}) {
     memory_.SetFloat(item, memory_.GetFloat(item) * (was_volume ? 20 : 0.05F));  // methane burns from 5 percent on
   }
+}
+
+bool SimulatedDetector::Measures(std::uint32_t sensor) {
+  const std::lock_guard state(state_);
+  return calibrations_[sensor].stage == 0;
 }
 
 void SimulatedDetector::SetDeviceId(std::uint32_t device_id) {

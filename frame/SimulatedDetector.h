@@ -31,6 +31,8 @@ class SimulatedDetector : public IHartDevice {
   void SetWriteProtected(bool is_protected);
   // At its panel, the first sensor goes from percent of the explosive limit to percent by volume, or back.
   void ChangeUnit();
+  // Whether the sensor, 0 or 1, is in no calibration. What it tells of that comes 2 s late.
+  bool Measures(std::uint32_t sensor);
   // Tells it from others of its type.
   void SetDeviceId(std::uint32_t device_id);
   void SetIdentity(std::uint8_t manufacturer, std::uint8_t device_type, std::uint8_t device_revision);
@@ -43,6 +45,7 @@ class SimulatedDetector : public IHartDevice {
   struct Calibration {
     std::uint32_t stage = 0;
     Clock::milliseconds begun = {};
+    std::uint32_t earlier_stage = 0;  // which it still tells for a while
   };
   struct Statistics {
     float lowest = 0;
@@ -75,8 +78,9 @@ class SimulatedDetector : public IHartDevice {
   void UpdateReading(std::uint32_t sensor);
   void UpdateAlarms();
 
-  void AdvanceCalibration(std::uint32_t sensor);
-  void StopCalibration(std::uint32_t sensor);
+  void AdvanceCalibration(std::uint32_t sensor, Clock::milliseconds at);
+  void EnterStage(std::uint32_t sensor, std::uint32_t stage, Clock::milliseconds at);
+  void StopCalibration(std::uint32_t sensor, Clock::milliseconds at = Clock::Elapsed());
 
   Time Now() const;
   void SetClock();

@@ -249,13 +249,15 @@ TEST(SimulatedDetector, AGuidedCalibrationWaitsForEachStep) {
   EXPECT_EQ(Ask(detector, 194, u"01"), "01");
   wait_for_mode("010A");
   EXPECT_EQ(Ask(detector, 194, u"01"), "01");
-  EXPECT_EQ(Ask(detector, 158, u"01"), "0101");
+  EXPECT_EQ(Ask(detector, 158, u"01"), "010A") << "it tells the new mode after a moment";
+  EXPECT_TRUE(detector.Measures(1));
+  wait_for_mode("0101");
   EXPECT_EQ(Ask(detector, 134, u"01"), "01010280010280");
   EXPECT_EQ(Ask(detector, 145, u"0003").substr(16, 8), "00140002");
 
   Ask(detector, 192, u"0104");
   EXPECT_EQ(Ask(detector, 193, u"01"), "01");
-  EXPECT_EQ(Ask(detector, 158, u"01"), "0101") << "aborted";
+  EXPECT_TRUE(detector.Measures(1));
 }
 
 TEST(SimulatedDetector, TakesTheTimeOfTheLink) {

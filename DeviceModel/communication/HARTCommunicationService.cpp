@@ -86,7 +86,7 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
     identification_->EnsureConnection();
     CheckDevice(device.id);
     device.id = GetDeviceId();
-    device.was_asked = true;
+    ++device.requests;
     const bool had_acted = std::exchange(device.may_have_acted, true);
     Ending ending{identifier, Exchange(identifier, image)};
     if (ending.result.is_refused) device.may_have_acted = had_acted;
@@ -101,6 +101,12 @@ CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& 
                                                       const Addressee& device) {
   const auto attempt = [&] { return TryToWrite(identifier, unit, device); };
   return Execute(identifier, parameters_.GetImage(kOnlineImage), attempt, options, Sleep);
+}
+
+bool CHARTCommunicationService::IsConnected() const try {
+  return identification_ && interfaces_.hart_access->IsConnected();
+} catch (...) {
+  return false;  // there is not even a channel
 }
 
 void CHARTCommunicationService::CheckDevice(DeviceId device_id) const {
@@ -225,7 +231,7 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
   const auto awaited = assembler_.GetResponseParameters(identifier, *image.Lock());
   try {
     const auto request = assembler_.AssembleRequest(identifier, *image.Lock());
-    ForgetWhatChanges(identifier, image.Lock()->IsOnline());
+    ForgetWhatChanges(identifier, image);
     auto result = Ask(identifier, image, request);
     if (result.IsAccepted()) TakeAnswer(identifier, *image.Lock(), request, result);
     if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) {
@@ -306,14 +312,14 @@ void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& sta
       holder.Invalidate(kDeviceStatus);
     }
   };
-  const auto filled = image.Lock();
-  store(*filled);
-  if (!filled->IsOnline()) store(*parameters_.GetVirtualMemory(kOnlineImage));
+  store(*image.Lock());
+  if (const auto online = parameters_.GetImage(kOnlineImage); image != online) store(*online.Lock());
 }
 
 // What changes in the device behind the back of the online image: besides what the answer tells, and by a write from
 // another image, which gets the answer.
-void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& identifier, bool fills_online_image) const {
+void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& identifier,
+                                                  const SharedImage& filled) const {
   using enum TransactionDefinition::Use;
   const auto* transaction = commands_.FindTransaction(identifier.command, identifier.transaction);
   if (!transaction) return;
@@ -323,7 +329,7 @@ void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& iden
     const bool is_meant = command == kEveryWrite ? transaction->use == kWrites : command == transaction->command;
     if (is_meant) online->Invalidate(parameter);
   }
-  if (transaction->use != kWrites || fills_online_image) return;
+  if (transaction->use != kWrites || filled == parameters_.GetImage(kOnlineImage)) return;
   for (const auto id : assembler_.GetRequestParameters(identifier, *online)) online->Invalidate(id);
 }
 

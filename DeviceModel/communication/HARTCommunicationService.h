@@ -37,10 +37,10 @@ struct CommandOptions {
   bool waits_while_busy = true;  // asks a busy device again for a while
 };
 
-// The device that a method is about, and what is known of the commands that it got.
+// The device that a method is about, and what is known of its commands.
 struct MethodDevice {
   DeviceId id;                  // not known until it has answered
-  bool was_asked = false;       // it may have got one
+  std::uint32_t requests = 0;   // that it may have got
   bool may_have_acted = false;  // and did not refuse it
 };
 
@@ -77,6 +77,8 @@ class CHARTCommunicationService {
   using Pause = std::function<bool(Clock::milliseconds)>;
   CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const SharedImage& image, MethodDevice& device,
                                   const Pause& pause);
+  // Whether there is a connection, so that nobody need make one to ask the device something. Never raises.
+  bool IsConnected() const;
   // Asks who answers now, which GetDeviceId tells then. Never raises.
   void Identify() {
     if (identification_) identification_->IsExpectedDeviceTypeConnected();
@@ -129,7 +131,7 @@ class CHARTCommunicationService {
                      std::span<const std::uint8_t> request);
   void TakeAnswer(const CCommandIdentifier& identifier, CVirtualMemory& image, std::span<const std::uint8_t> request,
                   CCommandResult& result);
-  void ForgetWhatChanges(const CCommandIdentifier& identifier, bool fills_online_image) const;
+  void ForgetWhatChanges(const CCommandIdentifier& identifier, const SharedImage& filled) const;
   void StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image) const;
   void AnalyseDataExchangeStatus(const Ending& ending, const SharedImage& image, const CommandOptions& options);
   void ReadAdditionalStatus(const Ending& ending, const SharedImage& image, const CommandOptions& options);

@@ -1,12 +1,10 @@
 #include "DeviceModel/methods/Message.h"
 
-#include <algorithm>
-
 #include "foundation/errors/BaseException.h"
 
 namespace dtm {
 
-std::u16string ExpandMessage(std::u16string_view message, std::initializer_list<MessageValue> values) {
+std::u16string ExpandMessage(std::u16string_view message, const MessageValues& values) {
   std::u16string result;
   for (;;) {
     const auto percent = message.find(u'%');
@@ -19,9 +17,9 @@ std::u16string ExpandMessage(std::u16string_view message, std::initializer_list<
       continue;
     }
     const auto name = message.substr(open + 1, close - open - 1);
-    const auto* value = std::ranges::find(values, name, &MessageValue::name);
+    const auto value = values.find(name);
     if (value == values.end()) throw CBaseException(HERE, u"Input message is invalid!", std::u16string(name));
-    result.append(message.substr(0, percent)).append(value->text);
+    result.append(message.substr(0, percent)).append(value->second);
     message.remove_prefix(close + 1);
   }
 }

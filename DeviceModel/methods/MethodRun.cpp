@@ -23,25 +23,50 @@ constexpr Clock::milliseconds kWatch = std::chrono::seconds(5);
 
 std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never fits another one's page
 
+constexpr std::size_t kMostAbortMethods = 20;
+
+std::unique_ptr<CVirtualMemory> CopyOnlineImage(const CMethodEnvironment& environment, std::u16string_view caller) {
+  auto copy = MakeImage(environment, u"WorkingVM", true);
+  const auto online = environment.parameters.GetVirtualMemory(kOnlineImage);
+  copy->SetDeviceId(online->GetDeviceId());
+  copy->RestoreBytes(online->SaveBytes());
+  auto current = online->GetReadableIds();
+  std::erase_if(current, [&](ParameterId id) { return !online->GetPrimitiveParameter(id).IsUpToDate(); });
+  copy->TakeValues(*online, current);
+  copy->SetEventSink(environment.interfaces.ui_manager);
+  copy->AddListener(std::u16string(caller));
+  return copy;
+}
+
 }  // namespace
 
+std::unique_ptr<CVirtualMemory> MakeImage(const CMethodEnvironment& environment, std::u16string_view name,
+                                          bool is_online) {
+  auto image = std::make_unique<CVirtualMemory>(environment.services, name, is_online);
+  DefineStandardHartParameters(*image, nullptr);
+  DefineParameters(environment.device.parameters, *image, nullptr);
+  image->RunUpdaters(true);
+  return image;
+}
+
 CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method,
-                       std::u16string_view caller, Role role, UnfinishedWork& unfinished_work)
+                       std::u16string_view caller, Role role, DeviceWork& work)
     : environment_(environment),
       method_(method),
       caller_(caller),
       role_(role),
-      image_(environment.parameters.GetImage(kOnlineImage)),
-      unfinished_work_(unfinished_work),
+      own_image_(method.has_own_image ? CopyOnlineImage(environment, caller) : nullptr),
+      image_(own_image_ ? environment.parameters.Share(*own_image_) : environment.parameters.GetImage(kOnlineImage)),
+      work_(work),
       first_page_(page_count + 1),
-      device_{.id = environment.commands.GetDeviceId()} {}
+      device_{.id = environment.commands.GetDeviceId()} {
+  for (const auto& [name, initial] : environment.device.method_values) values_.emplace(name, initial);
+}
 
 bool CMethodRun::Execute() try {
   const CCancellableWork work([this] { return IsCancelled(); });
-  if (role_ == Role::kStarted && !caller_.empty()) {
-    const auto help = method_.help.empty() ? u"METHOD_START_NO_HELP_AVAILABLE" : method_.help;
-    Acknowledge(Translate(help) + u"\n\n" + Translate(u"METHOD_START_SCREEN_NOTE"));
-  }
+  CheckTexts();
+  if (method_.has_start_page && role_ == Role::kStarted && !caller_.empty()) ShowStartPage();
   if (method_.body) method_.body(*this);
   return true;
 } catch (const MethodEnd&) {
@@ -53,6 +78,33 @@ bool CMethodRun::Execute() try {
   if (IsCancelled()) return false;
   TellUser(Translate(method_.label) + u": " + Caught(HERE).GetErrorText());
   return false;
+}
+
+void CMethodRun::CheckTexts() const {
+  if (method_.name.empty()) return;
+  for (const auto& key : GetLanguageSupport().GetKeys(std::u16string(method_.name) + u"_")) {
+    ExpandMessage(Translate(key), values_);
+  }
+}
+
+// A text that other methods use as well is not checked before, and ends nothing.
+std::u16string CMethodRun::GetText(std::u16string_view key) const {
+  auto text = Translate(key);
+  try {
+    return ExpandMessage(text, values_);
+  } catch (...) {
+    LogCaught(HERE);
+    return text;
+  }
+}
+
+void CMethodRun::SetValue(std::u16string_view name, std::uint32_t number) {
+  SetValue(name, CConversions::ToString(number));
+}
+
+void CMethodRun::ShowStartPage(std::u16string_view text) {
+  const auto help = method_.help.empty() ? u"METHOD_START_NO_HELP_AVAILABLE" : method_.help;
+  Acknowledge(std::u16string(text) + GetText(help) + u"\n\n" + GetText(u"METHOD_START_SCREEN_NOTE"));
 }
 
 void CMethodRun::Acknowledge(std::u16string_view text) {
@@ -139,19 +191,22 @@ void CMethodRun::EnsureRead(ParameterId id) {
   if (!GetImage()->GetPrimitiveParameter(id).IsUpToDate()) Read(id);
 }
 
-void CMethodRun::Read(ParameterId id) {
-  const auto& read = environment_.device.selector.GetCommandIdentifierForParameterRead(id);
-  if (const auto code = Send(read).code; code != 0) AbortRefused(read.command, code);
+void CMethodRun::Read(ParameterId id) { Demand(environment_.device.selector.GetCommandIdentifierForParameterRead(id)); }
+
+void CMethodRun::Demand(const CCommandIdentifier& command) {
+  if (const auto result = Send(command); !result.IsAccepted()) AbortRefused(command.command, result.code);
 }
 
-void CMethodRun::RepeatWhileBusy(const CCommandIdentifier& command, std::uint8_t code) {
-  while (code == kBusy) code = Send(command).code;
-  if (code != 0) AbortRefused(command.command, code);
+void CMethodRun::RepeatWhileBusy(const CCommandIdentifier& command, CCommandResult result) {
+  SetValue(u"retry", 1);
+  while (!result.IsAccepted() && result.code == kBusy) result = Send(command);
+  if (!result.IsAccepted()) AbortRefused(command.command, result.code);
+  SetValue(u"retry", 0);
 }
 
 void CMethodRun::AbortRefused(std::int32_t command, std::uint8_t code) {
   PutMessage(Explain(command, code));
-  Delay(std::chrono::seconds(2), Translate(u"abort_last_error"));
+  Delay(std::chrono::seconds(2), GetText(u"abort_last_error"));
   throw MethodEnd();
 }
 
@@ -161,18 +216,25 @@ std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) cons
          (meaning ? Translate(meaning->description) : CConversions::ToString(std::int32_t{code}));
 }
 
-void CMethodRun::SetUnfinished(std::uint32_t number) {
-  SetFinished(number);
-  unfinished_work_.insert({device_.id, number});
+WorkState& CMethodRun::GetWork(std::uint32_t number) {
+  // What was noted before the device was known, belongs to this one.
+  if (auto noted = work_.extract({{}, number}); !noted.empty()) {
+    noted.key().first = device_.id;
+    work_.insert(std::move(noted));
+  }
+  return work_[{device_.id, number}];
 }
 
-void CMethodRun::SetFinished(std::uint32_t number) {
-  unfinished_work_.erase({{}, number});  // noted before the device was known
-  unfinished_work_.erase({device_.id, number});
+bool CMethodRun::AddAbortMethod(MethodId method) {
+  const std::lock_guard lock(mutex_);
+  if (abort_methods_.size() == kMostAbortMethods) return false;
+  abort_methods_.push_back(method);
+  return true;
 }
 
-bool CMethodRun::IsUnfinished(std::uint32_t number) const {
-  return unfinished_work_.contains({{}, number}) || unfinished_work_.contains({device_.id, number});
+std::vector<MethodId> CMethodRun::GetAbortMethods() const {
+  const std::lock_guard lock(mutex_);
+  return abort_methods_;
 }
 
 void CMethodRun::SetDoubt(std::u16string_view text) {
@@ -194,7 +256,7 @@ void CMethodRun::Cancel() {
 }
 
 void CMethodRun::CancelFor(std::u16string_view control) {
-  if (role_ == Role::kStarted && (caller_.empty() || control == caller_)) Cancel();
+  if (role_ == Role::kStarted && (control.empty() || caller_.empty() || control == caller_)) Cancel();
 }
 
 void CMethodRun::SetResponse(const MethodAnswer& answer) {
@@ -208,7 +270,7 @@ void CMethodRun::SetResponse(const MethodAnswer& answer) {
   changed_.Set();
 }
 
-bool CMethodRun::CanCancel() const { return (role_ == Role::kStarted && abort_method_ == 0) || !HasControl(); }
+bool CMethodRun::CanCancel() const { return (role_ == Role::kStarted && GetAbortMethods().empty()) || !HasControl(); }
 
 CMethodPage CMethodRun::MakePage() { return CMethodPage(Translate(method_.label), ++page_count); }
 

@@ -2,12 +2,13 @@
 
 #include <atomic>
 #include <chrono>
+#include <map>
+#include <memory>
 #include <mutex>
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
-#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "DeviceModel/MethodDefinition.h"
@@ -27,18 +28,17 @@ struct CMethodEnvironment {
   CHARTCommunicationService& commands;
 };
 
-// Something that a method has begun at a device: a number of the device's own.
-struct BegunWork {
-  DeviceId device_id;  // not known until the device has answered
-  std::uint32_t number;
-  mutable bool is_told = false;  // that another device answers in its place
-  bool IsAt(DeviceId device) const { return !device_id.IsKnown() || device_id == device; }
-  bool operator<(const BegunWork& other) const {
-    return std::tie(device_id, number) < std::tie(other.device_id, other.number);
-  }
+// What methods know of one part of a device, such as a sensor.
+struct WorkState {
+  bool is_begun = false;      // by a method, and not ended
+  bool is_left_told = false;  // that another device answers in the place of its own
+  // A command has ended this state, but until then the device may still tell it.
+  std::uint32_t old_state = 0;
+  Clock::milliseconds old_until = {};
+  std::optional<std::uint32_t> told_state;  // in which its user knows it to be left
 };
-// What methods have begun and not ended. It outlives them, and is for the thread that runs them.
-using UnfinishedWork = std::set<BegunWork>;
+// By the device and its own number for the part. For the thread that runs the methods, which it outlives.
+using DeviceWork = std::map<std::pair<DeviceId, std::uint32_t>, WorkState>;
 
 // Ends a method early: the user wants it, or was told why. A body may catch it, but has to throw it again.
 struct MethodEnd {};
@@ -53,14 +53,22 @@ class CMethodRun {
   enum class Role : std::uint8_t { kStarted, kAbortMethod };
 
   CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method, std::u16string_view caller,
-             Role role, UnfinishedWork& unfinished_work);
+             Role role, DeviceWork& work);
   CMethodRun(const CMethodRun&) = delete;
   CMethodRun& operator=(const CMethodRun&) = delete;
 
-  // Tells whether the body came to its normal end. The user learns of a failure. Before a method that a control
-  // started, a page tells him what it is for.
+  // Tells whether the body came to its normal end. The user learns of a failure. It does not begin when a text of the
+  // method names a value that there is not: those texts have keys that begin with the method's name.
   bool Execute();
 
+  // A text for a page, with the values that it names.
+  std::u16string GetText(std::u16string_view key) const;
+  void SetValue(std::u16string_view name, std::u16string_view text) { values_[name] = text; }
+  void SetValue(std::u16string_view name, std::uint32_t number);
+
+  // Tells what the method is for, until the user lets it begin. A method that has no such page of its own adds what he
+  // must know.
+  void ShowStartPage(std::u16string_view text = {});
   // A page with a text, until the user presses OK. Only the first kind offers him to cancel.
   void Acknowledge(std::u16string_view text);
   void PutMessage(std::u16string_view text);
@@ -79,34 +87,38 @@ class CMethodRun {
   CCommandResult Send(const CCommandIdentifier& command);
   // Whether the device would refuse the command again, as for no access or no such command.
   static bool IsRefusedForGood(const CCommandResult& result) { return result.is_refused && (result.code & 0x50) != 0; }
-  // Whether the device may have got a command of this method.
-  bool WasDeviceAsked() const { return device_.was_asked; }
+  // How many commands of this method the device may have got.
+  std::uint32_t CountRequests() const { return device_.requests; }
   // From now on, a malfunction of the device does not end the method.
   void IgnoreDeviceStatus() { ignores_device_status_ = true; }
   // Reads a value that is not current.
   void EnsureRead(ParameterId parameter);
+  // The same for a command that the device must carry out: a refusal ends the method.
+  void Demand(const CCommandIdentifier& command);
   // Sends a command again as long as the device was busy. Any other refusal ends the method.
-  void RepeatWhileBusy(const CCommandIdentifier& command, std::uint8_t code);
+  void RepeatWhileBusy(const CCommandIdentifier& command, CCommandResult result);
   // Ends the method, and tells the user that the device did not do what it should, and why.
   [[noreturn]] void AbortRefused(std::int32_t command, std::uint8_t code);
   // What the device means with a response code.
   std::u16string Explain(std::int32_t command, std::uint8_t code) const;
 
+  // The online image, or the method's copy of it.
   LockedImage GetImage() const { return image_.Lock(); }
   // The row of the methods' table says what the method is about.
   std::uint32_t GetSubject() const { return method_.subject; }
 
-  // Keeps what may have to be ended at the device that the method is about.
-  void SetUnfinished(std::uint32_t number);
-  void SetFinished(std::uint32_t number);
-  bool IsUnfinished(std::uint32_t number) const;
+  // Of a part of the device that the method is about.
+  WorkState& GetWork(std::uint32_t number);
+  // Whether there is a connection, so that nobody need make one to ask the device something.
+  bool IsConnected() const { return environment_.commands.IsConnected(); }
   // False when another device has answered since.
   bool IsDeviceThere() const { return !device_.id.IsKnown() || device_.id == environment_.commands.GetDeviceId(); }
 
   // An error message of the frame. It reaches the user also without a control.
   void TellUser(std::u16string_view text) const;
-  // Runs when this method does not come to its normal end.
-  void SetAbortMethod(MethodId method) { abort_method_ = method; }
+  // Runs when this method does not come to its normal end, after those that were added before. False when there are
+  // 20 already.
+  bool AddAbortMethod(MethodId method);
   // What the user is told in that case if the device may have carried out a command that comes after this.
   void SetDoubt(std::u16string_view text);
   // From now on a cancel has no effect: what has begun must be finished. For methods that soon end by themselves.
@@ -119,7 +131,7 @@ class CMethodRun {
   void CancelFor(std::u16string_view control);
   // Answers the page that waits. The button "cancel" counts also when none does.
   void SetResponse(const MethodAnswer& answer);
-  MethodId GetAbortMethod() const { return abort_method_; }
+  std::vector<MethodId> GetAbortMethods() const;
   // False when the user has still to read something at the end.
   bool CanCancel() const;
 
@@ -129,6 +141,7 @@ class CMethodRun {
   void Present(const CMethodPage& page);
   // Takes the place of a page that was answered: that would still offer what the user has just decided.
   void ShowThatItGoesOn();
+  void CheckTexts() const;
   void TellDoubt() const;
   void Read(ParameterId parameter);
   CMethodPage MakePage();
@@ -139,22 +152,28 @@ class CMethodRun {
   const MethodDefinition& method_;
   const std::u16string caller_;  // the control; empty when the action of a parameter started the method
   const Role role_;
+  const std::unique_ptr<CVirtualMemory> own_image_;
   const SharedImage image_;
-  UnfinishedWork& unfinished_work_;
+  DeviceWork& work_;
+  MessageValues values_;
   const std::uint32_t first_page_;
   MethodDevice device_;
   std::u16string doubt_;
   bool has_answered_page_ = false;         // and no later one shows
   std::optional<std::uint32_t> restarts_;  // of the device, at the latest answer
-  std::atomic<MethodId> abort_method_ = 0;
   std::atomic<bool> is_cancelled_ = false;
   std::atomic<bool> runs_to_end_ = false;
   bool ignores_device_status_ = false;
   Event changed_{Event::Reset::kAutomatic};  // cancelled or answered
-  std::mutex mutex_;                         // guards the next two
-  std::uint32_t page_ = 0;                   // the number of the latest one
-  std::optional<std::u16string> answer_;     // to it
+  mutable std::mutex mutex_;                 // guards the rest
+  std::vector<MethodId> abort_methods_;
+  std::uint32_t page_ = 0;                // the number of the latest one
+  std::optional<std::u16string> answer_;  // to it
 };
+
+// An image with the values of a new device model, for who works on one of his own.
+std::unique_ptr<CVirtualMemory> MakeImage(const CMethodEnvironment& environment, std::u16string_view name,
+                                          bool is_online);
 
 // A value as the user reads it. One that the device did not give shows as such.
 std::u16string ShowValue(const CVirtualMemory& image, ParameterId parameter);

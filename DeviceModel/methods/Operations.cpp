@@ -49,12 +49,12 @@ bool COperations::StartMethod(MethodId method, std::u16string_view control, std:
 }
 
 bool COperations::Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
-  CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted, unfinished_work_);
+  CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted, work_);
   const Running running(*this, run, nullptr);
   if (CountCancels(control) != cancels_before) run.Cancel();  // those that come now find the run
   if (run.Execute()) return true;
-  if (const auto id = run.GetAbortMethod(); id != 0) {
-    CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod, unfinished_work_);
+  for (const auto id : run.GetAbortMethods()) {
+    CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod, work_);
     const Running aborting(*this, abort, &run);
     abort.Execute();
   }
@@ -75,8 +75,11 @@ MethodId COperations::GetMethodId(std::u16string_view name) const {
 
 std::uint32_t COperations::CountCancels(std::u16string_view control) const {
   const std::lock_guard lock(mutex_);
-  const auto found = cancels_.find(control);
-  return found == cancels_.end() ? 0 : found->second;
+  std::uint32_t count = 0;
+  for (const auto& [of, cancels] : cancels_) {
+    if (of.empty() || of == control) count += cancels;
+  }
+  return count;
 }
 
 bool COperations::IsMethodRunning() const {
@@ -98,7 +101,11 @@ void COperations::CancelMethod(std::u16string_view control) {
 bool COperations::SetMethodResponse(std::u16string_view page) {
   const MethodAnswer answer(page);
   const std::lock_guard lock(mutex_);
-  if (run_) run_->SetResponse(answer);
+  if (run_) {
+    run_->SetResponse(answer);
+  } else {
+    environment_.services.logger.Log(kLogError, u"There was a response for a method which is not running", page);
+  }
   return run_ != nullptr;
 }
 
@@ -118,12 +125,13 @@ void COperations::AllowMethods() {
 void COperations::TellOfOtherDevice() {
   auto text = IntroduceDevice();
   const auto answering = environment_.commands.GetDeviceId();
-  for (const auto& work : unfinished_work_) {
-    const bool is_here = work.IsAt(answering);
-    const bool was_told = std::exchange(work.is_told, !is_here);  // the next one in its place is news again
+  for (auto& [part, work] : work_) {
+    const auto& [device, number] = part;
+    const bool is_here = !work.is_begun || !device.IsKnown() || device == answering;
+    const bool was_told = std::exchange(work.is_left_told, !is_here);  // the next one in its place is news again
     if (is_here || was_told) continue;
     if (!text.empty()) text += u" ";
-    text += FormatText(Translate(environment_.device.left_work), work.number + 1, work.device_id.number);
+    text += FormatText(Translate(environment_.device.left_work), number + 1, device.number);
   }
   if (!text.empty() && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
 }
@@ -141,27 +149,29 @@ std::u16string COperations::IntroduceDevice() {
 // the wrong one.
 std::u16string COperations::ReadTag() const {
   const auto& [interfaces, services, parameters, device, commands] = environment_;
-  CVirtualMemory image(services, u"OtherDevice", false);
-  DefineStandardHartParameters(image, nullptr);
-  DefineParameters(device.parameters, image, nullptr);
+  const auto image = MakeImage(environment_, u"OtherDevice", false);
   try {
-    commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), parameters.Share(image),
+    commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), parameters.Share(*image),
                             {.shows_messages = false});
   } catch (...) {
     LogCaught(HERE);
   }
-  return ShowValue(image, kTag);
+  return ShowValue(*image, kTag);
 }
 
 void COperations::TellUnfinishedWork() {
-  if (unfinished_work_.empty()) return;
-  for (const auto& work : unfinished_work_) work.is_told = false;  // it may be long ago
   const CCancellableWork impatient([] { return true; });
   const MethodDefinition leave{.id = 0, .name = {}, .label = {}, .body = environment_.device.leave};
-  environment_.commands.Identify();  // no window may have asked for hours
+  bool has_begun = false;
+  for (auto& [part, work] : work_) {
+    has_begun |= work.is_begun;
+    work.is_left_told = false;  // it may be long ago
+  }
+  auto& commands = environment_.commands;
+  if (has_begun || commands.IsConnected()) commands.Identify();  // no window may have asked for hours
   for (bool is_there = false; !is_there;) {
     TellOfOtherDevice();
-    CMethodRun run(environment_, leave, {}, CMethodRun::Role::kAbortMethod, unfinished_work_);
+    CMethodRun run(environment_, leave, {}, CMethodRun::Role::kAbortMethod, work_);
     run.Execute();
     is_there = run.IsDeviceThere();
   }

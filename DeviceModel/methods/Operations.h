@@ -26,16 +26,18 @@ class COperations : public IOperations {
   // nothing.
   bool EndMethods();
   void AllowMethods();
-  // For a user who leaves: asks who answers, and tells him what methods have left in a state that he must know, also at
-  // other devices. For the thread that runs the methods. Does not wait for a silent channel.
+  // For a user who leaves: tells him what stands at the device in a state that he must know, whoever has begun it, and
+  // what methods have left at other devices. Nobody connects for that, unless a method has begun something. For the
+  // thread that runs the methods. Does not wait for a silent channel.
   void TellUnfinishedWork();
   // For whoever has just talked to the device: when it is another one than before, its user learns once which one, and
   // what methods have left unfinished at the earlier one. For the same thread.
   void TellOfOtherDevice();
 
-  // Ends what the control has started. The notice that may follow stays until the user has answered its page.
+  // Ends what the control has started; without a name, whatever runs. The notice that may follow stays until the user
+  // has answered its page.
   void CancelMethod(std::u16string_view control);
-  // False when no method runs.
+  // False when no method runs. Then the answer is logged.
   bool SetMethodResponse(std::u16string_view page);
   bool IsMethodRunning() const;
   // Whether one runs that this control has not started.
@@ -52,7 +54,7 @@ class COperations : public IOperations {
   std::u16string ReadTag() const;
 
   const CMethodEnvironment environment_;
-  UnfinishedWork unfinished_work_;
+  DeviceWork work_;
   DeviceId known_device_;     // which answered last, as far as the user knows
   mutable std::mutex mutex_;  // guards the rest, and keeps the run alive while it is used
   CMethodRun* run_ = nullptr;

@@ -30,6 +30,7 @@ class SharedImage {
   SharedImage(CVirtualMemory& image, std::recursive_mutex& mutex) : image_(&image), mutex_(&mutex) {}
 
   LockedImage Lock() const { return {*image_, *mutex_}; }
+  bool operator==(const SharedImage&) const = default;
 
  private:
   CVirtualMemory* image_;

@@ -9,13 +9,14 @@ namespace dtm {
 void AcknowledgeAlarms(CMethodRun& run) {
   constexpr std::int32_t kAcknowledge = 139;
   run.IgnoreDeviceStatus();
-  run.SetAbortMethod(kReturnToNormal);
-  run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Alarm_Acknowledge_1"));
+  run.AddAbortMethod(kReturnToNormal);
+  run.Delay(std::chrono::seconds(2), run.GetText(u"METHOD_Alarm_Acknowledge_1"));
   run.SetDoubt(Translate(u"METHOD_ALARMS_MAY_BE_ACKNOWLEDGED"));
-  const auto code = run.Send({kAcknowledge, 0}).code;
-  run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Alarm_Acknowledge_2"));
-  run.RepeatWhileBusy({kAcknowledge, 0}, code);
-  run.Acknowledge(Translate(u"METHOD_Alarm_Acknowledge_3"));
+  const auto result = run.Send({kAcknowledge, 0});
+  run.SetValue(u"retry", 1);
+  run.Delay(std::chrono::seconds(2), run.GetText(u"METHOD_Alarm_Acknowledge_2"));
+  run.RepeatWhileBusy({kAcknowledge, 0}, result);
+  run.Acknowledge(run.GetText(u"METHOD_Alarm_Acknowledge_3"));
 }
 
 void SetAction(CMethodRun& run) {
@@ -24,11 +25,11 @@ void SetAction(CMethodRun& run) {
   auto write = GetDetectorCommandSelector().GetCommandIdentifierForParameterWrite(action);
   write.values = {{action, run.Enter(label, action)}};
   run.SetDoubt(FormatText(Translate(u"METHOD_ACTION_MAY_BE_SET"), label));
-  if (const auto code = run.Send(write).code; code != 0) run.AbortRefused(write.command, code);
+  run.Demand(write);
 }
 
-void AskForManualControl(CMethodRun& run) { run.Acknowledge(Translate(u"remove_from_auto_befor_send")); }
+void AskForManualControl(CMethodRun& run) { run.Acknowledge(run.GetText(u"remove_from_auto_befor_send")); }
 
-void AllowAutomaticControl(CMethodRun& run) { run.Acknowledge(Translate(u"loop_may_be_returned_to_auto")); }
+void AllowAutomaticControl(CMethodRun& run) { run.Acknowledge(run.GetText(u"loop_may_be_returned_to_auto")); }
 
 }  // namespace dtm

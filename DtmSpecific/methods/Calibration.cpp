@@ -1,6 +1,4 @@
-#include <algorithm>
 #include <optional>
-#include <utility>
 
 #include "DeviceModel/methods/MethodRun.h"
 #include "DtmSpecific/ParameterIds.h"
@@ -20,17 +18,20 @@ using std::chrono::seconds;
 
 // Commands, all for one sensor.
 constexpr std::int32_t kReadMode = 158;
+constexpr std::int32_t kReadEnabled = 161;
 constexpr std::int32_t kStart = 192;
 constexpr std::int32_t kEnd = 193;
 constexpr std::int32_t kContinue = 194;
 
 constexpr std::uint8_t kGuidedMode = 4;  // of calibration: it waits for the engineer's steps
 
-// Operating modes: the sensor measures again, or waits for the next step.
-using Modes = std::initializer_list<std::uint32_t>;
+// Operating modes. All others are the detector's own.
+using Mode = std::optional<std::uint32_t>;
 constexpr std::uint32_t kMeasures = 1;
-constexpr Modes kWaits = {6, 10};
-constexpr Modes kEndsOfStep = {kMeasures, 6, 10};
+bool IsWaiting(Mode mode) { return mode == 6U || mode == 10U; }  // for the engineer's next step
+
+// A detector may need a moment to tell the mode that follows a command.
+constexpr seconds kTimeToTellMode(10);
 
 struct Sensor {
   std::uint8_t code;  // on the wire
@@ -39,6 +40,7 @@ struct Sensor {
   ParameterId type;
   ParameterId operating_mode;
   ParameterId calibration_mode;
+  ParameterId enabled;
   std::u16string_view when_started;  // texts
   std::u16string_view while_started;
   std::u16string_view while_continued;
@@ -47,74 +49,84 @@ struct Sensor {
 };
 constexpr Sensor kSensors[] = {
     {0, ids::VAR_sensorValue_1, ids::VAR_sensorUnits_1, ids::VAR_sensorType_1, ids::VAR_sensorOperMode_1,
-     ids::VAR_sensorCalMode_1, u"METHOD_Calibrate_Start1_1", u"METHOD_Calibrate_Start1_2", u"METHOD_Calibrate_Step1_1",
-     u"METHOD_Calibrate_Step1_Label", u"MENU_userCalibration_1_Label"},
+     ids::VAR_sensorCalMode_1, ids::VAR_sensorEnable_1, u"METHOD_Calibrate_Start1_1", u"METHOD_Calibrate_Start1_2",
+     u"METHOD_Calibrate_Step1_1", u"METHOD_Calibrate_Step1_Label", u"MENU_userCalibration_1_Label"},
     {1, ids::VAR_sensorValue_2, ids::VAR_sensorUnits_2, ids::VAR_sensorType_2, ids::VAR_sensorOperMode_2,
-     ids::VAR_sensorCalMode_2, u"METHOD_Calibrate_Start2_1", u"METHOD_Calibrate_Start2_2", u"METHOD_Calibrate_Step2_1",
-     u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
+     ids::VAR_sensorCalMode_2, ids::VAR_sensorEnable_2, u"METHOD_Calibrate_Start2_1", u"METHOD_Calibrate_Start2_2",
+     u"METHOD_Calibrate_Step2_1", u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
 };
 
-CCommandIdentifier StartIn(const Sensor& sensor, std::uint8_t calibration_mode) {
-  return {kStart, sensor.code, {{sensor.calibration_mode, {calibration_mode}}}};
-}
-
-// The operating mode as the detector told it last, or none when it did not.
-std::optional<std::uint32_t> GetMode(const CMethodRun& run, const Sensor& sensor) {
+// What the detector told last, also when it does not any more.
+Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
   const auto& mode = image->GetPrimitiveParameter(sensor.operating_mode);
-  return mode.IsUpToDate() ? std::optional(mode.GetValueWrapper().GetUInt32()) : std::nullopt;
+  return mode.GetChangeTime() == 0 ? std::nullopt : Mode(mode.GetValueWrapper().GetUInt32());
 }
 
-bool IsIn(std::optional<std::uint32_t> mode, Modes modes) {
-  return mode && std::ranges::find(modes, *mode) != modes.end();
+// None while that may be the mode from before a command, or when the detector did not tell it.
+Mode GetMode(CMethodRun& run, const Sensor& sensor) {
+  if (!run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).IsUpToDate()) return std::nullopt;
+  const auto mode = GetLastMode(run, sensor);
+  auto& work = run.GetWork(sensor.code);
+  if (mode != work.old_state) work.old_until = {};
+  return Clock::Elapsed() < work.old_until ? std::nullopt : mode;
 }
 
-// Asks the detector. Without an answer, the sensor does not count as one that measures.
-bool Measures(CMethodRun& run, const Sensor& sensor) try {
+// False without an answer.
+bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
   run.Send({kReadMode, sensor.code});
-  return GetMode(run, sensor) == kMeasures;
+  return true;
 } catch (...) {
   LogCaught(HERE);
   return false;
 }
 
-// A detector that ends a calibration may need a moment until the sensor measures again, and an answer may get lost.
-bool MeasuresSoon(CMethodRun& run, const Sensor& sensor) {
-  for (int polls = 0, lost = 0; polls < 10 && lost < 3; ++polls) {
-    if (Measures(run, sensor)) return true;
-    if (!GetMode(run, sensor)) ++lost;
-    Clock::Sleep(seconds(1));
-  }
+// Nobody expects a sensor to measure that is switched off.
+bool IsOff(CMethodRun& run, const Sensor& sensor) try {
+  const auto is_current = [&] { return run.GetImage()->GetPrimitiveParameter(sensor.enabled).IsUpToDate(); };
+  if (!is_current() && run.IsConnected()) run.Send({kReadEnabled, sensor.code});
+  return is_current() && run.GetImage()->GetPrimitiveParameter(sensor.enabled).GetValueWrapper().GetUInt32() == 0;
+} catch (...) {
+  LogCaught(HERE);
   return false;
 }
 
-// Tells that a sensor may not measure, and what to do; but nothing that would be done to another detector by now. Of
-// that one and what is left here, the user learns afterwards.
-void Warn(CMethodRun& run, const Sensor& sensor, std::u16string_view advice) {
-  run.SetUnfinished(sensor.code);
-  if (run.IsDeviceThere()) run.TellUser(advice);
-}
-
-// What a method leaves behind: the user is told of a sensor that does not measure.
-void Leave(CMethodRun& run, const Sensor& sensor, bool measures) {
-  if (measures) return run.SetFinished(sensor.code);
+std::u16string Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
   const auto number = sensor.code + 1;
-  const auto view = Translate(sensor.view);
   const auto abort = Translate(u"METHOD_Calibrate_Abort_Label");
-  Warn(run, sensor,
-       IsIn(GetMode(run, sensor), kWaits)
-           ? FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view)
-           : FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view));
+  const auto view = Translate(sensor.view);
+  if (!run.GetWork(sensor.code).is_begun) {
+    return FormatText(Translate(u"METHOD_SENSOR_OF_SOMEBODY"), number,
+                      ShowChoice(*run.GetImage(), sensor.operating_mode, *mode), abort, view);
+  }
+  if (!IsWaiting(mode)) return FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view);
+  return FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view);
 }
 
-// The same when only the detector can tell. It is asked also after a cancel.
+// Whoever leaves is told of a sensor that does not measure: each time while it waits for a step, else once for each
+// mode. What a method has begun does not measure until the detector says so. Of another detector than before, and what
+// is left at that one, he learns afterwards.
+void Leave(CMethodRun& run, const Sensor& sensor) {
+  auto& work = run.GetWork(sensor.code);
+  auto mode = GetMode(run, sensor);
+  if (!mode && !work.is_begun) mode = GetLastMode(run, sensor).value_or(kMeasures);
+  if (mode == kMeasures || IsOff(run, sensor)) {
+    work = {};
+    return;
+  }
+  const bool is_known = mode && !IsWaiting(mode) && mode == work.told_state;
+  work.told_state = mode;
+  if (!is_known && run.IsDeviceThere()) run.TellUser(Advise(run, sensor, mode));
+}
+
+// The same when only the detector can tell. It is asked also after a cancel, but nobody connects for what no method has
+// begun.
 void AskAndLeave(CMethodRun& run, const Sensor& sensor) {
   const CCancellableWork impatient([] { return true; });
   run.RunToEnd();
   run.IgnoreDeviceStatus();
-  const bool measures = Measures(run, sensor);
-  // A detector that was gone before it got a single command has begun nothing.
-  if (run.WasDeviceAsked() || run.IsUnfinished(sensor.code)) Leave(run, sensor, measures);
+  if (run.IsConnected() || run.GetWork(sensor.code).is_begun) AskForMode(run, sensor);
+  Leave(run, sensor);
 }
 
 // A command that the detector did not carry out, with the response code.
@@ -127,7 +139,7 @@ struct Refusal {
 template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   steps();
-  Leave(run, sensor, GetMode(run, sensor) == kMeasures);
+  Leave(run, sensor);
 } catch (const Refusal& refusal) {
   AskAndLeave(run, sensor);
   run.AbortRefused(refusal.command, refusal.code);
@@ -136,46 +148,84 @@ void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   throw;
 }
 
-// Begins a calibration, or goes on with it.
-void Order(CMethodRun& run, const CCommandIdentifier& command) {
-  if (const auto code = run.Send(command).code; code != 0) throw Refusal{command.command, code};
-}
-
 // What it does not answer now, it may the next time.
 void Ask(CMethodRun& run, const CCommandIdentifier& command) {
   const auto result = run.Send(command);
   if (CMethodRun::IsRefusedForGood(result)) throw Refusal{command.command, result.code};
 }
 
-// The text with what the detector has just told of the sensor.
-std::u16string Describe(const CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
+// Begins a calibration, or goes on with it. The detector has just told the mode from before.
+CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdentifier& command) {
+  auto& work = run.GetWork(sensor.code);
+  const auto before = work;
+  const auto requests = run.CountRequests();
+  const auto expect_other_mode = [&] { work.old_until = Clock::Elapsed() + kTimeToTellMode; };
+  work = {.is_begun = true, .old_state = GetLastMode(run, sensor).value_or(kMeasures)};
+  expect_other_mode();
+  try {
+    auto result = run.Send(command);
+    result.IsAccepted() ? expect_other_mode() : void(work = before);
+    return result;
+  } catch (...) {
+    if (run.CountRequests() == requests) work = before;
+    throw;
+  }
+}
+
+CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibration_mode) {
+  Ask(run, {kReadMode, sensor.code});
+  return Order(run, sensor,
+               {kStart, sensor.code, {{sensor.calibration_mode, {static_cast<std::uint8_t>(calibration_mode)}}}});
+}
+
+// Gives the texts what the detector has told of the sensor.
+void Describe(CMethodRun& run, const Sensor& sensor) {
+  const auto mode = GetMode(run, sensor);
   const auto image = run.GetImage();
   const auto show = [&](ParameterId id) { return ShowValue(*image, id); };
   const auto is_known = [&](ParameterId id) { return image->GetPrimitiveParameter(id).IsUpToDate(); };
   // A number without its unit is no reading.
   const bool has_reading = is_known(sensor.reading) && is_known(sensor.unit);
   const auto reading = has_reading ? show(sensor.reading) : Translate(u"METHOD_NOT_READ");
-  return ExpandMessage(Translate(text), {{u"sensor", FormatText(u"%d", sensor.code + 1)},
-                                         {u"ddString", show(sensor.calibration_mode)},
-                                         {u"disp_string1", show(sensor.operating_mode)},
-                                         {u"value", FormatText(u"%5s", reading)},
-                                         {u"0", has_reading ? show(sensor.unit) : std::u16string()},
-                                         {u"1", show(sensor.type)},
-                                         {u"2", reading}});
+  run.SetValue(u"sensor", sensor.code + 1U);
+  run.SetValue(u"ddString", show(sensor.calibration_mode));
+  run.SetValue(u"operMode", mode.value_or(0));
+  run.SetValue(u"disp_string1", mode ? show(sensor.operating_mode) : Translate(u"METHOD_NOT_READ"));
+  run.SetValue(u"value", FormatText(u"%5s", reading));
+  run.SetValue(u"0", has_reading ? show(sensor.unit) : std::u16string());
+  run.SetValue(u"1", show(sensor.type));
+  run.SetValue(u"2", reading);
 }
 
 void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   Ask(run, {9, 0, {{ids::device_variable_code_1, {sensor.code}}}});
-  run.Delay(seconds(5), Describe(run, sensor, text));
+  Describe(run, sensor);
+  run.Delay(seconds(5), run.GetText(text));
 }
 
-// Shows what the sensor does until it is in one of these operating modes.
-void Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text, Modes ends) {
-  std::optional<std::uint32_t> mode;
-  while (!IsIn(mode, ends)) {
+// Shows what the sensor does until it measures again or waits for the next step.
+void Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
+  for (Mode mode; mode != kMeasures && !IsWaiting(mode);) {
     Ask(run, {kReadMode, sensor.code});
     mode = GetMode(run, sensor);
     ShowSensor(run, sensor, text);
+  }
+}
+
+// Lets the engineer agree to the step that the sensor waits for; anew when somebody has gone on meanwhile. False when
+// it waits for none.
+bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
+  for (Mode agreed;;) {
+    Ask(run, {kReadMode, sensor.code});
+    const auto mode = GetMode(run, sensor);
+    Describe(run, sensor);
+    if (!IsWaiting(mode)) {
+      run.PutMessage(run.GetText(u"METHOD_NO_STEP_AWAITED"));
+      return false;
+    }
+    if (mode == agreed) return true;
+    run.ShowStartPage(run.GetText(u"METHOD_STEP_AWAITED") + u"\n\n");
+    agreed = mode;
   }
 }
 
@@ -184,9 +234,9 @@ std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sens
   std::u16string reason;
   for (int i = 0; i < 3; ++i) {
     try {
-      const auto code = run.Send({kEnd, sensor.code}).code;
-      if (code == 0) return std::nullopt;
-      reason = run.Explain(kEnd, code);
+      const auto result = run.Send({kEnd, sensor.code});
+      if (result.IsAccepted()) return std::nullopt;
+      reason = run.Explain(kEnd, result.code);
     } catch (...) {
       LogCaught(HERE);
       reason = Caught(HERE).GetErrorText();
@@ -195,41 +245,59 @@ std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sens
   return reason;
 }
 
+// A detector that ends a calibration may need a moment until the sensor measures again, and an answer may get lost.
+void AwaitMeasuring(CMethodRun& run, const Sensor& sensor) {
+  for (int polls = 0, lost = 0; polls < 12 && lost < 3; ++polls) {
+    if (!AskForMode(run, sensor)) ++lost;
+    if (GetMode(run, sensor) == kMeasures || IsOff(run, sensor)) return;
+    Clock::Sleep(seconds(1));
+  }
+}
+
 }  // namespace
 
 void CalibrateSensor(CMethodRun& run) {
   run.IgnoreDeviceStatus();
-  run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
+  run.Acknowledge(run.GetText(u"this_will_affect_snsr_cal"));
   const auto& sensor =
-      kSensors[run.Select(Translate(u"METHOD_Calibrate_Sensor_1"), Translate(u"METHOD_Calibrate_Sensor_2"), 2)];
+      kSensors[run.Select(run.GetText(u"METHOD_Calibrate_Sensor_1"), Translate(u"METHOD_Calibrate_Sensor_2"), 2)];
   Calibrate(run, sensor, [&] {
-    std::uint8_t code = CMethodRun::kBusy;
-    for (auto question = Translate(u"METHOD_Calibrate_Sensor_3"); code == CMethodRun::kBusy;) {
-      const auto mode = run.Select(question, Translate(u"METHOD_Calibrate_Sensor_4"), 4) + 1;
-      code = run.Send(StartIn(sensor, static_cast<std::uint8_t>(mode))).code;
-      question = Translate(u"METHOD_Calibrate_Sensor_3") + u"\n" + run.Explain(kStart, code);
+    run.SetValue(u"retry", 1);
+    std::u16string reason;
+    for (bool is_started = false; !is_started;) {
+      Describe(run, sensor);
+      const auto mode =
+          run.Select(run.GetText(u"METHOD_Calibrate_Sensor_3") + reason, Translate(u"METHOD_Calibrate_Sensor_4"), 4) +
+          1;
+      run.SetValue(u"mode", mode);
+      const auto result = Start(run, sensor, mode);
+      is_started = result.IsAccepted();
+      if (!is_started && result.code != CMethodRun::kBusy) throw Refusal{kStart, result.code};
+      reason = u"\n" + run.Explain(kStart, result.code);
     }
-    if (code != 0) throw Refusal{kStart, code};
+    run.SetValue(u"retry", 0U);
     ShowSensor(run, sensor, u"METHOD_Calibrate_Sensor_5");
-    Follow(run, sensor, u"METHOD_Calibrate_Sensor_6", {kMeasures});
+    run.SetValue(u"retry", 1);
+    Follow(run, sensor, u"METHOD_Calibrate_Sensor_6");
   });
 }
 
 void StartCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
   Calibrate(run, sensor, [&] {
-    Order(run, StartIn(sensor, kGuidedMode));
+    if (const auto result = Start(run, sensor, kGuidedMode); !result.IsAccepted()) throw Refusal{kStart, result.code};
     ShowSensor(run, sensor, sensor.when_started);
-    Follow(run, sensor, sensor.while_started, kEndsOfStep);
+    Follow(run, sensor, sensor.while_started);
   });
 }
 
 void ContinueCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
-  run.SetUnfinished(sensor.code);  // whoever has begun it
   Calibrate(run, sensor, [&] {
-    Order(run, {kContinue, sensor.code});
-    Follow(run, sensor, sensor.while_continued, kEndsOfStep);
+    if (!AgreeOnStep(run, sensor)) return;
+    const auto result = Order(run, sensor, {kContinue, sensor.code});
+    if (!result.IsAccepted()) throw Refusal{kContinue, result.code};
+    Follow(run, sensor, sensor.while_continued);
   });
 }
 
@@ -239,21 +307,24 @@ void AbortCalibrations(CMethodRun& run) {
   bool has_succeeded = true;
   for (const auto& sensor : kSensors) {
     const auto problem = EndCalibration(run, sensor);
-    const bool measures = problem ? Measures(run, sensor) : MeasuresSoon(run, sensor);
-    if (!problem || measures) {
-      Leave(run, sensor, measures);
-    } else {
-      Warn(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
-      has_succeeded = false;
+    problem ? void(AskForMode(run, sensor)) : AwaitMeasuring(run, sensor);
+    auto& work = run.GetWork(sensor.code);
+    work.is_begun = true;  // whoever has begun it
+    work.told_state.reset();
+    if (!problem || GetMode(run, sensor) == kMeasures || IsOff(run, sensor)) {
+      Leave(run, sensor);
+      continue;
     }
+    if (run.IsDeviceThere()) {
+      run.TellUser(FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
+    }
+    has_succeeded = false;
   }
   if (!has_succeeded) throw MethodEnd();
 }
 
 void LeaveDetector(CMethodRun& run) {
-  for (const auto& sensor : kSensors) {
-    if (run.IsUnfinished(sensor.code)) AskAndLeave(run, sensor);
-  }
+  for (const auto& sensor : kSensors) AskAndLeave(run, sensor);
 }
 
 }  // namespace dtm

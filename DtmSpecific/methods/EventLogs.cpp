@@ -48,10 +48,6 @@ std::u16string DescribeRecord(const CVirtualMemory& image, std::uint32_t type) {
                     DescribeCause(image, type, cause.GetValueWrapper().GetUInt32()));
 }
 
-void ReadCounters(CMethodRun& run) {
-  if (const auto code = run.Send({kReadCounters, 0}).code; code != 0) run.AbortRefused(kReadCounters, code);
-}
-
 // One that the detector does not have is shown as such. What it would answer to all others as well, ends the method.
 std::u16string ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t index) {
   const auto result = run.Send({kReadRecord,
@@ -68,15 +64,18 @@ std::u16string ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t ind
 
 // Each new record moves all others. So the newest one is read again at the end; a full log no longer counts them.
 void ReadEventLog(CMethodRun& run) {
-  ReadCounters(run);
-  const auto type =
-      run.Select(Translate(u"METHOD_Read_Event_Logs_1"), Translate(u"METHOD_Read_Event_Logs_2"), std::size(kCounters));
+  run.Demand({kReadCounters, 0});
+  const auto type = run.Select(run.GetText(u"METHOD_Read_Event_Logs_1"), Translate(u"METHOD_Read_Event_Logs_2"),
+                               std::size(kCounters));
+  run.SetValue(u"logType", type);
   std::u16string text;
   bool has_moved = true;
   for (int tries = 0; has_moved && tries < 3; ++tries) {
-    ReadCounters(run);  // he may have taken his time
+    run.Demand({kReadCounters, 0});  // he may have taken his time
     const auto count = run.GetImage()->GetPrimitiveParameter(kCounters[type]).GetValueWrapper().GetUInt32();
-    if (count == 0) return run.PutMessage(Translate(u"METHOD_Read_Event_Logs_6"));
+    run.SetValue(u"count", count);
+    run.SetValue(u"index", std::min(count, kShownRecords));
+    if (count == 0) return run.PutMessage(run.GetText(u"METHOD_Read_Event_Logs_6"));
     const auto newest = ReadRecord(run, type, 0);
     text = u"0 " + newest;
     for (std::uint32_t i = 1; i < std::min(count, kShownRecords); ++i) {
@@ -84,17 +83,17 @@ void ReadEventLog(CMethodRun& run) {
     }
     has_moved = ReadRecord(run, type, 0) != newest;
   }
-  const auto order = Translate(has_moved ? u"METHOD_LOG_MOVES" : u"METHOD_LOG_ORDER");
+  const auto order = run.GetText(has_moved ? u"METHOD_LOG_MOVES" : u"METHOD_LOG_ORDER");
   run.Acknowledge(order + u"\r\n\r\n" + text);
 }
 
 void ClearEventLogs(CMethodRun& run) {
   run.IgnoreDeviceStatus();
-  run.SetAbortMethod(kReturnToNormal);
-  run.Acknowledge(Translate(u"METHOD_Clear_Event_Log_Counters_1"));
+  run.AddAbortMethod(kReturnToNormal);
+  run.Acknowledge(run.GetText(u"METHOD_Clear_Event_Log_Counters_1"));
   run.SetDoubt(Translate(u"METHOD_LOGS_MAY_BE_CLEARED"));
-  run.RepeatWhileBusy({kClearCounters, 0}, run.Send({kClearCounters, 0}).code);
-  run.Acknowledge(Translate(u"METHOD_Clear_Event_Log_Counters_2"));
+  run.RepeatWhileBusy({kClearCounters, 0}, run.Send({kClearCounters, 0}));
+  run.Acknowledge(run.GetText(u"METHOD_Clear_Event_Log_Counters_2"));
 }
 
 }  // namespace dtm

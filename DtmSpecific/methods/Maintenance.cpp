@@ -9,24 +9,25 @@ namespace dtm {
 void ClearConfigurationChanged(CMethodRun& run) {
   constexpr std::int32_t kClear = 38;
   run.IgnoreDeviceStatus();
-  run.SetAbortMethod(kReturnToNormal);
+  run.AddAbortMethod(kReturnToNormal);
   run.SetDoubt(Translate(u"METHOD_MARK_MAY_BE_CLEARED"));
-  run.RepeatWhileBusy({kClear, 0}, run.Send({kClear, 0}).code);
-  run.Acknowledge(Translate(u"METHOD_Clear_Config_Chg_Flag_1"));
+  run.RepeatWhileBusy({kClear, 0}, run.Send({kClear, 0}));
+  run.Acknowledge(run.GetText(u"METHOD_Clear_Config_Chg_Flag_1"));
 }
 
 void ResetDatasheet(CMethodRun& run) {
   constexpr std::int32_t kReset = 179;
-  constexpr std::int32_t kDatasheets[] = {0, 1, 255};  // of the first sensor, of the second, of both
+  constexpr std::uint32_t kDatasheets[] = {0, 1, 255};  // of the first sensor, of the second, of both
   run.IgnoreDeviceStatus();
-  const auto datasheet = kDatasheets[run.Select(Translate(u"METHOD_Reset_Datasheet_1"),
+  const auto datasheet = kDatasheets[run.Select(run.GetText(u"METHOD_Reset_Datasheet_1"),
                                                 Translate(u"METHOD_Reset_Datasheet_2"), std::size(kDatasheets))];
-  run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
-  run.SetAbortMethod(kReturnToNormal);
+  run.SetValue(u"datasheet", datasheet);
+  run.Acknowledge(run.GetText(u"this_will_affect_snsr_cal"));
+  run.AddAbortMethod(kReturnToNormal);
   run.SetDoubt(Translate(u"METHOD_DATASHEET_MAY_BE_RESET"));
-  if (const auto code = run.Send({kReset, datasheet}).code; code != 0) run.AbortRefused(kReset, code);
-  run.Delay(std::chrono::seconds(2), Translate(u"METHOD_Reset_Datasheet_3"));
-  run.Acknowledge(Translate(u"this_will_affect_snsr_cal"));
+  run.Demand({kReset, static_cast<std::int32_t>(datasheet)});
+  run.Delay(std::chrono::seconds(2), run.GetText(u"METHOD_Reset_Datasheet_3"));
+  run.Acknowledge(run.GetText(u"this_will_affect_snsr_cal"));
 }
 
 void ReadVersion(CMethodRun& run) {

@@ -37,6 +37,7 @@ class Engineer : public IHartDevice, public DtmStandIn {
     Pass(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
     if (const auto code = refused.find(command); code != refused.end()) return HartAnswer{code->second, 0, {}};
     auto answer = link ? link(command, data) : detector.Exchange(command, data);
+    if (command == 158 && answer && answer->data.size() == 2) told_modes[data[0]] = answer->data[1];
     if (answer) answer->device_status &= 0xBF;  // or it would be asked now and then how many settings were changed
     return answer;
   }
@@ -53,6 +54,7 @@ class Engineer : public IHartDevice, public DtmStandIn {
   std::function<std::optional<HartAnswer>(std::uint16_t command, std::span<const std::uint8_t> request)> link;
   std::function<void(std::size_t step)> on_step;  // called after each entry of the list
   std::atomic<bool> is_open = true;               // the control
+  int told_modes[2] = {1, 1};                     // of the sensors, as they have come through
   bool is_waiting = false;                        // for what comes after the latest page
   COperations* operations = nullptr;
   std::vector<std::string> choices;
@@ -112,7 +114,8 @@ class Methods : public testing::Test {
         engineer_.operations->StartMethod(std::ranges::find(methods, name, &MethodDefinition::name)->id, u"Online");
     std::vector<std::string> passed;
     for (auto text : engineer_.passed) {
-      for (const auto* last_line : {"\nDelay for ", kHint}) text.resize(std::min(text.size(), text.find(last_line)));
+      for (const auto* last_line : {"\nDelay for ", "\n\n", kHint})
+        text.resize(std::min(text.size(), text.find(last_line)));
       std::ranges::replace(text, '\n', '/');
       if (passed.empty() || passed.back() != text || std::isdigit(text[0])) passed.push_back(text);
     }
@@ -129,17 +132,21 @@ class Methods : public testing::Test {
         engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{sensor, 4});
       }
     }
-    Clock::Sleep(std::chrono::seconds(11));
+    Clock::Sleep(std::chrono::seconds(13));
   }
-  // A method that began its work names each sensor that does not measure, however it ended.
+  // A method that began its work names each sensor that does not measure, however it ended, unless nobody can know.
   void CheckThatTheUserKnows() {
     if (std::ranges::none_of(engineer_.passed, IsRequest)) return;
     const auto events = engineer_.TakeEvents();
     for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
       const auto name = "Sensor " + std::to_string(sensor + 1);
       const auto is_named = Contains(StartsWith("error: " + name + " may not be measuring"));
-      const bool measures = engineer_.detector.Exchange(158, std::array{sensor})->data[1] == 1;
-      if (!measures) {
+      const auto is_order = [&](const std::string& passed) {
+        return passed.starts_with("192:0" + std::to_string(sensor)) || passed == "194:0" + std::to_string(sensor);
+      };
+      const bool can_know = engineer_.told_modes[sensor] != 1 || std::ranges::any_of(engineer_.passed, is_order);
+      if (!engineer_.detector.Measures(sensor)) {
+        if (!can_know) continue;
         EXPECT_THAT(events, is_named);
       } else if (has_succeeded_) {
         EXPECT_THAT(events, Not(is_named));
@@ -156,14 +163,14 @@ class Methods : public testing::Test {
 
 }  // namespace
 
-// Bytes on the wire and pages, to the end of each method. The detector tells the operating modes 5, 9 and 1, and a new
-// reading each time.
+// Bytes on the wire and pages, to the end of each method. The detector tells a new reading each time.
 TEST_F(Methods, DoWhatTheyAreFor) {
-  int polls = 0;
+  std::vector<std::uint8_t> modes;  // that it tells, one after another
+  std::size_t polls = 0;
   float reading = 0;
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
     auto answer = *engineer_.detector.Exchange(command, request);
-    if (command == 158) answer.data[1] = std::array<std::uint8_t, 3>{5, 9, 1}[static_cast<std::size_t>(polls++ % 3)];
+    if (command == 158) answer.data[1] = modes.at(polls++ % modes.size());
     if (command != 9) return answer;
     const auto bits = std::bit_cast<std::uint32_t>(reading += 2.5F);
     for (std::size_t slot = 1; slot < answer.data.size() - 4; slot += 8) {
@@ -178,43 +185,53 @@ TEST_F(Methods, DoWhatTheyAreFor) {
     std::u16string_view method;
     std::vector<std::string> choices;
     std::vector<std::string> passed;
+    std::vector<std::uint8_t> modes = {};
   };
+  constexpr auto kAwaited = " waits for the next step of its calibration: Operating mode ";
   const Case cases[] = {
       {u"METHOD_Calibrate_Sensor",
        {"1", "2"},
-       {kWarning, "Which sensor do you want to calibrate?", "How do you want to calibrate it?", "192:0103",
+       {kWarning, "Which sensor do you want to calibrate?", "How do you want to calibrate it?", "158:01", "192:0103",
         "9:01000000", "The calibration of sensor 2 begins: Calibration mode 3/Reading: 2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",                   //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",                   //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading: 10.00 ppm", "end"}},
+        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading: 10.00 ppm", "end"},
+       {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start1",
        {},
-       {"192:0004", "9:00000000", "The calibration of sensor 1 begins: Calibration mode 4/Reading: 2.50 % LEL",  //
-        "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  5.00 % LEL",                               //
-        "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  7.50 % LEL",                               //
-        "158:00", "9:00000000", "Sensor 1: Operating mode 1/Reading: 10.00 % LEL", "end"}},
+       {"158:00", "192:0004", "9:00000000",
+        "The calibration of sensor 1 begins: Calibration mode 4/Reading: 2.50 % LEL",  //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  5.00 % LEL",     //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  7.50 % LEL",     //
+        "158:00", "9:00000000", "Sensor 1: Operating mode 1/Reading: 10.00 % LEL", "end"},
+       {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start2",
        {},
-       {"192:0104", "9:01000000", "The calibration of sensor 2 begins: Calibration mode 4/Reading: 2.50 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",                               //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",                               //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading: 10.00 ppm", "end"}},
+       {"158:01", "192:0104", "9:01000000",
+        "The calibration of sensor 2 begins: Calibration mode 4/Reading: 2.50 ppm",  //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",     //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",     //
+        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading: 10.00 ppm", "end"},
+       {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Step", {}, {"end"}},
       {u"METHOD_Calibrate_Step1",
        {},
-       {"194:00",                                                                   //
+       {std::string("Sensor 1") + kAwaited + "6.", "158:00", "194:00",              //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  5.00 % LEL",  //
-        "158:00", "9:00000000", "Sensor 1: Operating mode 1/Reading:  7.50 % LEL", "end"}},
+        "158:00", "9:00000000", "Sensor 1: Operating mode 1/Reading:  7.50 % LEL", "end"},
+       {6, 6, 5, 9, 1}},
       {u"METHOD_Calibrate_Step2",
        {},
-       {"194:01",                                                                 //
+       {std::string("Sensor 2") + kAwaited + "10.", "158:01", "194:01",           //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading:  7.50 ppm", "end"}},
+        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading:  7.50 ppm", "end"},
+       {10, 10, 5, 9, 1}},
       {u"METHOD_Calibrate_Abort",
        {},
-       {"193:00", "158:00", "158:00", "158:00", "193:01", "158:01", "158:01", "158:01", "end"}},
+       {"193:00", "158:00", "161:00", "158:00", "158:00", "193:01", "158:01", "161:01", "158:01", "158:01", "end"},
+       {5, 9, 1}},
       {u"METHOD_Alarm_Acknowledge",
        {},
        {"The alarms will be acknowledged.", "139:", "The detector is told.", "The alarms are acknowledged.", "end"}},
@@ -242,13 +259,14 @@ TEST_F(Methods, DoWhatTheyAreFor) {
     EXPECT_TRUE(Wait::For(view, Clock::kForever));
   };
   EXPECT_EQ(std::size(cases), GetDetectorDescription().methods.size());
-  for (const auto& [method, choices, passed] : cases) {
+  for (const auto& [method, choices, passed, told] : cases) {
+    modes = told;
     polls = 0;
     reading = 0;
     for (const auto command : {u"0004", u"0104"}) {
       engineer_.detector.Exchange(192, CConversions::to_byte_array(command));
     }
-    Clock::Sleep(std::chrono::seconds(11));  // each sensor waits for the next step
+    Clock::Sleep(std::chrono::seconds(13));  // each sensor waits for the next step
     EXPECT_EQ(Run(method, choices), passed) << ToUtf8(method);
     EXPECT_TRUE(has_succeeded_) << ToUtf8(method);
     EXPECT_THAT(engineer_.TakeEvents(), Each("modified in device")) << ToUtf8(method);
@@ -267,47 +285,52 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
     std::uint8_t code;
     std::vector<std::string> passed;
     std::vector<std::string> events;  // of the frame, as they begin
+    bool has_succeeded = false;
   };
   const std::string kLastError = "The detector did not carry out the command. The method ends here.";
   const std::string kReturn = "The loop may be returned to automatic control.";
   const std::string kRestricted = "The detector answers: Access is restricted";
   const std::string kBlind = "error: Sensor 2 may not be measuring gas: its calibration ";
-  const std::string kWaits = kBlind + "waits for the next step. Choose \"Next calibration step of sensor 2\" or " +
-                             "\"Abort calibration\" in the view \"Calibration of sensor 2\".";
+  const std::string kOfSomebody = "error: Sensor 2 may not be measuring gas: it is in \"Operating mode 6\".";
   const std::string kGoesOn =
       kBlind + "has not come to its end. Choose \"Abort calibration\" in the view " + "\"Calibration of sensor 2\".";
   const Case cases[] = {
       {u"METHOD_Calibrate_Start1",
        192,
        7,
-       {"192:0004", "158:00", "The detector answers: The device is write-protected", kLastError, "end"},
+       {"158:00", "192:0004", "158:00", "The detector answers: The device is write-protected", kLastError, "end"},
        {}},
       {u"METHOD_Calibrate_Start2",
        192,
        7,
-       {"192:0104", "158:01", "The detector answers: The device is write-protected", kLastError, "end"},
-       {kWaits}},
+       {"158:01", "192:0104", "158:01", "161:01", "The detector answers: The device is write-protected", kLastError,
+        "end"},
+       {kOfSomebody}},
       {u"METHOD_Calibrate_Step1",
        194,
        2,
-       {"194:00", "158:00", "The detector answers: The selection is not valid", kLastError, "end"},
-       {}},
+       {"Sensor 1 waits for no step: Operating mode 1. Nothing was sent./Only in operating modes 6 and 10 does a "
+        "calibration wait for you.",
+        "end"},
+       {},
+       true},
       {u"METHOD_Calibrate_Step2",
        194,
        2,
-       {"194:01", "158:01", "The detector answers: The selection is not valid", kLastError, "end"},
-       {kWaits}},
+       {"Sensor 2 waits for the next step of its calibration: Operating mode 6.", "158:01", "194:01", "158:01",
+        "The detector answers: The selection is not valid", kLastError, "end"},
+       {kOfSomebody}},
       {u"METHOD_Calibrate_Abort",
        193,
        7,
        {"193:00", "193:00", "193:00", "158:00", "193:01", "193:01", "193:01", "158:01", "end"},
        {"error: Sensor 2 may not be measuring gas: its calibration could not be ended (The detector answers: The "
         "device is write-protected). Make sure that the area is watched by other means."}},
-      {u"METHOD_Calibrate_Step2", 158, 16, {"194:01", "158:01", "158:01", kRestricted, kLastError, "end"}, {kGoesOn}},
+      {u"METHOD_Calibrate_Step2", 158, 16, {"158:01", kRestricted, kLastError, "end"}, {kGoesOn}},
       {u"METHOD_Calibrate_Start2",
        9,
        16,
-       {"192:0104", "9:01000000", "158:01", kRestricted, kLastError, "end"},
+       {"158:01", "192:0104", "9:01000000", "158:01", kRestricted, kLastError, "end"},
        {"modified in device", kBlind}},  // what comes next depends on the time
       {u"METHOD_Alarm_Acknowledge",
        139,
@@ -331,11 +354,11 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Read_Event_Logs", 143, 6, {"143:", "The detector answers: 6", kLastError, "end"}, {}},
   };
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{1, 4});
-  Clock::Sleep(std::chrono::seconds(11));
-  for (const auto& [method, command, code, passed, events] : cases) {
+  Clock::Sleep(std::chrono::seconds(13));
+  for (const auto& [method, command, code, passed, events, has_succeeded] : cases) {
     engineer_.refused = {{command, code}};
     EXPECT_EQ(Run(method), passed) << ToUtf8(method);
-    EXPECT_FALSE(has_succeeded_) << ToUtf8(method);
+    EXPECT_EQ(has_succeeded_, has_succeeded) << ToUtf8(method);
     const auto told = engineer_.TakeEvents();
     const auto begins = [](const std::string& event, const std::string& begin) { return event.starts_with(begin); };
     EXPECT_TRUE(std::ranges::equal(told, events, begins)) << ToUtf8(method) << testing::PrintToString(told);
@@ -368,14 +391,18 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
 TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
   const std::tuple<std::u16string_view, const char*, std::vector<std::string>, int> cases[] = {
       {u"METHOD_Calibrate_Start1", "Starts the calibration", {"0:", "13:", "end"}, 0},
-      {u"METHOD_Calibrate_Step1", "Goes on to the next step", {"0:", "13:", "end"}, 1},
+      {u"METHOD_Calibrate_Step1",
+       "Sensor 1 waits",
+       {"Sensor 1 waits for the next step of its calibration: Operating mode 6.", "0:", "13:", "end"},
+       0},
       {u"METHOD_Calibrate_Start1",
        "The calibration of sensor 1 begins",
-       {"192:0004", "9:00000000", "The calibration of sensor 1 begins: Calibration mode 4/Reading: 0.00 % LEL",
-        "0:", "13:", "end"},
+       {"158:00", "192:0004", "9:00000000",
+        "The calibration of sensor 1 begins: Calibration mode 4/Reading: 0.00 % LEL", "0:", "13:", "end"},
        1},
       {u"METHOD_Calibrate_Abort", "Ends the running calibration", {"0:", "13:", "end"}, 2}};
   for (const auto& [method, page, passed, sensors] : cases) {
+    PrepareFor(method);
     SimulatedDetector other;
     bool has_changed = false;
     engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
@@ -467,7 +494,7 @@ TEST_F(Methods, RepeatWhatABusyDetectorDidNotDo) {
   EXPECT_TRUE(has_succeeded_);
 
   // Here the engineer chooses anew.
-  engineer_.detector.SetBusy(12);
+  engineer_.detector.SetBusy(24);
   passed = Run(u"METHOD_Calibrate_Sensor", {"0", "0", "1"});
   EXPECT_EQ(std::ranges::count(passed, "192:0001"), 12);
   EXPECT_EQ(std::ranges::count(passed, "192:0002"), 1);
@@ -477,15 +504,14 @@ TEST_F(Methods, RepeatWhatABusyDetectorDidNotDo) {
 // The sensor waits in a calibration that began earlier.
 TEST_F(Methods, TellOfABlindSensorAlsoWhenTheyDidNothing) {
   PrepareFor(u"METHOD_Calibrate_Step1");
-  engineer_.detector.SetBusy(12);
+  engineer_.detector.SetBusy(24);
   engineer_.on_step = [&](std::size_t) {
     if (engineer_.passed.back().ends_with("The detector answers: The device is busy")) {
       engineer_.operations->CancelMethod(u"Online");
     }
   };
   Run(u"METHOD_Calibrate_Sensor");
-  EXPECT_THAT(engineer_.TakeEvents(),
-              ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas: its calibration waits for the next")));
+  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(StartsWith("error: Sensor 1 may not be measuring gas")));
 }
 
 // The engineer takes his modem to the next detector, and ends a calibration there. When he leaves, each sensor is named
@@ -514,10 +540,65 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   Clock::Sleep(std::chrono::seconds(30));
   EXPECT_THAT(tell(), ElementsAre(is_left)) << "he may have forgotten it";
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+  Clock::Sleep(std::chrono::seconds(3));
   take_modem_to(7);
   const auto* first = "error: Another detector answers now than before. Its tag is \"GD-4711\", its device id 7.";
   EXPECT_THAT(tell(), ElementsAre(first, StartsWith("error: Sensor 1 may not be measuring gas: its calibration")));
   EXPECT_THAT(connect_to(8), ElementsAre(is_left)) << "each time that another one takes its place";
+}
+
+// The technician at the panel goes on while the engineer reads his page.
+TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
+  PrepareFor(u"METHOD_Calibrate_Step1");
+  const auto go_on = [&] {
+    engineer_.detector.Exchange(194, std::array<std::uint8_t, 1>{0});
+    Clock::Sleep(std::chrono::seconds(13));
+  };
+  int steps_at_panel = 1;
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back().starts_with("Sensor 1 waits") && steps_at_panel-- > 0) go_on();
+  };
+  const std::string kPage = "Sensor 1 waits for the next step of its calibration: Operating mode ";
+  auto passed = Run(u"METHOD_Calibrate_Step1");
+  passed.resize(5);
+  EXPECT_THAT(passed, ElementsAre(kPage + "6.", "158:00", kPage + "10.", "158:00", "194:00"));
+
+  PrepareFor(u"METHOD_Calibrate_Step1");
+  steps_at_panel = 2;
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Step1"),
+              ElementsAre(kPage + "6.", "158:00", kPage + "10.", "158:00",
+                          StartsWith("Sensor 1 waits for no step: Operating mode 1. Nothing was sent."), "end"));
+}
+
+// Somebody else has begun it, or this DTM before it was loaded anew.
+TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
+  const auto leave = [&] {
+    engineer_.TakeEvents();
+    engineer_.operations->TellUnfinishedWork();
+    return engineer_.TakeEvents();
+  };
+  EXPECT_THAT(leave(), ElementsAre()) << "both measure";
+  engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+  Clock::Sleep(std::chrono::seconds(3));
+  const auto is_in = [](const char* mode) {
+    return ElementsAre("error: Sensor 1 may not be measuring gas: it is in \"" + std::string(mode) +
+                       "\". That was not begun here, so somebody may be at it. Only in case nobody is, choose \"Abort "
+                       "calibration\" in the view \"Calibration of sensor 1\".");
+  };
+  Clock::SetSpeed(1);  // it stays in that mode
+  EXPECT_THAT(leave(), is_in("Operating mode 5"));
+  EXPECT_THAT(leave(), ElementsAre()) << "he knows it";
+  Clock::SetSpeed(1000);
+  Clock::Sleep(std::chrono::seconds(13));
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(leave(), is_in("Operating mode 6"));
+
+  engineer_.Channel().LoseConnection();
+  engineer_.passed.clear();
+  EXPECT_THAT(leave(), is_in("Operating mode 6")) << "as it told last";
+  EXPECT_THAT(engineer_.passed, ElementsAre()) << "nobody connects for that";
+  engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 0});
+  model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+  EXPECT_THAT(leave(), ElementsAre()) << "it is switched off";
 }
 
 // Who cancels while a command is on its way, or hears no answer, does not know what has become of it.
@@ -581,6 +662,7 @@ TEST_F(Methods, TellOfACalibrationWhoseEndWasOnlyAccepted) {
   for (const auto& [waits, tells] : {std::pair(true, true), {false, true}, {true, false}}) {
     PrepareFor(waits ? u"METHOD_Calibrate_Step1" : u"");
     if (!waits) engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+    Clock::Sleep(std::chrono::seconds(3));
     engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) -> std::optional<HartAnswer> {
       if (command == 193) return HartAnswer{0, 0, {request.begin(), request.end()}};
       if (command == 158 && request[0] == 0 && !tells) return std::nullopt;
@@ -719,7 +801,9 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
           EXPECT_FALSE(has_succeeded_);
         }
         const bool finishes = method.name == u"METHOD_Calibrate_Abort" && step > 1;
-        const auto changes = [](const std::string& text) { return IsRequest(text) && !text.starts_with("158:"); };
+        const auto changes = [](const std::string& text) {
+          return IsRequest(text) && !text.starts_with("158:") && !text.starts_with("161:");
+        };
         EXPECT_TRUE(finishes || std::ranges::none_of(passed.subspan(step), changes));
         EXPECT_FALSE(engineer_.operations->IsMethodRunning());
         CheckThatTheUserKnows();

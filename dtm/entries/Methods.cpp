@@ -22,12 +22,15 @@ HRESULT CDTMCore::RunMethod(BSTR control, BSTR method, VARIANT_BOOL* accepted) {
   });
 }
 
-// Whoever waits for his method loses it, too: he may be the one who cancels.
+// Whoever waits for his method loses it, too: he may be the one who cancels. One who gives no name means every method,
+// and a control that is gone means none.
 HRESULT CDTMCore::CancelMethod(BSTR control, VARIANT_BOOL* accepted) {
   return Answer(
       HERE, {}, accepted,
       [&](CDTMCoreImpl& core) {
-        CMethodRequest::CancelAll(core, core.GetUIManager().GetControlId(ViewText(control)));
+        const auto name = ViewText(control);
+        const auto id = core.GetUIManager().GetControlId(name);
+        if (name.empty() || !id.empty()) CMethodRequest::CancelAll(core, id);
         return true;
       },
       E_FAIL);

@@ -3,6 +3,7 @@
 #include "DtmSpecific/DetectorDescription.h"
 #include "dtm/Dtm_test.h"
 #include "dtm/requests/OnlineValues.h"
+#include "platform/Format.h"
 
 namespace dtm {
 
@@ -36,24 +37,30 @@ class MethodView : public Unknown<IDtmActiveXControl, IUpdateUI> {
   Event told{Event::Reset::kAutomatic};
 };
 
-// Loses and damages telegrams, and lets the detector refuse requests, while it is bad.
+// Loses and damages telegrams, and lets the detector refuse requests, while it is bad. Knows what has come through.
 class BadLink : public IHartDevice {
  public:
   explicit BadLink(SimulatedDetector& detector) : detector_(detector) {}
 
   std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
     constexpr std::uint8_t kRefusals[] = {2, 7, 16, 32, 64};
+    if (command == 192 || command == 194) ordered_at[data[0]] = Clock::Elapsed();
     const auto fault = is_bad ? random_() % 80 : 80;
     if (fault == 0) return std::nullopt;
     if (fault == 1) return HartAnswer{0x88, 0, {}};
     if (fault < 5) return HartAnswer{kRefusals[random_() % std::size(kRefusals)], 0, {}};
+    if (command == 194 && on_step) on_step(data[0]);
     auto answer = detector_.Exchange(command, data);
     if (fault == 5) return std::nullopt;
     if (fault == 6) answer->data.resize(answer->data.size() / 2);
+    if (command == 158 && answer->data.size() == 2) told_modes[data[0]] = answer->data[1];
     return answer;
   }
 
   std::atomic<bool> is_bad = false;
+  std::function<void(std::uint8_t sensor)> on_step;
+  std::atomic<int> told_modes[2] = {1, 1};
+  std::atomic<Clock::milliseconds> ordered_at[2] = {Clock::milliseconds(-1000000), Clock::milliseconds(-1000000)};
 
  private:
   SimulatedDetector& detector_;
@@ -135,6 +142,17 @@ TEST_F(MethodEntries, CancelWhatWasStarted) {
   WaitForPage(2);
   Cancel();
   WaitForEnd(3);
+
+  EXPECT_TRUE(Run(u"warning_message"));
+  EXPECT_TRUE(Run(u"return_to_normal"));
+  WaitForPage(3);
+  VARIANT_BOOL done = VARIANT_FALSE;
+  dtm_->CancelMethod(Bstr(u"Gone").Get(), &done);
+  EXPECT_EQ(view_->ended, 3);
+  dtm_->CancelMethod(Bstr().Get(), &done);  // no name means all
+  EXPECT_EQ(done, VARIANT_TRUE);
+  WaitForEnd(5);
+  EXPECT_EQ(view_->pages.size(), 3u);
 }
 
 // The second user learns at once that he has to wait.
@@ -270,6 +288,7 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
   dtm_->ReleaseCommunication(&done);
   DtmInstance(dtm_, frame_).Connect(channel_.Get());
   detector_.Exchange(193, std::array<std::uint8_t, 1>{1});  // somebody ends it
+  Clock::Sleep(std::chrono::seconds(3));
   release();
   EXPECT_THAT(frame_->TakeLines(), Not(is_told));
   Clock::SetSpeed(1);
@@ -362,11 +381,13 @@ TEST_F(MethodEntries, KeepTheChannelUntilTheirNoticeIsRead) {
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
 }
 
-// Whatever two users, the frame, the channel and the detector do to methods and to each other: each accepted start ends
-// once for its control, the DTM can let go of its channel, and nobody believes in a sensor that does not measure.
+// Whatever two users, a technician at the panel, the frame, the channel and the detector do to methods and to each
+// other: each accepted start ends once for its control, and the DTM can let go of its channel. No step is sent for a
+// mode that its user did not see. Whoever leaves is told of a sensor that does not measure, and of no other, as far as
+// the detector has told.
 TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
   constexpr int kRounds = 300;
-  Clock::SetSpeed(20000);
+  Clock::SetSpeed(2000);
   std::mt19937 random(1);
   const auto one_in = [&](unsigned count) { return random() % count == 0; };
 
@@ -383,6 +404,12 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
     DtmInstance(dtm_, frame_).Connect(channel.Get());
   };
   change_channel();
+  std::atomic<int> seen_modes[2] = {};  // on the latest page for a step that a user has agreed to
+  std::atomic<int> steps_sent = 0;
+  link.on_step = [&](std::uint8_t sensor) {
+    ++steps_sent;
+    EXPECT_EQ(link.told_modes[sensor], seen_modes[sensor]) << "sensor " << sensor + 1;
+  };
 
   struct User {
     std::u16string name;
@@ -405,6 +432,13 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
       if (!page.Select(u"//FdtButtonControl[@tag='ok']") || (!is_patient && one_in(10))) return;
       if (auto choice = page.Select(u"//Response/Value/@value"); choice && one_in(2)) choice.SetText(u"1");
       if (!is_patient && one_in(15)) page.Select(u"//@clicked").SetText(u"cancel");
+      for (std::size_t sensor = 0; sensor < 2; ++sensor) {
+        const auto awaited =
+            FormatText(u"Sensor %d waits for the next step of its calibration: Operating mode ", sensor + 1);
+        if (const auto at = text.find(awaited); at != text.npos) {
+          seen_modes[sensor] = text.substr(at + awaited.size()).starts_with(u"6") ? 6 : 10;
+        }
+      }
       Answer(page.Xml());
     };
   }
@@ -420,9 +454,26 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
       [&](User&) { detector_.SetBusy(20); },
       [&](User&) { change_channel(); },
   };
+  const auto use_panel = [&] {
+    const auto sensor = static_cast<std::uint8_t>(random() % 2);
+    constexpr std::uint16_t kOrders[] = {192, 193, 194, 194};
+    const auto order = kOrders[random() % std::size(kOrders)];
+    std::vector<std::uint8_t> data{sensor};
+    if (order == 192) data.push_back(4);
+    detector_.Exchange(order, data);
+  };
 
   const auto methods = GetDetectorDescription().methods;
-  bool is_known[] = {true, true};  // that the sensor does not measure
+  const auto choose = [&]() -> std::size_t {
+    constexpr std::size_t kNextStep[] = {5, 6}, kCalibrations = 7;  // are the first ones
+    for (std::size_t sensor = 0; sensor < 2; ++sensor) {
+      const int mode = link.told_modes[sensor];
+      if ((mode == 6 || mode == 10) && one_in(2)) return kNextStep[sensor];
+    }
+    return random() % (one_in(2) ? kCalibrations : methods.size());
+  };
+  bool is_known[] = {false, false};  // that the sensor does not measure
+  int waiting = 0, measuring = 0;
   for (int round = 0; round < kRounds && !HasFailure(); ++round) {
     SCOPED_TRACE(round);
     is_patient = false;
@@ -432,7 +483,7 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
     std::ranges::shuffle(users, random);  // the first one gets his method
     for (auto& user : users) {
       user.view->pages.clear();
-      const auto& method = methods[random() % methods.size()];
+      const auto& method = methods[choose()];
       dtm_->RunMethod(Bstr(user.name).Get(), Bstr(method.name).Get(), &done);
       user.accepted += done == VARIANT_TRUE;
       started += ToUtf8(method.name) + " ";
@@ -440,6 +491,7 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
     for (auto steps = random() % 30; steps > 0; --steps) {
       WaitALittle();
       if (one_in(15)) troubles[random() % std::size(troubles)](users[random() % 2]);
+      if (one_in(10)) use_panel();
     }
 
     is_patient = true;
@@ -452,7 +504,7 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
       }
       EXPECT_TRUE(user.view->ended == user.accepted || user.is_gone);
     }
-    Event served(Event::Reset::kManual);
+    Event served(Event::Reset::kAutomatic);
     Push([&](auto&) { served.Set(); });
     Wait::For(served, Clock::kForever, Pump::kMessages);
     for (auto& user : users) {
@@ -464,14 +516,36 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
     channel->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
     detector_.SetBusy(0);
     listen();
-    for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
-      const auto name = "Sensor " + std::to_string(sensor + 1);
-      const bool measures = detector_.Exchange(158, std::array{sensor})->data[1] == 1;
-      const auto was_told = [&](const std::string& line) { return line.find(name + " may not be") != line.npos; };
-      is_known[sensor] = !measures && (is_known[sensor] || std::ranges::any_of(lines, was_told));
-      EXPECT_TRUE(measures || is_known[sensor]) << name << " " << started;
+
+    // One of them leaves.
+    const auto names = [](std::size_t sensor) {
+      return Contains(HasSubstr("Sensor " + std::to_string(sensor + 1) + " may not be measuring"));
+    };
+    for (std::size_t sensor = 0; sensor < 2; ++sensor) is_known[sensor] |= testing::Matches(names(sensor))(lines);
+    lines.clear();
+    dtm_->UnregisterActiveXControl(Bstr(users[0].id).Get(), VARIANT_FALSE, &done);
+    Push([&](auto&) { served.Set(); });
+    Wait::For(served, Clock::kForever, Pump::kMessages);
+    listen();
+    enter(users[0]);
+    for (std::size_t sensor = 0; sensor < 2; ++sensor) {
+      SCOPED_TRACE(started + "sensor " + std::to_string(sensor + 1));
+      const int mode = link.told_modes[sensor];
+      const bool is_told = testing::Matches(names(sensor))(lines);
+      if (mode == 6 || mode == 10) {
+        EXPECT_TRUE(is_told) << mode;
+        ++waiting;
+      } else if (mode != 1) {
+        EXPECT_TRUE(is_told || is_known[sensor]) << mode;
+      } else if (Clock::Elapsed() - link.ordered_at[sensor].load() > std::chrono::minutes(1)) {
+        EXPECT_FALSE(is_told) << testing::PrintToString(lines);
+        ++measuring;
+      }
+      is_known[sensor] = mode != 1 && (is_told || is_known[sensor]);
     }
   }
+  std::cout << kRounds << " rounds, " << steps_sent << " steps; left with " << waiting << " sensors that waited, "
+            << measuring << " that measured\n";
   EXPECT_GT(users[0].accepted + users[1].accepted, kRounds / 2);
   Clock::SetSpeed(1);
 }

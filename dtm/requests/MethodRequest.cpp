@@ -25,7 +25,7 @@ void CMethodRequest::CancelAll(CDTMCoreImpl& core, std::u16string_view control) 
   core.GetDeviceModel().GetMethods().CancelMethod(control);
   core.GetRequests().RemoveIf([&](const CRequest& request) {
     const auto* method = dynamic_cast<const CMethodRequest*>(&request);
-    return method && method->control_ == control;
+    return method && (control.empty() || method->control_ == control);
   });
 }
 

@@ -19,7 +19,7 @@ class CMethodRequest : public CRequest {
   void Execute(CDTMCoreImpl& core) override;
   bool WaitsForUser() const override { return true; }
 
-  // Ends the method that runs for the control, and drops those that wait.
+  // Ends the method that runs for the control, and drops those that wait. Without a control, ends and drops all.
   static void CancelAll(CDTMCoreImpl& core, std::u16string_view control);
 
  private:
