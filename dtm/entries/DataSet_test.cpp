@@ -229,11 +229,14 @@ TEST_F(StoredDtm, IsNotLoadedHalf) {
   auto with_other_tag = good;  // "\u0150UMP 7", which no detector can keep
   const std::uint8_t tag[] = {'P', 0, 'U', 0, 'M', 0};
   std::ranges::search(with_other_tag, tag).begin()[1] = 1;
+  auto with_no_items = good;
+  with_no_items[80] = 0;  // their number
   dtm_ = MakeCom<TestDtm>();
   const DataSet refused[] = {
       {},
       {good.begin(), good.end() - 100},
       with_other_tag,
+      with_no_items,
       Store(4, kDeviceType, {}),
       Store(4, kDeviceType, values.substr(0, values.size() / 2)),
       Store(4,

@@ -1,7 +1,6 @@
 #include "dtm/state/PersistenceManager.h"
 
 #include <algorithm>
-#include <array>
 #include <span>
 
 #include "foundation/data/Checksum.h"
@@ -33,15 +32,17 @@ std::vector<std::uint8_t> ReadBack(const ComPtr<IStream>& stream, std::uint64_t 
   return bytes;
 }
 
-// Whether the text that follows is a document, as all items but the tag are. The stream stays where it is.
-bool IsDocumentNext(const ComPtr<IStream>& stream) {
+// Whether one of the next texts is a document, as all items but the tag are. The stream stays where it is.
+bool IsDocumentNext(const ComPtr<IStream>& stream, std::size_t texts) {
   CStreamWrapper source(stream);
   const auto position = source.GetPosition();
-  std::array<char16_t, 3> next{};  // behind the size of the text
-  std::uint32_t read = 0;
-  ReadFully(*stream, next.data(), sizeof(next), &read);
+  bool is_document = false;
+  try {
+    while (!is_document && texts-- > 0) is_document = source.ReadString().starts_with(u'<');
+  } catch (const CBaseException&) {  // what follows is no text
+  }
   source.SetPosition(position);
-  return next.back() == u'<';
+  return is_document;
 }
 
 std::u16string GetSum(std::span<const std::u16string> texts) {
@@ -341,7 +342,7 @@ CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStrea
     if (source.GetPosition() == position) throw CBaseException(HERE, kErrorStream);  // the data set was cut
   }
   stored.image = ReadBack(stream, start);
-  if (count < items_.size() && IsDocumentNext(stream)) throw CBaseException(HERE, kErrorStream);  // it was not counted
+  if (IsDocumentNext(stream, items_.size() - count)) throw CBaseException(HERE, kErrorStream);  // it was not counted
   return stored;
 }
 
