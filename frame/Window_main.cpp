@@ -3,6 +3,8 @@
 #include <QCloseEvent>
 #include <QFile>
 #include <QFileDialog>
+#include <QFileInfo>
+#include <QLabel>
 #include <QListWidget>
 #include <QMainWindow>
 #include <QMenuBar>
@@ -12,11 +14,15 @@
 #include <QSaveFile>
 #include <QSocketNotifier>
 #include <QSplitter>
+#include <QStackedWidget>
 #include <QStatusBar>
 #include <QTabWidget>
 #include <QTextDocument>
+#include <QTime>
+#include <QTimer>
 #include <map>
 
+#include "DtmSpecific/ParameterIds.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
@@ -30,6 +36,7 @@
 #include "gui/PrintedPages.h"
 #include "gui/Text.h"
 #include "platform/Text.h"
+#include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
 
@@ -43,6 +50,7 @@ XmlDocument Parse(std::u16string_view xml) {
 class IFrameWindow {
  public:
   virtual void ShowMessage(std::u16string_view text) = 0;
+  virtual void ShowOnline(bool is_online) = 0;
   virtual void ShowProgress(std::u16string_view title, int percent, bool is_shown) = 0;
   virtual std::u16string Ask(const XmlNode& message) = 0;
   virtual void OpenFunction(std::u16string_view function_call) = 0;
@@ -64,6 +72,9 @@ class Frame : public FrameApplication {
   }
   HRESULT OnProgress(BSTR, BSTR title, std::int32_t percent, VARIANT_BOOL show) override {
     return Tell([&](auto& window) { window.ShowProgress(ViewText(title), percent, show == VARIANT_TRUE); });
+  }
+  HRESULT OnOnlineStateChanged(BSTR, VARIANT_BOOL is_online) override {
+    return Tell([&](auto& window) { window.ShowOnline(is_online == VARIANT_TRUE); });
   }
   HRESULT OnUploadFinished(BSTR, VARIANT_BOOL succeeded) override {
     return Tell([&](auto& window) { window.ShowMessage(succeeded ? u"Upload finished" : u"Upload failed"); });
@@ -118,11 +129,17 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   explicit FrameWindow(ComPtr<Frame> frame) : frame_(std::move(frame)), workplace_(frame_) {
     frame_->SetWindow(this);
     SetLook(this);
-    setWindowTitle("Plant");
     resize(1000, 760);
 
+    auto* functions = new QStackedWidget;
+    functions->addWidget(controls_ = new QTabWidget);
+    auto* advice = new QLabel("The menu \"Device\" opens its functions.");
+    advice->setAlignment(Qt::AlignCenter);
+    functions->addWidget(advice);
+    connect(controls_, &QTabWidget::currentChanged, functions,
+            [functions](int tab) { functions->setCurrentIndex(tab < 0); });
     auto* parts = new QSplitter(Qt::Vertical);
-    parts->addWidget(controls_ = new QTabWidget);
+    parts->addWidget(functions);
     parts->addWidget(messages_ = new QListWidget);
     parts->setStretchFactor(0, 1);
     parts->setSizes({640, 80});
@@ -139,6 +156,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     FillMenus();
     workplace_.GetInstance().Save();  // nothing of a new data set is worth a file
     Try([this] { OpenFunction(MakeFunctionCall(kOnlineFunction)); });
+    UpdateTitle();
+    auto* news = new QTimer(this);
+    connect(news, &QTimer::timeout, this, [this] { UpdateTitle(); });
+    news->start(std::chrono::seconds(1));
   }
   ~FrameWindow() {
     open_.clear();
@@ -161,19 +182,23 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
                                   QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) == QMessageBox::Close;
     };
     Try([&] { event->setAccepted(workplace_.Stop(may_end)); });
-    if (!event->isAccepted()) return GoOn();
+    if (!event->isAccepted()) {
+      GoOn();
+      return;
+    }
     if (const auto news = TakeNews(known); !news.isEmpty()) QMessageBox::warning(this, "Plant", news);
   }
   // The messages that came after the known ones.
   QString TakeNews(int& known) const {
     QStringList news;
-    while (known < messages_->count()) news << messages_->item(known++)->text();
+    while (known < messages_->count()) news << messages_->item(known++)->data(Qt::UserRole).toString();
     news.removeDuplicates();
     return news.join("\n\n");
   }
 
   struct Control {
     std::u16string invoke_id;
+    std::u16string function_call;
     ComPtr<IDtmActiveXControl> object;
   };
 
@@ -235,9 +260,50 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       menu->actions().back()->setEnabled(CXMLUtilities::GetNodeValue(function, u"./func:Status/@enabled") == u"1");
     }
     menu->addSeparator();
-    AddAction(menu, "&Upload from the device", [this] { Transfer(&IDtmOnlineParameter::UploadRequest); });
-    AddAction(menu, "&Download to the device", [this] { Transfer(&IDtmOnlineParameter::DownloadRequest); });
+    AddAction(menu, "&Upload from the device", [this] { Upload(); });
     AddAction(menu, "&Print...", [this] { Print(MakeFunctionCall(kOnlineFunction)); });
+    menu->addSeparator();
+    AddAction(menu, "&Download to the device...", [this] { Download(); });
+  }
+
+  // As the detector tells it, which the data set may not know. Empty before it has answered.
+  QString GetDetectorTag() const {
+    constexpr std::int32_t kOnlineValues = 2;
+    const auto values = workplace_.GetDtm().As<IParameterAccess>();
+    std::int32_t type = 0;
+    Bstr description;
+    Check(values->GetParameterDescription(kOnlineValues, ids::tag, &type, description.Out()));
+    const auto tag = Parse(description.View()).Root();
+    if (tag.Attribute(u"available") != u"0") return ToQt(tag.Attribute(u"value").value_or(u""));
+    VARIANT_BOOL queued = VARIANT_FALSE;
+    if (is_online_) {
+      Check(values->ReadParameterFromDevice(kOnlineValues, Bstr(u"Plant").Get(), ids::tag, VARIANT_FALSE, &queued));
+    }
+    return {};
+  }
+  QString GetDetectorName() const { return QString("the detector %1").arg(GetDetectorTag()).trimmed(); }
+  QString GetDataSetName() const { return file_.isEmpty() ? "the new data set" : QFileInfo(file_).fileName(); }
+  void UpdateTitle() {
+    Try([this] { setWindowTitle(QString("Plant: %1 and %2").arg(GetDataSetName(), GetDetectorName())); });
+  }
+  bool IsSure(const QString& question) {
+    return QMessageBox::question(this, "Plant", question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) ==
+           QMessageBox::Yes;
+  }
+
+  void Upload() {
+    const bool differs =
+        Parse(workplace_.GetInstance().GetParameters()).Root().Attribute(u"fdt:dataSetState") == u"validModified";
+    if (differs && !IsSure(QString("%1 holds other values than %2, and loses them. Go on?")
+                               .arg(GetDataSetName(), GetDetectorName()))) {
+      return;
+    }
+    Transfer(&IDtmOnlineParameter::UploadRequest);
+  }
+  void Download() {
+    if (IsSure(QString("Write %1 to %2?").arg(GetDataSetName(), GetDetectorName()))) {
+      Transfer(&IDtmOnlineParameter::DownloadRequest);
+    }
   }
 
   void Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
@@ -246,11 +312,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (accepted != VARIANT_TRUE) ShowMessage(u"The DTM can't do this now");
   }
 
-  void OpenFunction(std::u16string_view function_call) override {
+  void OpenFunction(std::u16string_view function_call) override { OpenFunction(function_call, controls_->count()); }
+  void OpenFunction(std::u16string_view function_call, int tab) {
     Bstr prog_id;
     const auto information = workplace_.GetDtm().As<IDtmActiveXInformation>();
     Check(information->GetActiveXProgId(Bstr(function_call).Get(), prog_id.Out()));
-    Control control{ToUtf16(++last_invoke_id_), {}};
+    Control control{ToUtf16(++last_invoke_id_), std::u16string(function_call), {}};
     if (Failed(CreateObject(prog_id.View(), control.object))) {
       return ShowMessage(u"This function's control is not installed: " + std::u16string(prog_id.View()));
     }
@@ -267,7 +334,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     open_.emplace(page, std::move(control));
     const auto id = Parse(function_call).Select(u"//@func:functionId").Text();
     const auto function = GetFunctions().SelectAllWith(u"//*[@functionId]", u"functionId", id).at(0);
-    controls_->setCurrentIndex(controls_->addTab(page, ToQt(GetLabel(function))));
+    controls_->setCurrentIndex(controls_->insertTab(tab, page, ToQt(GetLabel(function))));
   }
 
   bool CloseTab(int tab) {
@@ -281,22 +348,25 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return true;
   }
 
-  // False when the user wants to go on with one of them.
-  bool CloseControls() {
-    while (controls_->count() > 0) {
-      if (!CloseTab(0)) return false;
-    }
-    return true;
-  }
-
-  // False when the user wants to go on with it.
+  // False when the user wants to go on with one of them, or with the data set.
   bool CloseProject() {
-    if (CloseControls() && KeepChanges()) return true;
-    GoOn();
-    return false;
+    closed_.current = controls_->currentIndex();
+    while (controls_->count() > 0) {
+      auto call = open_.at(controls_->widget(0)).function_call;
+      if (!CloseTab(0)) return GoOn();
+      closed_.calls.push_back(std::move(call));
+    }
+    return KeepChanges() || GoOn();
   }
-  void GoOn() {
-    if (open_.empty()) Try([this] { OpenFunction(MakeFunctionCall(kOnlineFunction)); });
+  // Opens again what has been closed. Always false.
+  bool GoOn() {
+    const auto closed = std::exchange(closed_, {});
+    int tab = 0;
+    for (const auto& call : closed.calls) {
+      Try([&] { OpenFunction(call, tab++); });
+    }
+    controls_->setCurrentIndex(closed.current);
+    return false;
   }
 
   bool CloseFunction(std::u16string_view invoke_id) override {
@@ -307,9 +377,16 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void ShowMessage(std::u16string_view text) override {
-    messages_->addItem(ToQt(text));
+    auto* item = new QListWidgetItem(QTime::currentTime().toString("HH:mm:ss  ") + ToQt(text), messages_);
+    item->setData(Qt::UserRole, ToQt(text));
     messages_->scrollToBottom();
     messages_->show();
+  }
+
+  void ShowOnline(bool is_online) override {
+    if (is_online && was_online_) ShowMessage(u"The detector answers again");
+    is_online_ = is_online;
+    was_online_ |= is_online;
   }
 
   void ShowProgress(std::u16string_view title, int percent, bool is_shown) override {
@@ -421,7 +498,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     } catch (const ComError&) {
       ShowMessage(FromQt(QString("\"%1\" is no data set that the DTM can load").arg(name)));
     }
-    OpenFunction(MakeFunctionCall(kOnlineFunction));
+    GoOn();
   }
 
   static std::u16string ToUtf16(int number) { return FromUtf8(std::to_string(number)); }
@@ -432,7 +509,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   QListWidget* messages_;
   QProgressBar* progress_;
   std::map<QWidget*, Control> open_;
+  struct {
+    std::vector<std::u16string> calls;
+    int current = 0;  // which of all tabs the user saw
+  } closed_;          // functions that give way to an end or another data set
   int last_invoke_id_ = 0;
+  bool is_online_ = false;
+  bool was_online_ = false;
   QString file_;              // of the data set, when the user has told one
   bool has_changes_ = false;  // that the DTM wanted to be saved, and no file holds
 };

@@ -54,16 +54,19 @@ class OfflineParameters : public WindowTest {
   }
 
   // With the menu, as the user does.
-  void Open() {
+  void Choose(const char* text) const {
     auto* menus = window_->findChild<QMenuBar*>();
     auto* device = menus->actions().at(1);
     QTest::mouseClick(menus, Qt::LeftButton, {}, menus->actionGeometry(device).center());
     for (auto* function : device->menu()->actions()) {
-      if (function->text() != "Offline parameters") continue;
+      if (function->text().remove('&') != text) continue;
       device->menu()->setActiveAction(function);
       QTest::keyClick(device->menu(), Qt::Key_Return);
       break;
     }
+  }
+  void Open() {
+    Choose("Offline parameters");
     ASSERT_TRUE(IsOpen());
     Activate();
   }
@@ -225,6 +228,37 @@ TEST_F(OfflineParameters, ReturnLosesNothing) {
   PressCross();
   EXPECT_TRUE(is_asked);
   EXPECT_TRUE(IsOpen());
+}
+
+TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
+  const auto wait_for_title = [this](const char* end) {
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window_->windowTitle().endsWith(end); }, 60000)) << end;
+  };
+  const auto wait_for = [this](const char* message) {
+    const auto is_told = [&] {
+      return !window_->findChild<QListWidget*>()->findItems(message, Qt::MatchContains).isEmpty();
+    };
+    EXPECT_TRUE(QTest::qWaitFor(is_told, 60000)) << message;
+  };
+  wait_for_title("the detector GD-4711");
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  Press("Apply");
+  EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("loses them"));
+  EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
+  EXPECT_THAT(Answer("Yes", [this] { Choose("Download to the device..."); }),
+              HasSubstr("Write the new data set to the detector GD-4711?"));
+  wait_for("Download finished");
+  Choose("Upload from the device");  // without a question, as both are the same
+  wait_for("Upload finished");
+  wait_for_title("the detector PUMP 7");
+}
+
+TEST_F(OfflineParameters, AreOpenAgainForWhoStays) {
+  tabs_->setCurrentIndex(0);
+  Type(FindField(tabs_->widget(1), kTag), "PUMP 7");
+  EXPECT_THAT(Answer("Cancel", [this] { window_->close(); }), HasSubstr("not applied yet"));
+  EXPECT_EQ(tabs_->count(), 2);
+  EXPECT_EQ(tabs_->currentIndex(), 0);
 }
 
 TEST_F(OfflineParameters, ArePrintedToAFile) {

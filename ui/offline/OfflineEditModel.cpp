@@ -149,7 +149,7 @@ bool COfflineEditModel::CanClose() {
   const auto changes = GetChanges();
   if (changes.exist && changes.are_valid && CanApply()) {
     const auto answer =
-        Ask(u"OFFLINE_UI_CLOSE_WITH_VALID_MODIFICATIONS", MessageButtons::kYesNoCancel, MessageButton::kNo);
+        Ask(u"OFFLINE_UI_CLOSE_WITH_VALID_MODIFICATIONS", MessageButtons::kYesNoCancel, MessageButton::kYes);
     if (answer == MessageAnswer::kYes) return Apply();
     if (answer != MessageAnswer::kNo) return false;
   } else if (changes.exist) {
