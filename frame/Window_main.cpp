@@ -51,6 +51,7 @@ class IFrameWindow {
  public:
   virtual void ShowMessage(std::u16string_view text) = 0;
   virtual void ShowOnline(bool is_online) = 0;
+  virtual void EndTransfer(std::u16string_view name, bool succeeded) = 0;
   virtual void ShowProgress(std::u16string_view title, int percent, bool is_shown) = 0;
   virtual std::u16string Ask(const XmlNode& message) = 0;
   virtual void OpenFunction(std::u16string_view function_call) = 0;
@@ -77,10 +78,10 @@ class Frame : public FrameApplication {
     return Tell([&](auto& window) { window.ShowOnline(is_online == VARIANT_TRUE); });
   }
   HRESULT OnUploadFinished(BSTR, VARIANT_BOOL succeeded) override {
-    return Tell([&](auto& window) { window.ShowMessage(succeeded ? u"Upload finished" : u"Upload failed"); });
+    return Tell([&](auto& window) { window.EndTransfer(u"Upload", succeeded == VARIANT_TRUE); });
   }
   HRESULT OnDownloadFinished(BSTR, VARIANT_BOOL succeeded) override {
-    return Tell([&](auto& window) { window.ShowMessage(succeeded ? u"Download finished" : u"Download failed"); });
+    return Tell([&](auto& window) { window.EndTransfer(u"Download", succeeded == VARIANT_TRUE); });
   }
   HRESULT OnPrint(BSTR, BSTR function_call) override {
     return Later([call = std::u16string(ViewText(function_call))](auto& window) { window.Print(call); });
@@ -292,13 +293,16 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void Upload() {
-    const bool differs =
-        Parse(workplace_.GetInstance().GetParameters()).Root().Attribute(u"fdt:dataSetState") == u"validModified";
-    if (differs && !IsSure(QString("%1 holds other values than %2, and loses them. Go on?")
-                               .arg(GetDataSetName(), GetDetectorName()))) {
+    if (has_prepared_values_ &&
+        !IsSure(QString("%1 holds values that no detector has got yet. Replace them with those of %2?")
+                    .arg(GetDataSetName(), GetDetectorName()))) {
       return;
     }
     Transfer(&IDtmOnlineParameter::UploadRequest);
+  }
+  void EndTransfer(std::u16string_view name, bool succeeded) override {
+    if (succeeded) has_prepared_values_ = false;
+    ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" failed"));
   }
   void Download() {
     if (IsSure(QString("Write %1 to %2?").arg(GetDataSetName(), GetDetectorName()))) {
@@ -452,19 +456,28 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return false;
   }
 
+  // "default" for a new one, which knows at most the detector's tag.
+  std::u16string GetDataSetState() {
+    return CXMLUtilities::GetAttributeValue(Parse(workplace_.GetInstance().GetParameters()).Root(),
+                                            u"fdt:dataSetState");
+  }
+
   bool SaveDataSet() override {
-    has_changes_ = true;
+    const auto state = GetDataSetState();
+    has_changes_ |= state != u"default";
+    has_prepared_values_ |= state == u"validModified";
     if (file_.isEmpty()) return false;
-    Try([this] {
+    bool is_written = false;
+    Try([&] {
       const auto stored = workplace_.GetInstance().Save(false);
-      const bool is_written = Write(file_, [&](QIODevice& target) {
+      is_written = Write(file_, [&](QIODevice& target) {
         target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
       });
       if (!is_written) return;
       workplace_.GetInstance().Save();
       has_changes_ = false;
     });
-    return !has_changes_;
+    return is_written;
   }
 
   bool SaveFile() {
@@ -495,6 +508,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       workplace_.Load({stored.begin(), stored.end()});
       file_ = name;
       has_changes_ = false;
+      has_prepared_values_ = GetDataSetState() == u"validModified";
     } catch (const ComError&) {
       ShowMessage(FromQt(QString("\"%1\" is no data set that the DTM can load").arg(name)));
     }
@@ -518,6 +532,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool was_online_ = false;
   QString file_;              // of the data set, when the user has told one
   bool has_changes_ = false;  // that the DTM wanted to be saved, and no file holds
+  bool has_prepared_values_ = false;
 };
 
 }  // namespace

@@ -243,12 +243,12 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
   wait_for_title("the detector GD-4711");
   Type(FindField(GetControl(), kTag), "PUMP 7");
   Press("Apply");
-  EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("loses them"));
+  EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
   EXPECT_THAT(Answer("Yes", [this] { Choose("Download to the device..."); }),
               HasSubstr("Write the new data set to the detector GD-4711?"));
   wait_for("Download finished");
-  Choose("Upload from the device");  // without a question, as both are the same
+  Choose("Upload from the device");  // without a question, as the detector has all of them
   wait_for("Upload finished");
   wait_for_title("the detector PUMP 7");
 }
