@@ -93,6 +93,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CRequestQueue& GetRequests() { return requests_; }
   // How many may wait before controls are refused.
   std::atomic<std::uint32_t>& GetRequestLimit() { return request_limit_; }
+  // Whether the offline control has changes that wait, also such as its user still types.
+  std::atomic<bool>& HasOfflineChanges() { return has_offline_changes_; }
 
  private:
   explicit CDTMCoreImpl(const std::filesystem::path& library_folder);
@@ -130,6 +132,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   std::atomic<bool> is_closing_ = false;  // the connection
   std::atomic<bool> is_ending_ = false;
   std::atomic<std::uint32_t> request_limit_ = 20;
+  std::atomic<bool> has_offline_changes_ = false;
   CRequestQueue requests_;
 };
 

@@ -3,6 +3,7 @@
 
 #include "DtmSpecific/DetectorDescription.h"
 #include "dtm/Dtm_test.h"
+#include "dtm/requests/Transfers.h"
 #include "foundation/LanguageSupport.h"
 #include "frame/DetectorTruth.h"
 
@@ -177,6 +178,7 @@ class LongDay : public DtmTest {
     }
     factory_ = GetValues(held_);
     BringIntoService(line_);
+    frame_->Set("UserDialog", {.answer = u"<FDT resultMessage='buttonYes'/>"});
     OpenControls();
     ledger_.detector = Expectation(factory_);
     ledger_.data_set = Expectation(GetValues(*GetImage(*dtm_, kOfflineImage)));
@@ -298,6 +300,7 @@ class LongDay : public DtmTest {
       DtmInstance(dtm_, frame_).Connect(line_.Get());
     }
     Event told(Event::Reset::kManual);
+    while (IsTransferring(Core())) Wait::For(told, Clock::milliseconds(100), Pump::kMessages);  // after a question
     Core().GetFrameEvents().Push([&told] { told.Set(); });
     Wait::For(told, Clock::kForever, Pump::kMessages);
   }

@@ -25,9 +25,10 @@ CDownloadService::CDownloadService(const CUpDownLoadEnvironment& environment, CS
                         .log_title = u"Error during download",
                         .fills_data_set = false}) {}
 
-std::shared_ptr<CTransferRequest> CDownloadService::PrepareDownload(std::u16string_view invoke_id) {
+std::shared_ptr<CTransferRequest> CDownloadService::PrepareDownload(std::u16string_view invoke_id,
+                                                                    bool has_control_edits) {
   const auto& parameters = environment_.parameters;
-  if (parameters.GetVirtualMemory(kOfflineImage)->HasEditChanges()) {
+  if (has_control_edits || parameters.GetVirtualMemory(kOfflineImage)->HasEditChanges()) {
     if (!MayDropEdits()) return nullptr;
     parameters.GetVirtualMemory(kOfflineImage)->CancelEdit();
   }

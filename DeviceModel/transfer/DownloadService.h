@@ -11,8 +11,8 @@ class CDownloadService final : public CTransferService {
   CDownloadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device);
 
   // Accepts the frame's request: it can be cancelled from now on. Only applied edits are sent: when there are others,
-  // asks the user whether they may be dropped, and gives no request when not.
-  std::shared_ptr<CTransferRequest> PrepareDownload(std::u16string_view invoke_id);
+  // or a control has some, asks the user whether they may be dropped, and gives no request when not.
+  std::shared_ptr<CTransferRequest> PrepareDownload(std::u16string_view invoke_id, bool has_control_edits = false);
   // Asks its user first when the data set does not know the device with its present settings. Never raises.
   CTransferResult PerformDownloadToDevice(CTransferRequest& request) { return Run(request); }
 

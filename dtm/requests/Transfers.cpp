@@ -1,5 +1,6 @@
 #include "dtm/requests/Transfers.h"
 
+#include "DtmSpecific/MenuTable.h"
 #include "dtm/DTMCoreImpl.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/threads/InvokeAsync.h"
@@ -19,7 +20,7 @@ struct Direction {
   std::u16string_view cancelled_progress;
   void (CFrame::*tell_end)(std::u16string_view invoke_id, bool succeeded);
   // Gives nothing when the user refuses.
-  std::shared_ptr<CTransferRequest> (*prepare)(CHARTDeviceModel& model, std::u16string_view invoke_id);
+  std::shared_ptr<CTransferRequest> (*prepare)(CDTMCoreImpl& core, std::u16string_view invoke_id);
   CTransferResult (*perform)(CHARTDeviceModel& model, CTransferRequest& request);
 };
 
@@ -30,7 +31,8 @@ constexpr Direction kUpload{
     .progress = u"UPLOAD_SERVICE_PROGRESS",
     .cancelled_progress = u"UPLOAD_SERVICE_PROGRESS",
     .tell_end = &CFrame::SignalUploadFinished,
-    .prepare = [](auto& model, auto invoke_id) { return model.GetUploadService().PrepareUpload(invoke_id); },
+    .prepare = [](auto& core,
+                  auto invoke_id) { return core.GetDeviceModel().GetUploadService().PrepareUpload(invoke_id); },
     .perform = [](auto& model, auto& request) { return model.GetUploadService().PerformUploadFromDevice(request); }};
 
 constexpr Direction kDownload{
@@ -40,7 +42,11 @@ constexpr Direction kDownload{
     .progress = u"DOWNLOAD_SERVICE_PROGRESS",
     .cancelled_progress = {},
     .tell_end = &CFrame::SignalDownloadFinished,
-    .prepare = [](auto& model, auto invoke_id) { return model.GetDownloadService().PrepareDownload(invoke_id); },
+    .prepare =
+        [](auto& core, auto invoke_id) {
+          const bool has_control_edits = core.HasOfflineChanges() && core.GetUIManager().HasControl(kOfflineControl);
+          return core.GetDeviceModel().GetDownloadService().PrepareDownload(invoke_id, has_control_edits);
+        },
     .perform = [](auto& model, auto& request) { return model.GetDownloadService().PerformDownloadToDevice(request); }};
 
 // What a user has to say while others are served.
@@ -132,7 +138,7 @@ bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view i
     core.GetFrame().SignalError(Translate(u"NO_TRANSFER_METHOD_RUNNING"));
     return false;
   }
-  auto transfer = direction.prepare(core.GetDeviceModel(), invoke_id);
+  auto transfer = direction.prepare(core, invoke_id);
   if (!transfer) return false;
   core.StartRequests();
   auto* waiting = new FrameTransfer(core, direction, std::move(transfer));

@@ -77,6 +77,12 @@ void CDtmAccess::RequestPrint() const {
   });
 }
 
+void CDtmAccess::SetOfflineChanges(bool exist) const {
+  IsAccepted([&](auto* accepted) {
+    return services_->SetItem(Bstr(u"HasOfflineChanges").Get(), Variant{VarType::kInt, exist, {}, {}}, accepted);
+  });
+}
+
 void CDtmAccess::ShowHelp(std::uint32_t view_id) const {
   IsAccepted([&](auto* accepted) {
     return services_->SetItem(Bstr(u"ShowHelp").Get(), Variant{VarType::kInt, view_id, {}, {}}, accepted);

@@ -27,6 +27,8 @@ class CDtmAccess {
   std::u16string GetState() const;
   // A number comes as decimal text, an unknown name as an empty one.
   std::u16string GetItem(std::u16string_view name) const;
+  // Whether there are changes that wait to be applied, also such as the DTM does not have yet.
+  void SetOfflineChanges(bool exist) const;
   // Returns at once: the frame may ask the user something first, while the window goes on.
   void RequestPrint() const;
   // Opens the page that tells what a view is for, if the frame allows it.

@@ -429,6 +429,37 @@ TEST_F(OfflineControl, KeepsWhatTheUserDoesBesideATransfer) {
   Close();
 }
 
+// The cursor stands in the tag's field, and the frame has a menu of its own.
+TEST_F(OfflineControl, LetsNoDownloadPassOverWhatIsBeingTyped) {
+  Open();
+  const auto download = [this] {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    workplace_.GetDtm().As<IDtmOnlineParameter>()->DownloadRequest(Bstr(u"9").Get(), nullptr, &accepted);
+    return accepted == VARIANT_TRUE;
+  };
+  QTest::keyClicks(FindField(widget_, kTag), "G");
+  frame_->TakeLines();
+  EXPECT_FALSE(download());
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Some changes have not been applied")));
+  frame_->Set("UserDialog", {.answer = kOk});
+  EXPECT_TRUE(download());
+  EXPECT_TRUE(frame_->WaitFor("OnDownloadFinished 9 yes"));
+  Settle();
+  QTest::keyClicks(FindField(widget_, kTag), "D");
+  EXPECT_EQ(FindField(widget_, kTag)->text(), "GD") << "he goes on";
+  frame_->Set("UserDialog", {.answer = kNo});
+  Close();
+
+  Open();
+  QTest::keyClicks(FindField(widget_, kTag), "G");
+  QTest::keyClick(FindField(widget_, kTag), Qt::Key_Escape);
+  frame_->TakeLines();
+  EXPECT_TRUE(download());
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains(StartsWith("UserDialog")))) << "he has given it up";
+  EXPECT_TRUE(frame_->WaitFor("OnDownloadFinished 9 yes"));
+  Close();
+}
+
 TEST_F(OfflineControl, OpensInTheMiddleOfATransfer) {
   BeginUpload();
   Open();

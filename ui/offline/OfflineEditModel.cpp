@@ -127,6 +127,8 @@ COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
 
 void COfflineEditModel::RefreshButtons() {
   const auto changes = GetChanges();
+  // From the first key on: a download does not send what is still being typed.
+  if (std::exchange(told_, changes.exist) != changes.exist) dtm_.SetOfflineChanges(changes.exist);
   controller_.GetStatusArea().SetValueState(changes.are_valid ? controller_.GetState() : DisplayState::kInvalid);
   const bool can_apply = CanApply() && changes.exist && changes.are_valid;
   controller_.GetActionArea().EnableButton(kActionOk, can_apply);

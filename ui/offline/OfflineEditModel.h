@@ -47,6 +47,7 @@ class COfflineEditModel : public CEditModelBase {
   MessageAnswer Ask(std::u16string_view question, MessageButtons buttons, MessageButton default_button) const;
 
   Changes entered_;               // what the DTM has
+  std::optional<bool> told_;      // the DTM: whether there are any
   bool is_transferring_ = false;  // the DTM replaces or reads the data set
 };
 
