@@ -81,11 +81,13 @@ bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
   return false;
 }
 
-// Nobody expects a sensor to measure that is switched off.
+// Nobody expects a sensor to measure that is switched off. Somebody may have switched it on since that was told last.
 bool IsOff(CMethodRun& run, const Sensor& sensor) try {
-  const auto is_current = [&] { return run.GetImage()->GetPrimitiveParameter(sensor.enabled).IsUpToDate(); };
-  if (!is_current() && run.IsConnected()) run.Send({kReadEnabled, sensor.code});
-  return is_current() && run.GetImage()->GetPrimitiveParameter(sensor.enabled).GetValueWrapper().GetUInt32() == 0;
+  if (!run.IsConnected()) return false;
+  run.Send({kReadEnabled, sensor.code});
+  const auto image = run.GetImage();
+  const auto& enabled = image->GetPrimitiveParameter(sensor.enabled);
+  return enabled.IsUpToDate() && enabled.GetValueWrapper().GetUInt32() == 0;
 } catch (...) {
   LogCaught(HERE);
   return false;
@@ -249,7 +251,7 @@ std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sens
 void AwaitMeasuring(CMethodRun& run, const Sensor& sensor) {
   for (int polls = 0, lost = 0; polls < 12 && lost < 3; ++polls) {
     if (!AskForMode(run, sensor)) ++lost;
-    if (GetMode(run, sensor) == kMeasures || IsOff(run, sensor)) return;
+    if (GetMode(run, sensor) == kMeasures || (polls == 0 && IsOff(run, sensor))) return;
     Clock::Sleep(seconds(1));
   }
 }

@@ -53,13 +53,14 @@ class BadLink : public IHartDevice {
     auto answer = detector_.Exchange(command, data);
     if (fault == 5) return std::nullopt;
     if (fault == 6) answer->data.resize(answer->data.size() / 2);
-    if (command == 158 && answer->data.size() == 2) told_modes[data[0]] = answer->data[1];
+    if (command == 158 && answer->data.size() == 2) told_modes[data[0]] = modes_for_step[data[0]] = answer->data[1];
     return answer;
   }
 
   std::atomic<bool> is_bad = false;
   std::function<void(std::uint8_t sensor)> on_step;
   std::atomic<int> told_modes[2] = {1, 1};
+  std::atomic<int> modes_for_step[2] = {};  // told since a user has agreed to a step
   std::atomic<Clock::milliseconds> ordered_at[2] = {Clock::milliseconds(-1000000), Clock::milliseconds(-1000000)};
 
  private:
@@ -381,36 +382,102 @@ TEST_F(MethodEntries, KeepTheChannelUntilTheirNoticeIsRead) {
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
 }
 
-// Whatever two users, a technician at the panel, the frame, the channel and the detector do to methods and to each
-// other: each accepted start ends once for its control, and the DTM can let go of its channel. No step is sent for a
-// mode that its user did not see. Whoever leaves is told of a sensor that does not measure, and of no other, as far as
-// the detector has told.
-TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
-  constexpr int kRounds = 300;
-  Clock::SetSpeed(2000);
-  std::mt19937 random(1);
-  const auto one_in = [&](unsigned count) { return random() % count == 0; };
+namespace {
 
-  BadLink link(detector_);
-  const auto channel = MakeCom<CommunicationChannel>(link);
-  std::vector<std::string> lines;  // of the frame, in this round
-  const auto listen = [&] { std::ranges::move(frame_->TakeLines(), std::back_inserter(lines)); };
-  const auto change_channel = [&] {
-    listen();
-    if (!Release()) return;  // a notice is to be read
-    EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
-    VARIANT_BOOL released = VARIANT_FALSE;
-    dtm_->ReleaseCommunication(&released);
-    DtmInstance(dtm_, frame_).Connect(channel.Get());
-  };
-  change_channel();
-  std::atomic<int> seen_modes[2] = {};  // on the latest page for a step that a user has agreed to
-  std::atomic<int> steps_sent = 0;
-  link.on_step = [&](std::uint8_t sensor) {
-    ++steps_sent;
-    EXPECT_EQ(link.told_modes[sensor], seen_modes[sensor]) << "sensor " << sensor + 1;
-  };
+// Two users at their windows, and a technician at the detector's panel. Each round, they and all around them do what
+// they like. Then everybody comes to his end, and one user leaves.
+class TwoPeople : public MethodEntries {
+ protected:
+  TwoPeople() {
+    Clock::SetSpeed(2000);
+    ChangeChannel();
+    link_.on_step = [this](std::uint8_t sensor) {
+      ++steps;
+      EXPECT_EQ(link_.modes_for_step[sensor], seen_modes_[sensor]) << "sensor " << sensor + 1;
+    };
+    for (auto& user : users_) {
+      user.view->on_page = [this](std::u16string_view page) { Read(page); };
+      Enter(user);
+    }
+  }
+  ~TwoPeople() override { Clock::SetSpeed(1); }
 
+  void DoWhatTheyLike() {
+    is_patient_ = false;
+    link_.is_bad = true;
+    lines_.clear();
+    std::ranges::shuffle(users_, random_);  // the first one gets his method
+    started = {};
+    for (auto& user : users_) {
+      user.view->pages.clear();
+      const auto method = ChooseMethod();
+      dtm_->RunMethod(Bstr(user.name).Get(), Bstr(method).Get(), &done_);
+      user.accepted += done_ == VARIANT_TRUE;
+      accepted += done_ == VARIANT_TRUE;
+      started += ToUtf8(method) + " ";
+    }
+    for (auto left = random_() % 30; left > 0; --left) {
+      WaitALittle();
+      if (OneIn(15)) MakeTrouble(users_[random_() % 2]);
+      if (OneIn(10)) UsePanel();
+    }
+  }
+
+  // Each accepted start ends once for its control.
+  void ComeToTheirEnd() {
+    is_patient_ = true;
+    link_.is_bad = false;
+    for (auto& user : users_) {
+      Cancel(user);
+      while (user.view->ended < user.accepted && !user.is_gone) {
+        if (!user.view->pages.empty()) Answer(user.view->pages.back());
+        WaitALittle();
+      }
+      EXPECT_TRUE(user.view->ended == user.accepted || user.is_gone);
+    }
+    WaitForWorker();
+    EXPECT_FALSE(Core().GetDeviceModel().GetMethods().IsMethodRunning());
+    for (auto& user : users_) {
+      if (!std::exchange(user.is_gone, false)) continue;
+      user.view->ended = user.accepted;
+      Enter(user);
+    }
+    bad_channel_->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+    detector_.SetBusy(0);
+  }
+
+  // He is told of each sensor that does not measure, and of no other, as far as the detector has told.
+  void Leave() {
+    Listen();
+    for (std::size_t sensor = 0; sensor < 2; ++sensor) is_known_[sensor] |= IsTold(sensor);
+    lines_.clear();
+    Close(users_[0]);
+    WaitForWorker();
+    Listen();
+    Enter(users_[0]);
+    for (std::size_t sensor = 0; sensor < 2; ++sensor) {
+      SCOPED_TRACE("sensor " + std::to_string(sensor + 1) + testing::PrintToString(lines_));
+      const int mode = link_.told_modes[sensor];
+      if (mode == 6 || mode == 10) {
+        EXPECT_TRUE(IsTold(sensor));
+        ++waiting;
+      } else if (mode != 1) {
+        EXPECT_TRUE(IsTold(sensor) || is_known_[sensor]);
+      } else if (Clock::Elapsed() - link_.ordered_at[sensor].load() > std::chrono::minutes(1)) {
+        EXPECT_FALSE(IsTold(sensor));
+        ++measuring;
+      }
+      is_known_[sensor] = mode != 1 && (IsTold(sensor) || is_known_[sensor]);
+    }
+  }
+
+  std::string started;  // in this round
+  int accepted = 0;
+  std::atomic<int> steps = 0;  // of calibrations, that were sent
+  int waiting = 0;             // sensors, when somebody left
+  int measuring = 0;
+
+ private:
   struct User {
     std::u16string name;
     std::u16string id;
@@ -418,136 +485,108 @@ TEST_F(MethodEntries, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
     int accepted = 0;
     bool is_gone = false;  // closed his control
   };
-  User users[] = {{u"First", u"11"}, {u"Second", u"12"}};
-  bool is_patient = false;  // reads each page, and goes on
-  VARIANT_BOOL done = VARIANT_FALSE;
-  const auto enter = [&](User& user) {
-    dtm_->RegisterActiveXControl(Bstr(user.name).Get(), Bstr(user.id).Get(), user.view.Get(), VARIANT_FALSE, &done);
-  };
-  const auto cancel = [&](const User& user) { dtm_->CancelMethod(Bstr(user.name).Get(), &done); };
-  for (auto& user : users) {
-    enter(user);
-    user.view->on_page = [&](std::u16string_view text) {
-      auto page = XmlDocument::FromText(text);
-      if (!page.Select(u"//FdtButtonControl[@tag='ok']") || (!is_patient && one_in(10))) return;
-      if (auto choice = page.Select(u"//Response/Value/@value"); choice && one_in(2)) choice.SetText(u"1");
-      if (!is_patient && one_in(15)) page.Select(u"//@clicked").SetText(u"cancel");
-      for (std::size_t sensor = 0; sensor < 2; ++sensor) {
-        const auto awaited =
-            FormatText(u"Sensor %d waits for the next step of its calibration: Operating mode ", sensor + 1);
-        if (const auto at = text.find(awaited); at != text.npos) {
-          seen_modes[sensor] = text.substr(at + awaited.size()).starts_with(u"6") ? 6 : 10;
-        }
-      }
-      Answer(page.Xml());
-    };
+
+  bool OneIn(unsigned count) { return random_() % count == 0; }
+  void Listen() { std::ranges::move(frame_->TakeLines(), std::back_inserter(lines_)); }
+  bool IsTold(std::size_t sensor) const {
+    const auto text = "Sensor " + std::to_string(sensor + 1) + " may not be measuring";
+    return testing::Matches(Contains(HasSubstr(text)))(lines_);
   }
-  const std::function<void(User&)> troubles[] = {
-      cancel,
-      [&](User& user) {
-        dtm_->UnregisterActiveXControl(Bstr(user.id).Get(), VARIANT_FALSE, &done);
-        user.is_gone = true;
-      },
-      [&](User&) { channel->LoseConnection(); },
-      [&](User&) { channel->SetAnswers(CommunicationChannel::Answers::kNever); },
-      [&](User&) { detector_.Exchange(42, {}); },
-      [&](User&) { detector_.SetBusy(20); },
-      [&](User&) { change_channel(); },
-  };
-  const auto use_panel = [&] {
-    const auto sensor = static_cast<std::uint8_t>(random() % 2);
+  void WaitForWorker() {
+    Event served(Event::Reset::kManual);
+    Push([&](auto&) { served.Set(); });
+    Wait::For(served, Clock::kForever, Pump::kMessages);
+  }
+  void Enter(User& user) {
+    dtm_->RegisterActiveXControl(Bstr(user.name).Get(), Bstr(user.id).Get(), user.view.Get(), VARIANT_FALSE, &done_);
+  }
+  void Close(const User& user) { dtm_->UnregisterActiveXControl(Bstr(user.id).Get(), VARIANT_FALSE, &done_); }
+  void Cancel(const User& user) { dtm_->CancelMethod(Bstr(user.name).Get(), &done_); }
+  void ChangeChannel() {
+    Listen();
+    if (!Release()) return;  // a notice is to be read
+    EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
+    dtm_->ReleaseCommunication(&done_);
+    DtmInstance(dtm_, frame_).Connect(bad_channel_.Get());
+  }
+
+  void Read(std::u16string_view text) {
+    auto page = XmlDocument::FromText(text);
+    if (!page.Select(u"//FdtButtonControl[@tag='ok']") || (!is_patient_ && OneIn(10))) return;
+    if (auto choice = page.Select(u"//Response/Value/@value"); choice && OneIn(2)) choice.SetText(u"1");
+    if (!is_patient_ && OneIn(15)) page.Select(u"//@clicked").SetText(u"cancel");
+    for (std::size_t sensor = 0; sensor < 2; ++sensor) {
+      const auto awaited =
+          FormatText(u"Sensor %d waits for the next step of its calibration: Operating mode ", sensor + 1);
+      if (const auto at = text.find(awaited); at != text.npos) {
+        seen_modes_[sensor] = text.substr(at + awaited.size()).starts_with(u"6") ? 6 : 10;
+        link_.modes_for_step[sensor] = 0;
+      }
+    }
+    Answer(page.Xml());
+  }
+
+  std::u16string_view ChooseMethod() {
+    for (std::size_t sensor = 0; sensor < 2; ++sensor) {
+      const int mode = link_.told_modes[sensor];
+      if ((mode == 6 || mode == 10) && OneIn(2)) {
+        return sensor == 0 ? u"METHOD_Calibrate_Step1" : u"METHOD_Calibrate_Step2";
+      }
+    }
+    constexpr std::size_t kCalibrations = 7;  // are the first ones
+    const auto methods = GetDetectorDescription().methods;
+    return methods[random_() % (OneIn(2) ? kCalibrations : methods.size())].name;
+  }
+
+  void MakeTrouble(User& user) {
+    const std::function<void()> troubles[] = {
+        [&] { Cancel(user); },
+        [&] {
+          Close(user);
+          user.is_gone = true;
+        },
+        [&] { bad_channel_->LoseConnection(); },
+        [&] { bad_channel_->SetAnswers(CommunicationChannel::Answers::kNever); },
+        [&] { detector_.Exchange(42, {}); },
+        [&] { detector_.SetBusy(20); },
+        [&] { ChangeChannel(); },
+    };
+    troubles[random_() % std::size(troubles)]();
+  }
+
+  void UsePanel() {
     constexpr std::uint16_t kOrders[] = {192, 193, 194, 194};
-    const auto order = kOrders[random() % std::size(kOrders)];
-    std::vector<std::uint8_t> data{sensor};
+    const auto order = kOrders[random_() % std::size(kOrders)];
+    std::vector<std::uint8_t> data{static_cast<std::uint8_t>(random_() % 2)};
     if (order == 192) data.push_back(4);
     detector_.Exchange(order, data);
-  };
-
-  const auto methods = GetDetectorDescription().methods;
-  const auto choose = [&]() -> std::size_t {
-    constexpr std::size_t kNextStep[] = {5, 6}, kCalibrations = 7;  // are the first ones
-    for (std::size_t sensor = 0; sensor < 2; ++sensor) {
-      const int mode = link.told_modes[sensor];
-      if ((mode == 6 || mode == 10) && one_in(2)) return kNextStep[sensor];
-    }
-    return random() % (one_in(2) ? kCalibrations : methods.size());
-  };
-  bool is_known[] = {false, false};  // that the sensor does not measure
-  int waiting = 0, measuring = 0;
-  for (int round = 0; round < kRounds && !HasFailure(); ++round) {
-    SCOPED_TRACE(round);
-    is_patient = false;
-    link.is_bad = true;
-    std::string started;
-    lines.clear();
-    std::ranges::shuffle(users, random);  // the first one gets his method
-    for (auto& user : users) {
-      user.view->pages.clear();
-      const auto& method = methods[choose()];
-      dtm_->RunMethod(Bstr(user.name).Get(), Bstr(method.name).Get(), &done);
-      user.accepted += done == VARIANT_TRUE;
-      started += ToUtf8(method.name) + " ";
-    }
-    for (auto steps = random() % 30; steps > 0; --steps) {
-      WaitALittle();
-      if (one_in(15)) troubles[random() % std::size(troubles)](users[random() % 2]);
-      if (one_in(10)) use_panel();
-    }
-
-    is_patient = true;
-    link.is_bad = false;
-    for (auto& user : users) {
-      cancel(user);
-      while (user.view->ended < user.accepted && !user.is_gone) {
-        if (!user.view->pages.empty()) Answer(user.view->pages.back());
-        WaitALittle();
-      }
-      EXPECT_TRUE(user.view->ended == user.accepted || user.is_gone);
-    }
-    Event served(Event::Reset::kAutomatic);
-    Push([&](auto&) { served.Set(); });
-    Wait::For(served, Clock::kForever, Pump::kMessages);
-    for (auto& user : users) {
-      if (!std::exchange(user.is_gone, false)) continue;
-      user.view->ended = user.accepted;
-      enter(user);
-    }
-    EXPECT_FALSE(Core().GetDeviceModel().GetMethods().IsMethodRunning());
-    channel->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
-    detector_.SetBusy(0);
-    listen();
-
-    // One of them leaves.
-    const auto names = [](std::size_t sensor) {
-      return Contains(HasSubstr("Sensor " + std::to_string(sensor + 1) + " may not be measuring"));
-    };
-    for (std::size_t sensor = 0; sensor < 2; ++sensor) is_known[sensor] |= testing::Matches(names(sensor))(lines);
-    lines.clear();
-    dtm_->UnregisterActiveXControl(Bstr(users[0].id).Get(), VARIANT_FALSE, &done);
-    Push([&](auto&) { served.Set(); });
-    Wait::For(served, Clock::kForever, Pump::kMessages);
-    listen();
-    enter(users[0]);
-    for (std::size_t sensor = 0; sensor < 2; ++sensor) {
-      SCOPED_TRACE(started + "sensor " + std::to_string(sensor + 1));
-      const int mode = link.told_modes[sensor];
-      const bool is_told = testing::Matches(names(sensor))(lines);
-      if (mode == 6 || mode == 10) {
-        EXPECT_TRUE(is_told) << mode;
-        ++waiting;
-      } else if (mode != 1) {
-        EXPECT_TRUE(is_told || is_known[sensor]) << mode;
-      } else if (Clock::Elapsed() - link.ordered_at[sensor].load() > std::chrono::minutes(1)) {
-        EXPECT_FALSE(is_told) << testing::PrintToString(lines);
-        ++measuring;
-      }
-      is_known[sensor] = mode != 1 && (is_told || is_known[sensor]);
-    }
   }
-  std::cout << kRounds << " rounds, " << steps_sent << " steps; left with " << waiting << " sensors that waited, "
+
+  std::mt19937 random_{1};
+  BadLink link_{detector_};
+  const ComPtr<CommunicationChannel> bad_channel_ = MakeCom<CommunicationChannel>(link_);
+  User users_[2] = {{u"First", u"11"}, {u"Second", u"12"}};
+  VARIANT_BOOL done_ = VARIANT_FALSE;
+  bool is_patient_ = false;              // reads each page, and goes on
+  std::vector<std::string> lines_;       // of the frame
+  std::atomic<int> seen_modes_[2] = {};  // on the latest page for a step that a user has agreed to
+  bool is_known_[2] = {};                // that the sensor does not measure
+};
+
+}  // namespace
+
+TEST_F(TwoPeople, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
+  constexpr int kRounds = 300;
+  for (int round = 0; round < kRounds && !HasFailure(); ++round) {
+    DoWhatTheyLike();
+    SCOPED_TRACE(std::to_string(round) + " " + started);
+    ComeToTheirEnd();
+    Leave();
+  }
+  std::cout << accepted << " runs, " << steps << " steps; left with " << waiting << " sensors that waited, "
             << measuring << " that measured\n";
-  EXPECT_GT(users[0].accepted + users[1].accepted, kRounds / 2);
-  Clock::SetSpeed(1);
+  EXPECT_GT(accepted, kRounds / 2);
+  EXPECT_TRUE(steps > 0 && waiting > 0 && measuring > 0);
 }
 
 TEST_F(MethodEntries, LetTheFrameAskTheUser) {

@@ -77,7 +77,11 @@ TEST_F(Methods, LeadThroughACalibration) {
   EXPECT_EQ(FindButton("Cancel"), cancel);
   TakePicture("4");
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
-  EXPECT_TRUE(FindButton("Next calibration step of sensor 1"));
+  Press("Next calibration step of sensor 1");
+  ASSERT_TRUE(WaitFor("Sensor 1 waits for the next step of its calibration"));
+  TakePicture("5");
+  Press("Cancel");
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
   Close();
 }
 
