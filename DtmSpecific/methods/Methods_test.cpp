@@ -547,6 +547,15 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   EXPECT_THAT(connect_to(8), ElementsAre(is_left)) << "each time that another one takes its place";
 }
 
+// In the guided mode, the sensor waits for its engineer, who has to choose another method.
+TEST_F(Methods, EndWhereACalibrationWaits) {
+  const auto passed = Run(u"METHOD_Calibrate_Sensor", {"0", "3"});
+  EXPECT_TRUE(has_succeeded_);
+  EXPECT_THAT(passed, Contains(StartsWith("Sensor 1: Operating mode 6")));
+  EXPECT_THAT(engineer_.TakeEvents(),
+              Contains(HasSubstr("waits for the next step. Choose \"Next calibration step of sensor 1\" or \"Abort")));
+}
+
 // The technician at the panel goes on while the engineer reads his page.
 TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
   PrepareFor(u"METHOD_Calibrate_Step1");
