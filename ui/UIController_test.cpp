@@ -28,7 +28,9 @@ class Model : public IUIEditModel {
     Tell("value " + ToUtf8(entry.value));
     return refusal;
   }
-  void AfterEntry(const Entry&) override {}
+  void AfterEntry(const Entry&) override {
+    if (after_entry) after_entry();
+  }
   void OnAction(const UIAction& action) override { Tell("action " + std::to_string(action.id)); }
   void OnViewMissing(std::uint32_t id) override { Tell("missing " + std::to_string(id)); }
   void OnViewShown(std::uint32_t id) override { Tell("shown " + std::to_string(id)); }
@@ -39,6 +41,7 @@ class Model : public IUIEditModel {
 
   std::vector<std::string> told;
   std::function<void()> meanwhile;
+  std::function<void()> after_entry;
   std::u16string refusal;  // of all values
 
  private:
@@ -277,6 +280,12 @@ TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {
   Entry entry{.view_id = 7, .tag = u"2", .value = u"1"};
   controller_.Send(entry);
   EXPECT_EQ(ToUtf8(entry.reason), "The DTM is gone");
+
+  // What follows a write can't undo it.
+  model_.after_entry = [] { throw std::runtime_error("The view can't be read"); };
+  Entry next{.view_id = 7, .tag = u"2", .value = u"2"};
+  controller_.Send(next);
+  EXPECT_EQ(next.state, Entry::State::kSent);
 }
 
 TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {

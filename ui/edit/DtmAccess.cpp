@@ -119,8 +119,8 @@ void CDtmAccess::ReadFromDevice(std::uint32_t id) const {
   });
 }
 
-void CDtmAccess::WriteToDevice(std::uint32_t id) const {
-  IsAccepted([&](auto* queued) {
+bool CDtmAccess::WriteToDevice(std::uint32_t id) const {
+  return IsAccepted([&](auto* queued) {
     return parameters_->WriteParameterToDevice(kind_, Bstr(prog_id_).Get(), id, VARIANT_TRUE, queued);
   });
 }

@@ -42,9 +42,9 @@ class CDtmAccess {
 
   // Gives the reason when the value is refused, else an empty text.
   std::u16string SetParameter(std::uint32_t id, std::u16string_view value) const;
-  // Both are done later, a write before the readings that wait.
+  // Both are done later, a write before the readings that wait. False when the DTM will not write.
   void ReadFromDevice(std::uint32_t id) const;
-  void WriteToDevice(std::uint32_t id) const;
+  bool WriteToDevice(std::uint32_t id) const;
   void CancelReads() const;
   bool ManageEditSession(EditAction action, std::u16string_view text = {}) const;
 

@@ -100,8 +100,7 @@ std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
     return change;
   }
   if (auto refusal = dtm_.SetParameter(*id, entry.value); !refusal.empty()) return refusal;
-  dtm_.WriteToDevice(*id);
-  return {};
+  return dtm_.WriteToDevice(*id) ? std::u16string() : controller_.GetTexts().GetTextByKey(u"UISERVICE_UNKNOWN_FAIL");
 }
 
 void COnlineEditModel::AfterEntry(const Entry& entry) {
