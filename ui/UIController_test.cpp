@@ -224,6 +224,7 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
   const auto fields = controller_.GetCurrentView()->GetWidget()->findChildren<QLineEdit*>();
   QTest::mouseClick(fields[0], Qt::LeftButton);
   QTest::keyClicks(fields[0], "3");
+  controller_.GetCurrentView()->Update(XmlDocument::FromText(u"<ControlData tag='2' value='20'/>"));
   for (int round = 0; round < 2; ++round) {
     controller_.GetCurrentView()->Update(XmlDocument::FromText(u"<ControlData tag='2' visible='0' value='20'/>"));
   }

@@ -173,6 +173,7 @@ void CValueControl::BeginEntry(std::u16string replaced) {
 }
 
 void CValueControl::OnTyped() {
+  if (!FindEntry()) BeginEntry();
   const auto entry = FindEntry();
   entry->state = Entry::State::kBegun;
   entry->typed = GetTyped();
@@ -210,6 +211,7 @@ void CValueControl::InterruptEntry() {
   if (!entry || entry->state != Entry::State::kBegun || !IsChanged()) return;
   entry->state = Entry::State::kGivenUp;
   entry->reason = GetController().GetTexts().GetTextByKey(u"ONLINEUI_ENTRY_INTERRUPTED");
+  entry->is_reason_known = false;
 }
 
 void CValueControl::OnViewLeft() {

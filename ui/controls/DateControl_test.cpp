@@ -117,6 +117,14 @@ TEST_F(DateControlTest, SendsTheDayThatIsPicked) {
   Settle();
   Leave();
   EXPECT_THAT(sent, ElementsAre("8: 2027-12-24", "8: 2027-12-25 (for A)"));
+
+  ShowDate("2027-12-25");
+  Find<QLineEdit>()->setFocus();
+  days = OpenCalendar();
+  view->EndEntry();  // the frame wants to close the window, and then does not
+  QTest::keyClick(days, Qt::Key_Right);
+  QTest::keyClick(days, Qt::Key_Return);
+  EXPECT_EQ(sent.back(), "8: 2027-12-26");
 }
 
 }  // namespace dtm
