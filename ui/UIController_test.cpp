@@ -232,6 +232,7 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
   QTest::keyClicks(QApplication::focusWidget(), "5");
   EXPECT_EQ(fields[1]->text(), "");
   EXPECT_THAT(model_.told, IsEmpty());
+  TakePicture("Told");
   const auto labels = window_.findChildren<QLabel*>();
   EXPECT_TRUE(std::ranges::any_of(labels, [](auto* label) { return label->text().startsWith("Warning, \"3\": "); }));
   EXPECT_TRUE(controller_.EndEntry());

@@ -149,6 +149,9 @@ void CStatusArea::SetText(std::u16string_view text) {
 
 void CStatusArea::SetWarning(std::u16string_view warning) {
   warning_ = warning;
+  for (const auto pane : {kSource, kMode, kDiagnosis, kUser, kProgress}) {
+    panes_[pane].text->parentWidget()->setVisible(warning_.empty());
+  }
   ShowText();
 }
 

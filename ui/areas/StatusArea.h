@@ -41,7 +41,7 @@ class CStatusArea {
   // The gravest state of the values.
   void SetValueState(DisplayState state);
   void SetText(std::u16string_view text);
-  // Hides the text until it is empty again: what the user must know first.
+  // Stands in place of the text, and of what the user can do without, until it is empty again.
   void SetWarning(std::u16string_view warning);
 
   void ShowProgress(bool is_shown);
