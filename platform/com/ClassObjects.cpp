@@ -54,8 +54,8 @@ HRESULT Create(const std::optional<ClassEntry>& entry, IUnknown* outer, const Gu
   if (!get_class) return E_FAIL;
   ComPtr<IClassFactory> factory;
   HRESULT result = get_class(entry->class_id, IClassFactory::kIid, reinterpret_cast<void**>(factory.Out()));
-  if (Succeeded(result)) result = factory->CreateInstance(outer, iid, object);
-  return result;
+  if (Succeeded(result)) result = factory ? factory->CreateInstance(outer, iid, object) : E_FAIL;
+  return Succeeded(result) && !*object ? E_NOINTERFACE : result;
 }
 
 }  // namespace

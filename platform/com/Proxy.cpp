@@ -45,7 +45,7 @@ proxy::Factory proxy::Find(const Guid& iid) {
 std::shared_ptr<ObjectReference> ObjectReference::Lend(IUnknown* object, const Guid& iid) {
   if (!object) return nullptr;
   void* known = nullptr;
-  if (Succeeded(object->QueryInterface(proxy::kReferenceIid, &known))) {
+  if (Succeeded(object->QueryInterface(proxy::kReferenceIid, &known)) && known) {
     const auto& reference = *static_cast<std::shared_ptr<const ObjectReference>*>(known);
     return std::const_pointer_cast<ObjectReference>(reference);
   }
@@ -105,7 +105,8 @@ HRESULT ObjectReference::Query(const Guid& iid, void** object) const {
     reference = Lend(found.Get(), iid);
     return answer;
   });
-  return Failed(result) ? result : reference->Take(object);
+  if (Failed(result)) return result;
+  return reference ? reference->Take(object) : E_NOINTERFACE;
 }
 
 }  // namespace dtm

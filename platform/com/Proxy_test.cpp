@@ -68,6 +68,19 @@ class Guest : public Unknown<IHost, IPlain> {
   std::vector<std::thread::id>& threads_;
 };
 
+// Takes every question for success, and gives a null pointer where it has nothing.
+class Optimist final : public IGuest {
+ public:
+  HRESULT QueryInterface(const Guid& iid, void** object) override {
+    *object = iid == IUnknown::kIid || iid == IGuest::kIid ? this : nullptr;
+    return S_OK;
+  }
+  std::uint32_t AddRef() override { return 1; }
+  std::uint32_t Release() override { return 1; }
+  HRESULT Meet(IGuest*, IGuest**) override { return S_OK; }
+  HRESULT Take(IPlain*) override { return S_OK; }
+};
+
 // Knows another guest, which it visits and lends out when it ends.
 class Friend : public Unknown<IGuest> {
  public:
@@ -173,6 +186,19 @@ TEST_F(ProxyTest, RefusesInterfacesThatCanNotCross) {
     EXPECT_TRUE(guest.As<IPlain>());
   }
   EXPECT_EQ(guest->Take(own.Get()), E_NOINTERFACE);
+}
+
+TEST_F(ProxyTest, HasNoInterfaceThatItsObjectAnswersWithANullPointer) {
+  Optimist optimist;
+  const GlobalInterface<IGuest> lent(&optimist);
+  server_->Call([&lent] {
+    const auto guest = lent.Get();
+    EXPECT_FALSE(guest.As<IHost>());
+    ComPtr<IGuest> same;
+    EXPECT_EQ(guest->Meet(nullptr, same.Out()), S_OK);
+    EXPECT_FALSE(same);
+    return S_OK;
+  });
 }
 
 TEST(EndingApartment, LetsItsObjectsGoOneByOne) {

@@ -304,7 +304,7 @@ XmlDocument XmlDocument::Read(const XmlSource& source, const XmlSchemas* schemas
   XmlDocument document(std::make_shared<XmlTree>(source.Parse().release()));
   if (schemas) {
     try {
-      schemas->Complete(document);
+      if (!schemas->Complete(document)) return Read(source, nullptr);
     } catch (const XmlParseError& error) {
       const auto& place = error.Where();
       throw XmlParseError(source.PlaceAt(place.code, place.line, place.column, place.reason));

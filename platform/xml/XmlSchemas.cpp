@@ -100,6 +100,10 @@ bool IsValue(std::u16string_view type, std::u16string_view value) {
   return true;  // a text of any kind
 }
 
+// A check takes more steps than any sensible schema asks for.
+struct TooLong {};
+constexpr std::size_t kMaxSteps = 5'000'000;
+
 [[noreturn]] void Refuse(const std::u16string& reason, int line, const std::u16string& url = {}) {
   throw XmlParseError({.code = 1, .line = line, .reason = reason, .url = url});
 }
@@ -219,7 +223,18 @@ class XmlSchemas::Examiner {
  public:
   Examiner(const XmlSchemas& schemas, bool completes) : schemas_(schemas), completes_(completes) {}
 
-  void Examine(const XmlDocument& document) const {
+  // False when it has given up.
+  bool Examine(const XmlDocument& document) try {
+    ExamineElements(document);
+    return true;
+  } catch (const TooLong&) {
+    return false;
+  }
+
+ private:
+  using Positions = std::set<std::size_t>;
+
+  void ExamineElements(const XmlDocument& document) {
     for (const auto& element : document.SelectAll(u"//*")) {
       const auto schema = schemas_.schemas_.find(element.NamespaceUri());
       if (schema == schemas_.schemas_.end()) continue;
@@ -229,9 +244,6 @@ class XmlSchemas::Examiner {
       ExamineContent(element, rule->second);
     }
   }
-
- private:
-  using Positions = std::set<std::size_t>;
 
   [[noreturn]] static void Refuse(const XmlNode& element, const std::u16string& reason) {
     dtm::Refuse(reason + u": " + element.Name(), static_cast<int>(xmlGetLineNo(element.node_)));
@@ -287,7 +299,7 @@ class XmlSchemas::Examiner {
     return {};
   }
 
-  void ExamineContent(const XmlNode& element, const ElementRule& rule) const {
+  void ExamineContent(const XmlNode& element, const ElementRule& rule) {
     std::vector<QualifiedName> children;
     for (const auto& child : element.Children()) {
       const QualifiedName name{child.NamespaceUri(), child.LocalName()};
@@ -308,8 +320,7 @@ class XmlSchemas::Examiner {
   }
 
   // Where the particle can end when it begins at one of `starts`.
-  static Positions Match(const Particle& particle, const std::vector<QualifiedName>& children,
-                         const Positions& starts) {
+  Positions Match(const Particle& particle, const std::vector<QualifiedName>& children, const Positions& starts) {
     Positions ends = particle.is_optional ? starts : Positions();
     Positions next = starts;
     do {
@@ -320,7 +331,9 @@ class XmlSchemas::Examiner {
     return ends;
   }
 
-  static Positions MatchOnce(const Particle& particle, const std::vector<QualifiedName>& children, Positions starts) {
+  Positions MatchOnce(const Particle& particle, const std::vector<QualifiedName>& children, Positions starts) {
+    steps_ += 1 + starts.size();
+    if (steps_ > kMaxSteps) throw TooLong();
     Positions ends;
     if (!particle.name.local.empty()) {
       for (const auto start : starts) {
@@ -345,6 +358,7 @@ class XmlSchemas::Examiner {
 
   const XmlSchemas& schemas_;
   bool completes_;  // adds the attributes that have a default
+  std::size_t steps_ = 0;
 };
 
 bool XmlSchemas::Add(const std::filesystem::path& path) {
@@ -362,6 +376,6 @@ bool XmlSchemas::Add(const std::filesystem::path& path) {
 
 void XmlSchemas::Validate(const XmlDocument& document) const { Examiner(*this, false).Examine(document); }
 
-void XmlSchemas::Complete(XmlDocument& document) const { Examiner(*this, true).Examine(document); }
+bool XmlSchemas::Complete(XmlDocument& document) const { return Examiner(*this, true).Examine(document); }
 
 }  // namespace dtm

@@ -81,6 +81,22 @@ TEST(XmlSchemas, HoldChildrenToTheirOrder) {
   }
 }
 
+TEST(XmlSchemas, GiveUpWhatWouldTakeThemTooLong) {
+  std::string groups = "<element type='B'/>";
+  for (int depth = 0; depth < 60; ++depth) groups = "<group maxOccurs='*'>" + groups + "</group>";
+  const TestFolder folder;
+  XmlSchemas schemas;
+  schemas.Add(folder.Write("S.xml",
+                           "<Schema><ElementType name='A'><attribute type='v'/></ElementType><ElementType name='B'/>"
+                           "<AttributeType name='v' default='1'/>"
+                           "<ElementType name='R' content='eltOnly'>" +
+                               groups + "</ElementType></Schema>"));
+  const auto document = XmlDocument::FromText(
+      u"<A xmlns='x-schema:S.xml'><R><B/><B/><B/><B/><B/><B/><B/><B/><B/><B/><B/><B/></R></A>", &schemas);
+  EXPECT_FALSE(document.Root().Attribute(u"v")) << "as if there were no schema";
+  schemas.Validate(document);
+}
+
 TEST(XmlSchemas, FillInADefaultUnderThePrefixThatHoldsThere) {
   const TestFolder folder;
   XmlSchemas schemas;
