@@ -91,8 +91,10 @@ CFunctionManager::CFunctionManager(const IDTMStatus& status, const CUIManager& u
                .prog_id = kOnlineControl,
                .needs = DtmFunction::Needs::kCommunication,
                .is_printable = true});
-  AddFunction(
-      {.id = kAboutFunction, .label = u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL", .prog_id = u"DTMAboutUI11.UICtrl"});
+  AddFunction({.id = kAboutFunction,
+               .label = u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL",
+               .prog_id = u"DTMAboutUI11.UICtrl",
+               .needs = DtmFunction::Needs::kInstalledControl});
 }
 
 void CFunctionManager::AddFunction(DtmFunction function) {
@@ -106,6 +108,7 @@ const DtmFunction* CFunctionManager::Find(std::int32_t id) const {
 }
 
 bool CFunctionManager::IsEnabled(const DtmFunction& function) const {
+  if (function.needs == DtmFunction::Needs::kInstalledControl && !ClassRegistry::Find(function.prog_id)) return false;
   const bool is_communicating = IsCommunicationSet(status_.GetState());
   const auto unfit = is_communicating ? DtmFunction::Needs::kNoCommunication : DtmFunction::Needs::kCommunication;
   return function.needs != unfit && !ui_manager_.HasControlForFunction(function.prog_id, function.id);

@@ -16,7 +16,12 @@ namespace dtm {
 // A function that the frame offers for this DTM: a control, which the frame creates by its ProgID, or what the DTM does
 // when it is asked.
 struct DtmFunction {
-  enum class Needs { kNothing, kCommunication, kNoCommunication };
+  enum class Needs {
+    kNothing,
+    kCommunication,
+    kNoCommunication,
+    kInstalledControl,  // another product brings it
+  };
 
   std::int32_t id;
   std::optional<ApplicationId> application = {};  // of one that FDT knows
@@ -39,8 +44,8 @@ class CFunctionManager {
   // The one that the frame offers first.
   void SetDefaultFunctionId(std::int32_t function_id) { default_function_ = function_id; }
 
-  // All functions as a document, in the present language. Disabled are those whose control is open, and those that need
-  // a connection while there is none. Raises error 526 when the text is not the frame's document with its operation
+  // All functions as a document, in the present language. Disabled are those whose control is open, and those that lack
+  // what they need. Raises error 526 when the text is not the frame's document with its operation
   // phase, which changes nothing here.
   std::u16string GetXML(std::u16string_view operation_phase) const;
 

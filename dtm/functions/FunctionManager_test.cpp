@@ -34,6 +34,8 @@ class Control : public Unknown<IDtmActiveXControl> {
 class FunctionManager : public testing::Test, protected IDTMStatus {
  protected:
   FunctionManager() {
+    ClassRegistry::SetFile(folder_.Path() / "classes.txt");
+    ClassRegistry::Add({kAboutControl, u"DTMAboutUI11.UICtrl.1", "about.so"});
     GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
   }
   ~FunctionManager() override { GetLanguageSupport().Clear(); }
@@ -61,6 +63,8 @@ class FunctionManager : public testing::Test, protected IDTMStatus {
     return std::to_string(error.GetCode()) + " " + ToUtf8(error.GetDetails());
   }
 
+  static constexpr Guid kAboutControl{0x5B1C5E20, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};
+  const TestFolder folder_;
   DtmState state_ = DtmState::kConfigured;
   const std::shared_ptr<FrameStandIn> frame_ = std::make_shared<FrameStandIn>();
   CUIManager ui_manager_{frame_};
@@ -106,9 +110,13 @@ TEST_F(FunctionManager, FollowsTheStateAndTheOpenControls) {
   EXPECT_THAT(Enabled(), ElementsAre("2", "3"));
 }
 
+TEST_F(FunctionManager, OffersAboutOnlyWhereItsControlIsInstalled) {
+  ClassRegistry::Remove(kAboutControl);
+  EXPECT_THAT(Enabled(), ElementsAre("2"));
+  EXPECT_THAT(ToUtf8(functions_.GetXML(kPhase)), testing::HasSubstr("label=\"About\""));
+}
+
 TEST_F(FunctionManager, NamesTheControlOfAFunction) {
-  const TestFolder folder;
-  ClassRegistry::SetFile(folder.Path() / "classes.txt");
   const auto online = Call("func:functionId=\"3\"");
   EXPECT_EQ(functions_.FindActiveXProgId(online), u"Velmor_Zemla_DTM_OnlineUI.UICtrl");
   EXPECT_EQ(ErrorOf([&] { functions_.FindActiveXClassId(online); }), "535 Velmor_Zemla_DTM_OnlineUI.UICtrl");
