@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <mutex>
+#include <utility>
 
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
@@ -36,10 +37,11 @@ void CDTMLanguage::SetUp() try {
 }
 
 bool CDTMLanguage::Change(std::u16string_view language) {
-  if (language == language_) return false;
-  GetLanguageSupport().SetLanguageFromFile(file_, language, false);
-  language_ = language;
-  return true;
+  auto& texts = GetLanguageSupport();
+  const auto shared = texts.GetLanguage();  // another DTM may have changed it
+  texts.SetLanguageFromFile(file_, language, false);
+  const auto known = std::exchange(language_, texts.GetLanguage());
+  return language_ != shared || language_ != known;
 }
 
 }  // namespace dtm

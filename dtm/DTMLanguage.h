@@ -18,8 +18,8 @@ class CDTMLanguage {
   // Takes the language of the DTMs that are there already, or else English. Without texts the DTM works, but shows
   // their keys.
   void SetUp();
-  // By its number in the operating platform. False for the present one. Raises error 520 for a language without texts,
-  // and keeps the old one.
+  // By its number in the operating platform. False when nothing has changed. Raises error 520 for a language without
+  // texts, and keeps the old one.
   bool Change(std::u16string_view language);
 
  private:

@@ -37,6 +37,16 @@ TEST_F(FrameServices, SpeakAnyEnglishAndKeepItWhenAskedForAnotherLanguage) {
   EXPECT_EQ(Translate(u"DTMCOREIMPL_ABOUTDTM_FUNCTION_LABEL"), u"About");
 }
 
+TEST_F(FrameServices, SpeakTheLanguageThatTheFrameAskedForLast) {
+  const auto other = MakeCom<TestDtm>();
+  other->GetCore()->SetLanguage(u"9");
+  EXPECT_TRUE(SetLanguage(1033));
+  EXPECT_EQ(GetLanguageSupport().GetLanguage(), u"1033");
+  EXPECT_THAT(frame_->TakeLines(), ElementsAre("OnFunctionChanged GD-1"));
+  EXPECT_TRUE(SetLanguage(1033));
+  EXPECT_THAT(frame_->TakeLines(), IsEmpty());
+}
+
 TEST_F(FrameServices, TellWhatTheDtmOffers) {
   constexpr std::u16string_view kPhase =
       u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>";
