@@ -7,6 +7,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/log/LogFormats.h"
 #include "foundation/text/Conversions.h"
+#include "platform/FileLock.h"
 #include "platform/Format.h"
 #include "platform/System.h"
 #include "platform/Text.h"
@@ -143,29 +144,50 @@ void CRingLogger::ChooseFile(bool truncate) {
   Open(0, truncate);
 }
 
+bool CRingLogger::IsFull(std::uint32_t index) const {
+  std::error_code missing;
+  const auto size = std::filesystem::file_size(FileName(index), missing);
+  return max_size_ > 0 && !missing && size > max_size_;
+}
+
+// The file was full, and is no longer the last one when another process has gone on before.
+void CRingLogger::GoOnInNextFile() {
+  const FileLock lock(FileName(0));
+  const auto written = [this](std::uint32_t index) {
+    std::error_code missing;
+    return std::filesystem::last_write_time(FileName(index), missing);
+  };
+  const auto after = [this](std::uint32_t index) { return index + 1 < file_count_ ? index + 1 : 0; };
+  auto last = current_;
+  for (std::uint32_t i = 0; i < file_count_; ++i) {
+    if (written(i) > written(last)) last = i;
+  }
+  if (!IsFull(last)) return Open(last, false);
+  const auto next = after(last);
+  const bool has_just_begun = !IsFull(next) && written(next) >= written(last);
+  Open(next, !has_just_begun);
+}
+
+// Whoever writes to the same file writes to its end.
 void CRingLogger::Open(std::uint32_t index, bool truncate) {
   current_ = index;
   file_.close();
   file_.clear();
-  file_.open(FileName(index), std::ios::binary | (truncate ? std::ios::trunc : std::ios::app));
-  std::error_code missing;
-  const auto size = std::filesystem::file_size(FileName(index), missing);
-  size_ = missing ? 0 : size;
+  if (truncate) std::ofstream(FileName(index), std::ios::trunc);
+  file_.open(FileName(index), std::ios::binary | std::ios::app);
 }
 
 void CRingLogger::Write(const std::string& entry) {
-  const bool is_full = max_size_ > 0 && size_ > max_size_;
+  const bool is_full = has_file_ && IsFull(current_);
   const bool has_room = has_file_ && (!is_full || file_count_ > 0);
   if (has_room && is_full) {
-    Open(current_ + 1 < file_count_ ? current_ + 1 : 0, true);
+    GoOnInNextFile();
   } else if (has_room && !file_) {  // the entry before could not be written
     Open(current_, false);
   }
-  if (has_room && file_.write(entry.data(), static_cast<std::streamsize>(entry.size())).flush()) {
-    size_ += entry.size();
-  } else {
-    std::cerr << entry;
-  }
+  const bool is_written =
+      has_room && file_.write(entry.data(), static_cast<std::streamsize>(entry.size())).flush().good();
+  if (!is_written) std::cerr << entry;
 }
 
 }  // namespace dtm

@@ -10,9 +10,9 @@
 
 namespace dtm {
 
-// Writes entries to a ring of files, each up to a size: Dtm.log, Dtm_1.log, Dtm_2.log and again from the start. Without
-// a file, and while the file can't be written, the entries go to the standard error output. Each entry is in the file
-// when the call returns.
+// Writes entries to a ring of files, each up to a size: Dtm.log, Dtm_1.log, Dtm_2.log and again from the start. Other
+// processes may write to the same ones. Without a file, and while the file can't be written, the entries go to the
+// standard error output. Each entry is in the file when the call returns.
 class CRingLogger : public CLogger {
  public:
   bool IsLogged(LogKind kind, std::int32_t level) const override;
@@ -27,7 +27,9 @@ class CRingLogger : public CLogger {
  private:
   std::filesystem::path FileName(std::uint32_t index) const;
   void ChooseFile(bool truncate);
+  void GoOnInNextFile();
   void Open(std::uint32_t index, bool truncate);
+  bool IsFull(std::uint32_t index) const;
   void Write(const std::string& entry);
 
   std::atomic<bool> is_on_ = false;
@@ -38,7 +40,6 @@ class CRingLogger : public CLogger {
   bool has_file_ = false;
   std::filesystem::path path_;
   std::ofstream file_;
-  std::uint64_t size_ = 0;      // of the open file
   std::uint64_t max_size_ = 0;  // 0: no limit
   std::uint32_t file_count_ = 1;
   std::uint32_t current_ = 0;

@@ -1,6 +1,7 @@
 #include "foundation/log/RingLogger.h"
 
 #include <gtest/gtest.h>
+#include <random>
 #include <regex>
 #include <set>
 #include <thread>
@@ -144,6 +145,25 @@ TEST_F(RingLogger, GoesOnInTheFirstFileWithRoom) {
   ASSERT_TRUE(logger_.Configure(Configuration(u"maxSizeInBytes='1000' numberOfMaxLogFiles='3'")));
   EXPECT_EQ(Log("Dtm").size(), 1500u);
   EXPECT_GT(Log("Dtm_1").size(), 0u);
+}
+
+// Two frame applications with the same DTM. One of them writes now and then, and often finds that the other has gone on.
+TEST_F(RingLogger, SharesItsFilesWithAnotherProcess) {
+  std::filesystem::create_directories(folder_.Path() / "my.logs");
+  CRingLogger other;
+  for (auto* logger : {&logger_, &other}) {
+    ASSERT_TRUE(logger->Configure(Configuration(u"maxSizeInBytes='3000' numberOfMaxLogFiles='4'")));
+  }
+  constexpr int kEntries = 2000;
+  std::minstd_rand random;
+  for (int i = 0; i < kEntries; ++i) {
+    EXPECT_TRUE((random() % 20 ? logger_ : other).Log(kLogError, u"", u"", FormatText(u"entry %d", i)));
+  }
+  const auto text = Log() + Log("Dtm_1") + Log("Dtm_2") + Log("Dtm_3");
+  EXPECT_EQ(text.find('\0'), text.npos);
+  int kept = 0;
+  while (text.find("\"entry " + std::to_string(kEntries - 1 - kept) + "\"") != text.npos) ++kept;
+  EXPECT_GT(kept, 3 * 3000 / 70) << "three full files";
 }
 
 namespace {

@@ -1,15 +1,13 @@
 #include "platform/com/ClassRegistry.h"
 
 #include <algorithm>
-#include <fcntl.h>
 #include <fstream>
 #include <functional>
 #include <limits>
 #include <mutex>
 #include <sstream>
-#include <sys/file.h>
-#include <unistd.h>
 
+#include "platform/FileLock.h"
 #include "platform/System.h"
 #include "platform/Text.h"
 
@@ -34,25 +32,6 @@ std::filesystem::path File() {
 [[noreturn]] void RefuseToWrite(const std::filesystem::path& file) {
   throw std::runtime_error("The registry of classes can't be written: " + file.string());
 }
-
-// Lets one thread of one process at a time change the file.
-class WriteLock {
- public:
-  explicit WriteLock(const std::filesystem::path& file) {
-    auto name = file;
-    name += ".lock";
-    descriptor_ = open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-    if (descriptor_ < 0) RefuseToWrite(file);
-    while (flock(descriptor_, LOCK_EX) != 0 && errno == EINTR) {
-    }
-  }
-  WriteLock(const WriteLock&) = delete;
-  WriteLock& operator=(const WriteLock&) = delete;
-  ~WriteLock() { close(descriptor_); }
-
- private:
-  int descriptor_;
-};
 
 // One class a line, parted by tabs: its id and those of its categories, ProgID and library.
 Entries Read(const std::filesystem::path& name) {
@@ -92,7 +71,9 @@ void Write(const Entries& entries, const std::filesystem::path& name) {
 void Change(const std::function<void(Entries&)>& change) {
   const auto file = File();
   std::filesystem::create_directories(file.parent_path());
-  const WriteLock lock(file);
+  auto lock_file = file;
+  const FileLock lock(lock_file += ".lock");
+  if (!lock) RefuseToWrite(file);
   auto entries = Read(file);
   change(entries);
   Write(entries, file);
