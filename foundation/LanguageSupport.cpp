@@ -95,7 +95,7 @@ void CLanguageSupport::SetLanguageFromFile(const std::filesystem::path& path, st
     const std::shared_lock lock(mutex_);
     if (source == source_) return;
   }
-  TakeTexts(GetXMLLoader().LoadFromFile(path), source, keep_existing);
+  TakeTexts(GetXMLLoader().LoadFromFile(path, Validation::kNone, {}, XmlParts::kOfOwnFolder), source, keep_existing);
 } catch (...) {
   Rethrow(HERE);
 }

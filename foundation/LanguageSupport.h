@@ -32,7 +32,8 @@ class CLanguageSupport {
   std::u16string GetLanguage() const;
   // A source that lacks the language of a country, such as British English, gives those of the language itself.
   // With `keep_existing`, the texts of keys that the new source lacks stay: a change of language passes false. A source
-  // that can't be used raises and leaves everything as it was. The same file and language are not loaded twice.
+  // that can't be used raises and leaves everything as it was. The same file and language are not loaded twice. A file
+  // may include others of its folder as entities.
   void SetLanguageFromFile(const std::filesystem::path& path, std::u16string_view lcid, bool keep_existing);
   void SetLanguageFromString(std::u16string_view xml, std::u16string_view lcid, bool keep_existing);
   // A damaged file gives the texts that stand before the damage.

@@ -12,11 +12,11 @@ namespace dtm {
 
 namespace {
 
-constexpr auto kTexts = R"(<Texts>
+constexpr auto kTexts = R"(<!DOCTYPE Texts [<!ENTITY busy SYSTEM "Busy.xml">]><Texts>
   <languages><language lcid="1033" code="en"/><language lcid="7" code="de"/></languages>
   <text key="A"><locale code="en">Alarm</locale><locale code="de">Alarm!</locale></text>
   <text key="B"><locale code="en">old</locale></text>
-  <text key="B"><locale code="en">Busy</locale></text>
+  &busy;
   <text><locale code="en">without a key</locale></text>
 </Texts>)";
 
@@ -35,6 +35,7 @@ std::string Binary(std::initializer_list<std::u16string_view> texts) {
 TEST(LanguageSupport, ChangesItsLanguageAtRunTime) {
   const TestFolder folder;
   const auto file = folder.Write("Language.xml", kTexts);
+  folder.Write("Busy.xml", "<text key='B'><locale code='en'>Busy</locale></text>");
   CLanguageSupport language;
   language.SetLanguageFromFile(file, u"1033", false);
   EXPECT_EQ(language.GetText(u"A"), u"Alarm");

@@ -4,8 +4,6 @@
 #include <cstdlib>
 #include <dlfcn.h>
 #include <fstream>
-#include <mutex>
-#include <optional>
 #include <spawn.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
@@ -16,9 +14,6 @@
 namespace dtm {
 
 namespace {
-
-std::mutex mutex;
-std::optional<SystemInformation> information_for_test;
 
 std::string ReadDistributionName() {
   std::ifstream file("/etc/os-release");
@@ -44,22 +39,10 @@ std::string ToUrl(const std::filesystem::path& file) {
 }  // namespace
 
 SystemInformation GetSystemInformation() {
-  const std::lock_guard lock(mutex);
-  if (information_for_test) return *information_for_test;
-
   utsname system = {};
   uname(&system);
-  std::error_code ignored;
   constexpr auto kBits = sizeof(void*) == 8 ? ", 64-bit" : ", 32-bit";
-  return {FromUtf8(ReadDistributionName() + kBits),
-          FromUtf8(system.release),
-          std::filesystem::read_symlink("/proc/self/exe", ignored).filename().u16string(),
-          {}};
-}
-
-void SetSystemInformation(SystemInformation information) {
-  const std::lock_guard lock(mutex);
-  information_for_test = std::move(information);
+  return {FromUtf8(ReadDistributionName() + kBits), FromUtf8(system.release)};
 }
 
 std::filesystem::path ToPath(std::u16string_view text) {
@@ -86,6 +69,11 @@ bool ShowPage(const std::filesystem::path& page, std::string_view id) {
   if (posix_spawn(&shell, "/bin/sh", nullptr, nullptr, arguments, environ) != 0) return false;
   int status = 0;
   return waitpid(shell, &status, 0) != shell || status == 0;  // the application may collect its children itself
+}
+
+std::filesystem::path GetProgramFile() {
+  std::error_code unknown;
+  return std::filesystem::read_symlink("/proc/self/exe", unknown);
 }
 
 std::filesystem::path GetAppDataFolder() {

@@ -6,16 +6,12 @@
 
 namespace dtm {
 
-// What the log tells about the machine and the application that loaded the library.
+// What the log tells about the machine.
 struct SystemInformation {
   std::u16string description;  // "Debian GNU/Linux 12 (bookworm), 64-bit"
   std::u16string version;      // "6.1.0"
-  std::u16string application;
-  std::u16string application_version;  // empty when the application does not tell it
 };
 SystemInformation GetSystemInformation();
-// Lets a test answer in the system's place.
-void SetSystemInformation(SystemInformation information);
 
 // A path from a text that may be written with backslashes, such as ".\XML\DTMInfo.xml".
 std::filesystem::path ToPath(std::u16string_view text);
@@ -24,6 +20,8 @@ std::filesystem::path GetModuleDirectory(const void* address);
 // Lets the desktop show an HTML page, from the element with this id where its program can do that. False when there is
 // no page or no desktop.
 bool ShowPage(const std::filesystem::path& page, std::string_view id);
+// The file of the running program; empty when that can't be told.
+std::filesystem::path GetProgramFile();
 // Where programs keep the user's data.
 std::filesystem::path GetAppDataFolder();
 

@@ -75,9 +75,9 @@ XmlDocument CXMLLoader::LoadFromString(std::u16string_view xml, Validation valid
 }
 
 XmlDocument CXMLLoader::LoadFromFile(const std::filesystem::path& path, Validation validation,
-                                     std::span<const XmlPrefix> prefixes) const {
+                                     std::span<const XmlPrefix> prefixes, XmlParts parts) const {
   const auto schemas = GetSchemas(validation);
-  return LoadWith(HERE, prefixes, [&] { return XmlDocument::FromFile(path, schemas.get()); });
+  return LoadWith(HERE, prefixes, [&] { return XmlDocument::FromFile(path, schemas.get(), parts); });
 }
 
 void CXMLLoader::Validate(std::u16string_view context, std::u16string_view xml, Validation validation) const try {

@@ -26,7 +26,7 @@ class CXMLLoader {
   XmlDocument LoadFromString(std::u16string_view xml, Validation validation = Validation::kNone,
                              std::span<const XmlPrefix> prefixes = {}) const;
   XmlDocument LoadFromFile(const std::filesystem::path& path, Validation validation = Validation::kNone,
-                           std::span<const XmlPrefix> prefixes = {}) const;
+                           std::span<const XmlPrefix> prefixes = {}, XmlParts parts = XmlParts::kNone) const;
 
   // Raises error 526 for a text that does not load; `context` names the place of the check in the details.
   void Validate(std::u16string_view context, std::u16string_view xml, Validation validation) const;

@@ -4,6 +4,7 @@
 #include <iostream>
 #include <unistd.h>
 
+#include "foundation/FileVersionReader.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/log/LogFormats.h"
 #include "foundation/text/Conversions.h"
@@ -118,8 +119,13 @@ bool CRingLogger::Configure(std::u16string_view configuration) {
   const auto system = GetSystemInformation();
   LogDirect(u"OS Name:                  " + system.description);
   LogDirect(u"OS Version:               " + system.version);
-  if (!system.application.empty()) LogDirect(u"FrameApplication:         " + system.application);
-  if (!system.application_version.empty()) LogDirect(u"FrameApplication Version: " + system.application_version);
+  const auto program = GetProgramFile();
+  if (CFileVersionReader reader; reader.ReadFromFile(program)) {
+    LogDirect(u"FrameApplication:         " + reader.GetProductName());
+    LogDirect(u"FrameApplication Version: " + reader.GetProductVersion());
+  } else if (!program.empty()) {
+    LogDirect(u"FrameApplication:         " + program.filename().u16string());
+  }
   LogDirect(configuration);
   return true;
 }

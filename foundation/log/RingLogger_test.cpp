@@ -8,7 +8,6 @@
 
 #include "foundation/log/LogFormats.h"
 #include "platform/Format.h"
-#include "platform/System.h"
 #include "platform/TestFolder.h"
 #include "platform/Text.h"
 #include "platform/xml/XmlDocument.h"
@@ -19,8 +18,6 @@ namespace {
 
 class RingLogger : public testing::Test {
  protected:
-  RingLogger() { SetSystemInformation({u"Test OS", u"1.2", u"Frame", u"3.4"}); }
-
   // An outFile as a setting gives it, with a dot in the folder's name.
   std::u16string Configuration(std::u16string_view attributes) const {
     return FormatText(u"<Configuration outFile='%s\\my.logs\\Dtm' %s/>", folder_.Path().u16string(), attributes);
@@ -45,9 +42,9 @@ TEST_F(RingLogger, WritesCsvLinesFromItsLevelOn) {
   EXPECT_TRUE(std::regex_match(
       text.substr(0, text.find('\n') + 1),
       std::regex(
-          R"(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d,\d{3};\[TID=\d+\];3;"Direct";"";"OS Name:                  Test OS";""\r\n)")))
+          R"(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d,\d{3};\[TID=\d+\];3;"Direct";"";"OS Name:                  [^"]+, \d\d-bit";""\r\n)")))
       << text;
-  EXPECT_NE(text.find("FrameApplication Version: 3.4"), text.npos);
+  EXPECT_NE(text.find("FrameApplication Version: 2.1-3"), text.npos);
   EXPECT_TRUE(text.ends_with(";3;\"Tag.Default\";\"A::B (c.cpp:1)\";\"say \"hello\"\";\"one\r\ntwo\"\r\n")) << text;
 }
 

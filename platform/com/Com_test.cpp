@@ -31,6 +31,7 @@ TEST(Bstr, KeepsInnerZerosAndTakesNullForEmpty) {
 TEST(ComError, TellsTheSystemsMessage) {
   const std::pair<HRESULT, const char16_t*> cases[] = {
       {E_POINTER, u"Invalid pointer"},
+      {static_cast<HRESULT>(0x80010108), u"The object has left its clients"},
       {static_cast<HRESULT>(0x80040201), u"IDispatch error #1"},
       {static_cast<HRESULT>(0x80040200), u"Unknown error 0x80040200"},
   };

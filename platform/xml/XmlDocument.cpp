@@ -291,13 +291,14 @@ XmlDocument XmlDocument::FromText(std::u16string_view text, const XmlSchemas* sc
   return Read({.bytes = ToUtf8(text), .is_utf8 = true}, schemas);
 }
 
-XmlDocument XmlDocument::FromFile(const std::filesystem::path& path, const XmlSchemas* schemas) {
+XmlDocument XmlDocument::FromFile(const std::filesystem::path& path, const XmlSchemas* schemas, XmlParts parts) {
   std::ifstream file(path, std::ios::binary);
   std::ostringstream content;
   content << file.rdbuf();
   const auto url = path.u16string();
   if (!file || content.bad()) throw XmlParseError({.reason = u"The file can't be read", .url = url});
-  return Read({.bytes = content.str(), .url = url}, schemas);
+  const auto folder = parts == XmlParts::kNone ? std::filesystem::path() : std::filesystem::absolute(path).parent_path();
+  return Read({.bytes = content.str(), .url = url, .folder = folder}, schemas);
 }
 
 XmlDocument XmlDocument::Read(const XmlSource& source, const XmlSchemas* schemas) {

@@ -123,17 +123,21 @@ class XmlNode {
 // A prefix for queries and the namespace that it stands for.
 using XmlPrefix = std::pair<std::u16string, std::u16string>;
 
+// Which other files a file may include as entities.
+enum class XmlParts { kNone, kOfOwnFolder };
+
 class XmlDocument : public XmlNode {
  public:
   // An empty document.
   XmlDocument();
 
   // White space between elements is dropped. What the text says about its encoding does not count: it is UTF-16. A text
-  // with a document type declaration is refused, and so is one that nests deeper than 256 elements. With schemas, the
+  // that names other files to read is refused, and so is one that nests deeper than 256 elements. With schemas, the
   // document must keep to those of its namespaces, and default attributes are filled in.
   static XmlDocument FromText(std::u16string_view text, const XmlSchemas* schemas = nullptr);
   // The same from a file, in the encoding that it declares.
-  static XmlDocument FromFile(const std::filesystem::path& path, const XmlSchemas* schemas = nullptr);
+  static XmlDocument FromFile(const std::filesystem::path& path, const XmlSchemas* schemas = nullptr,
+                              XmlParts parts = XmlParts::kNone);
 
   // The document behind `<?xml version="1.0"?>`.
   std::u16string XmlWithDeclaration() const;

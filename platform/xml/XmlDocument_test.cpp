@@ -79,8 +79,24 @@ TEST(XmlDocument, ReadsAFileInItsOwnEncoding) {
   }
 }
 
-// Through one, a text could name files to read, or grow to gigabytes.
-TEST(XmlDocument, RefusesADocumentType) {
+TEST(XmlDocument, KnowsItsOwnEntitiesAndPartsInItsFolder) {
+  const TestFolder folder;
+  folder.Write("part.xml", "\xEF\xBB\xBF<?xml version='1.0' encoding='UTF-8'?><b>&own;</b><b c='&own;'/>");
+  const std::string type = "<!DOCTYPE a [<!ENTITY own 'x &amp; y'><!ENTITY part SYSTEM '.\\part.xml'>";
+  const auto file = folder.Write("whole.xml", type + "]><a>&part;</a>");
+  EXPECT_EQ(ToUtf8(XmlDocument::FromFile(file, nullptr, XmlParts::kOfOwnFolder).Xml()),
+            "<a><b>x &amp; y</b><b c=\"x &amp; y\"/></a>");
+  EXPECT_THROW(XmlDocument::FromFile(file), XmlParseError);
+  folder.Write("below/whole.xml", type + "<!ENTITY above SYSTEM '../part.xml'>]><a>&above;</a>");
+  folder.Write("below/part.xml", "");
+  EXPECT_THROW(XmlDocument::FromFile(folder.Path() / "below/whole.xml", nullptr, XmlParts::kOfOwnFolder),
+               XmlParseError);
+  EXPECT_EQ(ToUtf8(XmlDocument::FromText(u"<!DOCTYPE a [<!ELEMENT a ANY><!ENTITY own '<b/>'>]><a>&own;&own;</a>").Xml()),
+            "<a><b/><b/></a>");
+}
+
+// Through a document type, a text could name files to read, or grow to gigabytes.
+TEST(XmlDocument, TakesNothingFromOutsideAndDoesNotGrow) {
   const TestFolder folder;
   const auto dtd = folder.Write("outer.dtd", "<!ENTITY e 'secret'>").u16string();
   std::u16string laughs = u"<!DOCTYPE a [<!ENTITY e0 'eeeeeeeeee'>";
@@ -104,7 +120,6 @@ TEST(XmlDocument, RefusesADocumentType) {
       XmlDocument::FromText(text);
       ADD_FAILURE() << ToUtf8(text.substr(0, 100));
     } catch (const XmlParseError& error) {
-      EXPECT_EQ(error.Where().reason, u"A document type can't be declared");
       EXPECT_EQ(error.Where().line, 1);
     }
   }

@@ -1,11 +1,15 @@
 #include "platform/xml/XmlParser.h"
 
 #include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <iterator>
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
 #include <limits>
 #include <optional>
 
+#include "platform/System.h"
 #include "platform/Text.h"
 #include "platform/xml/XmlTree.h"
 
@@ -29,13 +33,45 @@ void KeepFirstError(void* parser, xmlError* error) {
   reading.failure = reading.source.PlaceAt(error->code, error->line, error->int2, FromUtf8(error->message));
 }
 
-void RefuseDocumentType(void* parser, const xmlChar*, const xmlChar*, const xmlChar*) {
-  auto& failure = ReadingOf(parser).failure;
-  if (!failure) {
-    failure = ReadingOf(parser).source.PlaceAt(XML_ERR_DOCTYPE_NOT_FINISHED, xmlSAX2GetLineNumber(parser),
-                                               xmlSAX2GetColumnNumber(parser), u"A document type can't be declared");
+void Refuse(void* parser, std::u16string reason) {
+  auto& reading = ReadingOf(parser);
+  if (!reading.failure) {
+    reading.failure = reading.source.PlaceAt(XML_ERR_DOCTYPE_NOT_FINISHED, xmlSAX2GetLineNumber(parser),
+                                             xmlSAX2GetColumnNumber(parser), std::move(reason));
   }
   xmlStopParser(static_cast<xmlParserCtxt*>(parser));
+}
+
+void TakeDocumentType(void* parser, const xmlChar* name, const xmlChar* public_id, const xmlChar* system_id) {
+  if (public_id || system_id) return Refuse(parser, u"A document type can't stand elsewhere");
+  xmlSAX2InternalSubset(parser, name, nullptr, nullptr);
+}
+
+// Defaults would let a short text grow without limit.
+void RefuseAttributeType(void* parser, const xmlChar*, const xmlChar*, int, int, const xmlChar*,
+                         xmlEnumeration* values) {
+  xmlFreeEnumeration(values);
+  Refuse(parser, u"Attributes can't be declared");
+}
+
+// What another file holds becomes a text of this one, so the library never opens a file itself.
+void TakeEntity(void* parser, const xmlChar* name, int type, const xmlChar*, const xmlChar* system_id,
+                xmlChar* content) {
+  const bool is_own = type == XML_INTERNAL_GENERAL_ENTITY || type == XML_INTERNAL_PARAMETER_ENTITY;
+  if (is_own) return xmlSAX2EntityDecl(parser, name, type, nullptr, nullptr, content);
+  const auto file = FromChars(system_id);
+  auto text = type == XML_EXTERNAL_GENERAL_PARSED_ENTITY ? ReadingOf(parser).source.ReadPart(file) : std::nullopt;
+  if (!text) return Refuse(parser, u"The document can't include " + file);
+  xmlSAX2EntityDecl(parser, name, XML_INTERNAL_GENERAL_ENTITY, nullptr, nullptr,
+                    reinterpret_cast<xmlChar*>(text->data()));
+}
+
+// Its entities stand in the text by now.
+void DropDocumentType(xmlDoc* document) {
+  xmlDtd* const type = xmlGetIntSubset(document);
+  if (!type) return;
+  xmlUnlinkNode(reinterpret_cast<xmlNode*>(type));
+  xmlFreeDtd(type);
 }
 
 void DropBlankTexts(xmlDoc* document) {
@@ -58,7 +94,9 @@ XmlDocPtr XmlSource::Parse() const {
   Reading reading{*this, {}};
   parser->_private = &reading;
   parser->sax->serror = KeepFirstError;
-  parser->sax->internalSubset = RefuseDocumentType;
+  parser->sax->internalSubset = TakeDocumentType;
+  parser->sax->attributeDecl = RefuseAttributeType;
+  parser->sax->entityDecl = TakeEntity;
   const int options = XML_PARSE_NOENT | XML_PARSE_NONET | XML_PARSE_NOCDATA | (is_utf8 ? XML_PARSE_IGNORE_ENC : 0);
   XmlDocPtr document;
   if (bytes.size() <= std::numeric_limits<int>::max()) {
@@ -67,8 +105,21 @@ XmlDocPtr XmlSource::Parse() const {
   }
   if (reading.failure) throw XmlParseError(std::move(*reading.failure));
   if (!document) throw XmlParseError({.reason = u"The document can't be read", .url = url});
+  DropDocumentType(document.get());
   DropBlankTexts(document.get());
   return document;
+}
+
+std::optional<std::string> XmlSource::ReadPart(std::u16string_view name) const {
+  const auto file = ToPath(name);
+  if (folder.empty() || file.empty() || file != file.filename()) return std::nullopt;
+  std::ifstream stream(folder / file, std::ios::binary);
+  std::string text{std::istreambuf_iterator<char>(stream), {}};
+  if (!stream || !xmlCheckUTF8(Chars(text))) return std::nullopt;
+  for (const auto& [begin, end] : {std::pair("\xEF\xBB\xBF", ""), std::pair("<?xml", "?>")}) {  // belong to no text
+    if (text.starts_with(begin)) text.erase(0, text.find(end, std::strlen(begin)) + std::strlen(end));
+  }
+  return text;
 }
 
 XmlParseError::Place XmlSource::PlaceAt(std::int32_t code, std::int32_t line, std::int32_t column,

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <libxml/tree.h>
+#include <optional>
 #include <string>
+#include <string_view>
 
 #include "platform/xml/XmlDocument.h"
 #include "platform/xml/XmlPointers.h"
@@ -13,15 +16,18 @@ using XmlDocPtr = XmlPointer<xmlDoc, xmlFreeDoc>;
 
 // A text in the form of a file, on its way into a document.
 struct XmlSource {
-  // Raises XmlParseError for what is no XML. A document type declaration is refused: through it a text could name files
-  // to read and grow without limit, and no document of this system has one.
+  // Raises XmlParseError for what is no XML. A document type may declare entities, but through it a text can neither
+  // name other files to read, beside those of the folder, nor grow without limit.
   XmlDocPtr Parse() const;
+  // A file of the folder, in UTF-8.
+  std::optional<std::string> ReadPart(std::u16string_view name) const;
 
   XmlParseError::Place PlaceAt(std::int32_t code, std::int32_t line, std::int32_t column, std::u16string reason) const;
 
   std::string bytes;
   bool is_utf8 = false;  // whatever encoding the text declares
   std::u16string url;
+  std::filesystem::path folder = {};  // whose files the text may include; none when empty
 };
 
 }  // namespace dtm
