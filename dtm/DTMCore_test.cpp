@@ -141,11 +141,11 @@ TEST_F(DTMCore, OffersTheFunctionsThatItsStateAndItsOpenControlsAllow) {
     }
     return ids;
   };
-  EXPECT_EQ(enabled(), "2 10 ");
+  EXPECT_EQ(enabled(), "2 ");
   for (const auto state : kWayToCommunication) core->GetStatus().SetState(state);
-  EXPECT_EQ(enabled(), "2 3 10 ");
+  EXPECT_EQ(enabled(), "2 3 ");
   core->GetUIManager().RegisterControl(u"Velmor_Zemla_DTM_OfflineUI.UICtrl", u"1", MakeCom<Control>().Get());
-  EXPECT_EQ(enabled(), "3 10 ");
+  EXPECT_EQ(enabled(), "3 ");
 }
 
 TEST_F(DTMCore, AsksTheFrameToPrintWhatCanBePrinted) {
