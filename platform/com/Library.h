@@ -2,6 +2,8 @@
 
 #include <filesystem>
 #include <memory>
+#include <mutex>
+#include <type_traits>
 #include <utility>
 
 namespace dtm {
@@ -28,24 +30,51 @@ void FreeUnusedLibraries();
 // Whether the calling thread is just unloading a library. When a static object ends otherwise, the process does.
 bool IsUnloadingLibrary();
 
+// What ends with this library: each has its own.
+class LibraryEnds {
+ public:
+  constexpr LibraryEnds() = default;
+  ~LibraryEnds() {
+    while (last_ && IsUnloadingLibrary()) {
+      const std::unique_ptr<End> end(std::exchange(last_, last_->before));
+      end->run(end->object);
+    }
+  }
+  void Add(void (*run)(void* object), void* object) {
+    const std::lock_guard lock(mutex_);
+    last_ = new End{run, object, last_};
+  }
+
+ private:
+  struct End {
+    void (*run)(void*);
+    void* object;
+    End* before;
+  };
+  std::mutex mutex_;
+  End* last_ = nullptr;
+};
+__attribute__((visibility("hidden"))) inline constinit LibraryEnds library_ends;
+
 // What a static variable holds when other threads may use it: it ends with its library, but not with the process, in
-// which they may still run.
+// which they may still run. The variable itself has nothing to end: that could come while another thread unloads its
+// library.
 template <typename Object>
 class LibraryObject {
  public:
   template <typename... Arguments>
-  explicit LibraryObject(Arguments&&... arguments) : object_(new Object(std::forward<Arguments>(arguments)...)) {}
+  explicit LibraryObject(Arguments&&... arguments) : object_(*new Object(std::forward<Arguments>(arguments)...)) {
+    library_ends.Add([](void* object) { delete static_cast<Object*>(object); },
+                     const_cast<std::remove_const_t<Object>*>(&object_));
+  }
   LibraryObject(const LibraryObject&) = delete;
   LibraryObject& operator=(const LibraryObject&) = delete;
-  ~LibraryObject() {
-    if (IsUnloadingLibrary()) delete object_;
-  }
 
-  Object& operator*() const { return *object_; }
-  Object* operator->() const { return object_; }
+  Object& operator*() const { return object_; }
+  Object* operator->() const { return &object_; }
 
  private:
-  Object* const object_;
+  Object& object_;
 };
 
 }  // namespace dtm
