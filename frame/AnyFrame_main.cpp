@@ -152,7 +152,7 @@ class Device : public Implementation<IFdtDialog, Services> {
     const auto dtm = dtm_;
     Disconnect();
     if (dtm_ == dtm && Prepare(&IDtm::PrepareToRelease, prepared_)) {
-      if (dtm_ == dtm && is_tidy_ && !neglects_) {
+      if (dtm_ == dtm && !neglects_ && open_events_ == 0) {
         tag_.CheckStored();
         descriptor_.CheckStored();
       }
@@ -240,10 +240,13 @@ class Device : public Implementation<IFdtDialog, Services> {
   // this one.
   bool Prepare(HRESULT (IDtm::*step)(VARIANT_BOOL*), const int& events) {
     const int before = events;
+    const auto dtm = dtm_;
     if (!Ask(step)) return false;
     const auto end = Clock::Elapsed() + (open_events_ > 0 ? milliseconds(100) : std::chrono::minutes(1));
-    while (events == before && Clock::Elapsed() < end) Wait::For(told_, milliseconds(50), Pump::kMessages);
-    if (events == before && open_events_ == 0) Fail("An event never came");
+    while (events == before && dtm_ == dtm && Clock::Elapsed() < end) {
+      Wait::For(told_, milliseconds(50), Pump::kMessages);
+    }
+    if (events == before && dtm_ == dtm && open_events_ == 0) Fail("An event never came");
     return events != before;
   }
 
