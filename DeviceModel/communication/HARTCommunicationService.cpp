@@ -30,8 +30,11 @@ bool Sleep(Clock::milliseconds pause) {
   return true;
 }
 
-void Invalidate(std::span<const ParameterId> parameters, CVirtualMemory& image) {
-  for (const auto id : parameters) image.Invalidate(id);
+// What the device did not tell, or only as it was before. The remark is its own; without one, its answer is missing.
+void Invalidate(std::span<const ParameterId> parameters, CVirtualMemory& image, std::u16string_view remark = {}) {
+  const auto reason = remark.empty() ? Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC")
+                                     : FormatText(Translate(u"DEVICE_REFUSES_VALUE"), Translate(remark));
+  for (const auto id : parameters) image.Invalidate(id, reason);
   image.RunUpdaters(true);
 }
 
@@ -235,7 +238,7 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     auto result = Ask(identifier, image, request);
     if (result.IsAccepted()) TakeAnswer(identifier, *image.Lock(), request, result);
     if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) {
-      Invalidate(awaited, *image.Lock());
+      Invalidate(awaited, *image.Lock(), result.remark);
     }
     identification_->CheckConnection();
     return result;

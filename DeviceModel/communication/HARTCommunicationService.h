@@ -97,7 +97,7 @@ class CHARTCommunicationService {
   // Sends a command once, and leaves its response code to the caller.
   CCommandResult SendCommand(const CCommandIdentifier& identifier);
 
-  // What the command should have brought counts as not read. Never raises.
+  // What the command should have brought counts as not read, since no answer came. Never raises.
   void InvalidateResponse(const CCommandIdentifier& identifier, const SharedImage& image) const;
 
   // Whether command 48 follows, now and then, as long as the device has more to tell.

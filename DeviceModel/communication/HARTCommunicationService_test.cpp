@@ -129,13 +129,18 @@ TEST_F(HARTCommunicationService, ReadsTheOtherValuesAgainForABusyDevice) {
 }
 
 TEST_F(HARTCommunicationService, LeavesNoOldValuesForCurrentOnes) {
-  const std::function<void()> failures[] = {[&] { device_.is_gone = true; }, [&] { Refuse(2, 7); },
-                                            [&] { device_.cut = 1; }, [&] { device_.cut = 2; }};
+  const std::u16string_view no_answer = u"##COMMUNICATION_SERVICE_ERROR_COMM_SYNC";
+  const std::pair<std::function<void()>, std::u16string_view> failures[] = {
+      {[&] { device_.is_gone = true; }, no_answer},
+      {[&] { Refuse(2, 7); }, u"##DEVICE_REFUSES_VALUE"},
+      {[&] { device_.cut = 1; }, no_answer},
+      {[&] { device_.cut = 2; }, no_answer}};
   const std::function<void()> ways[] = {[&] { commands_.ExecuteCommand(kReadLevels); },
                                         [&] { commands_.SendCommand(kReadLevels); }};
   for (const auto& ask : ways) {
-    for (const auto& fail : failures) {
+    for (const auto& [fail, reason] : failures) {
       ask();
+      EXPECT_EQ(small_.Online(SmallDevice::kLevelB).GetRefusal(), u"");
       EXPECT_EQ(small_.Show(SmallDevice::kLevelB), "2");
       EXPECT_EQ(small_.Show(kDeviceStatus), "0");
       fail();
@@ -144,6 +149,7 @@ TEST_F(HARTCommunicationService, LeavesNoOldValuesForCurrentOnes) {
       } catch (const CBaseException&) {
       }
       EXPECT_EQ(small_.Show(SmallDevice::kLevelB), "?");
+      EXPECT_EQ(small_.Online(SmallDevice::kLevelB).GetRefusal(), reason);
       EXPECT_EQ(small_.Show(kDeviceStatus), device_.is_gone ? "?" : "0");
       device_.is_gone = false;
       device_.change = nullptr;

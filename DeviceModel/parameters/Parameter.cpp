@@ -67,6 +67,7 @@ bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
   if (value.size() < old.size()) throw std::invalid_argument("Not enough bytes for the parameter");
   if (!GetValueWrapper().IsPossibleIndex(value)) throw std::invalid_argument("The index selects nothing");
   ForgetRefusedEntry();
+  SetRefusal(Refused::kReading, {});
   const bool was_up_to_date = std::exchange(is_up_to_date_, true);
   if (std::equal(old.begin(), old.end(), value.begin()) && GetValueWrapper().IsUnmodified()) {
     if (!was_up_to_date) OnValueSet();
@@ -114,6 +115,7 @@ bool CPrimitiveParameter::EnterForDevice(std::u16string_view text, std::u16strin
     waiting.unit.assign(value.begin(), value.end());
   }
   Extras().waiting_entry = std::make_shared<DeviceEntry>(std::move(waiting));
+  SetRefusal(Refused::kEntry, {});
   return true;
 }
 
@@ -130,6 +132,20 @@ bool CPrimitiveParameter::IsUnsetText() const {
 
 void CPrimitiveParameter::EndWaitingEntry(const DeviceEntry& entry) {
   if (GetWaitingEntry().get() == &entry) extras_->waiting_entry.reset();
+}
+
+void CPrimitiveParameter::SetRefusal(Refused what, std::u16string reason) {
+  if (extras_ || !reason.empty()) Extras().refusals[static_cast<std::size_t>(what)] = std::move(reason);
+}
+
+std::u16string_view CPrimitiveParameter::GetRefusal() const {
+  const auto* unit = IsUnitKnown() ? nullptr : FindUnit();
+  if (extras_) {
+    for (const auto& reason : extras_->refusals) {
+      if (!reason.empty()) return reason;
+    }
+  }
+  return unit ? unit->GetRefusal() : std::u16string_view();
 }
 
 const CPrimitiveParameter* CPrimitiveParameter::FindUnit() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -158,6 +159,12 @@ class CPrimitiveParameter : public CParameterBase {
   std::shared_ptr<const DeviceEntry> GetWaitingEntry() const { return extras_ ? extras_->waiting_entry : nullptr; }
   // Without effect when another entry has taken its place.
   void EndWaitingEntry(const DeviceEntry& entry);
+  // Why the device did not do what it was asked last for this value; empty when it did. The reason why it told none
+  // ends with an answer that brings one, the one why it took no entry with the next entry. A value without its unit has
+  // the reason of that. Views show it at the value.
+  enum class Refused : std::uint8_t { kReading, kEntry };
+  void SetRefusal(Refused what, std::u16string reason);
+  std::u16string_view GetRefusal() const;
   // The bytes of the unit that the user sees; empty without one, and while it is not known.
   std::vector<std::uint8_t> GetShownUnit() const;
   // A number says nothing without its unit. True for a value that has none.
@@ -225,6 +232,7 @@ class CPrimitiveParameter : public CParameterBase {
     bool is_beyond_limits = false;
     bool is_entered = false;  // in the place of a missing value
     std::shared_ptr<const DeviceEntry> waiting_entry;
+    std::array<std::u16string, 2> refusals;  // by what was refused
     ParameterActions actions;
   };
   RareParts& Extras();

@@ -105,9 +105,10 @@ void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> valu
   for (const auto* dependent : parameter.GetDependents()) Fire(NotificationCode::kValueRead, dependent->GetId());
 }
 
-void CVirtualMemory::Invalidate(ParameterId id) {
+void CVirtualMemory::Invalidate(ParameterId id, std::u16string_view reason) {
   auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
   if (!parameter) return;
+  if (!reason.empty()) parameter->SetRefusal(CPrimitiveParameter::Refused::kReading, std::u16string(reason));
   const bool was_up_to_date = parameter->IsUpToDate();
   Forget(*parameter);
   if (was_up_to_date) ForgetValuesIn(id);
@@ -135,7 +136,10 @@ void CVirtualMemory::Forget(CPrimitiveParameter& value) {
 
 void CVirtualMemory::SetDeviceId(DeviceId id) {
   if (std::exchange(device_id_, id) == id) return;
-  ForEachValue([](CPrimitiveParameter& value) { value.SetChangeTime(0); });
+  ForEachValue([](CPrimitiveParameter& value) {
+    value.SetChangeTime(0);
+    value.SetRefusal(CPrimitiveParameter::Refused::kReading, {});
+  });
   InvalidateAll();
 }
 

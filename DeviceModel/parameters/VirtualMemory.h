@@ -53,8 +53,8 @@ class CVirtualMemory {
   // is another one now. Raises what GetPrimitiveParameter and SetRawValue raise.
   void WriteRaw(ParameterId id, std::span<const std::uint8_t> value);
   // The device did not tell the value when it should: it no longer counts as current, nor do the values that are shown
-  // in this unit. Without effect for an unknown id.
-  void Invalidate(ParameterId id);
+  // in this unit. The reason, if there is one, stands at the value. Without effect for an unknown id.
+  void Invalidate(ParameterId id, std::u16string_view reason = {});
   // The same for all values that count as current.
   void InvalidateAll();
   // The same for what changes only when somebody changes it. Units are told anew with each value in them.

@@ -13,9 +13,11 @@
 namespace dtm {
 
 using testing::_;
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::StartsWith;
 
 namespace {
@@ -387,6 +389,22 @@ TEST_F(UserInterface, ShowsAnEntryForTheDeviceUntilItEnds) {
   for (const auto image : {kOnlineImage, kOfflineImage}) {
     EXPECT_EQ(ui_.SetEngineeringValue(image, kReading, u"12"), u"UISERVICE_READ_ONLY");
   }
+}
+
+TEST_F(UserInterface, TellsWhatTheDeviceHasRefused) {
+  Receive();
+  online_.Invalidate(kUnit, u"No access");
+  for (const auto id : {kUnit, kReading}) {
+    EXPECT_THAT(Describe(id, kOnlineImage),
+                AllOf(HasSubstr(" available='0'"), HasSubstr(" semanticError='No access'")));
+  }
+  online_.GetPrimitiveParameter(kLevel).SetRefusal(CPrimitiveParameter::Refused::kEntry, u"Protected");
+  Receive();
+  EXPECT_THAT(Describe(kReading, kOnlineImage), Not(HasSubstr("semanticError")));
+  EXPECT_THAT(Describe(kLevel, kOnlineImage),
+              AllOf(HasSubstr(" available='1'"), HasSubstr(" semanticError='Protected'")));
+  ui_.SetEngineeringValue(kOnlineImage, kLevel, u"12");
+  EXPECT_THAT(Describe(kLevel, kOnlineImage), Not(HasSubstr("semanticError")));
 }
 
 TEST_F(UserInterface, MarksViewsByTheStateOfTheirValues) {

@@ -68,6 +68,16 @@ std::u16string_view GetEditFormat(const CPrimitiveParameter& number) {
 
 bool IsModified(const CPrimitiveParameter& parameter) { return parameter.GetWaitingEntry() || parameter.IsEdited(); }
 
+std::optional<std::u16string> FindError(const CPrimitiveParameter& parameter, bool is_available) {
+  if (const auto refusal = parameter.GetRefusal(); !refusal.empty()) return std::u16string(refusal);
+  if (!is_available) return std::nullopt;  // what was wrong with an old value is no reason why there is no new one
+  const auto* number = dynamic_cast<const CNumericParameter*>(&parameter);
+  std::u16string reason;
+  const bool is_checked = parameter.GetWaitingEntry() != nullptr;  // as the user entered it
+  if (!is_checked && !(number ? number->CheckValue(reason) : parameter.IsValueValid(reason))) return reason;
+  return parameter.FindDoubt();
+}
+
 }  // namespace
 
 DescriptionType GetDescriptionType(DataType type) {
@@ -182,11 +192,7 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
 
   if (image_.IsOnline() && !(parameter.IsUpToDate() && parameter.IsUnitKnown())) state.is_available = false;
   if (parameter.Attributes().handling == Handling::kWrite) state.is_available = true;
-  const auto* number = dynamic_cast<const CNumericParameter*>(&parameter);
-  std::u16string reason;
-  const bool is_checked = parameter.GetWaitingEntry() != nullptr;  // as the user entered it
-  if (!is_checked && !(number ? number->CheckValue(reason) : parameter.IsValueValid(reason))) state.error = reason;
-  if (!state.error) state.error = parameter.FindDoubt();
+  state.error = FindError(parameter, state.is_available);
   state.is_modified = IsModified(parameter);
   return state;
 }

@@ -24,7 +24,7 @@ DescriptionType GetDescriptionType(DataType type);
 struct ValueState {
   bool is_available = true;             // false for what the device did not give lately
   bool is_modified = false;             // edited, and not committed
-  std::optional<std::u16string> error;  // why the value may not stand
+  std::optional<std::u16string> error;  // why the value may not stand, or why there is none
 };
 
 // Describes the parameters of one image to the user interface. Hold the image's lock while using it.

@@ -229,6 +229,10 @@ TEST_F(TextControlTest, ShowsTheGravestStateOfAValue) {
     Update(std::string("<ControlData tag='2' value='1' ") + attributes + "/>");
     EXPECT_EQ(view->GetState(), state) << attributes;
   }
+  Update("<ControlData tag='2' value='1' available='0' semanticError='No access'/>");
+  EXPECT_EQ(Find<QLabel>(1)->toolTip(), "No access");
+  view->ShowAsOld();
+  EXPECT_NE(Find<QLabel>(1)->toolTip(), "No access") << "it is not asked any more";
   Open("<FdtTextControl tag='2' showInstanceDatasetIcon='1'/>");
   Update("<ControlData tag='2' refreshing='1'/>");
   EXPECT_EQ(view->GetState(), DisplayState::kDataSetValue);

@@ -199,7 +199,9 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   workplace_.GetDetector().SetGone(true);
   ASSERT_TRUE(WaitUntil([&] {
     const auto labels = limit->parentWidget()->findChildren<QLabel*>();
-    return std::ranges::any_of(labels, [](const auto* label) { return label->toolTip().contains("not available"); });
+    return std::ranges::any_of(labels, [](const auto* label) {
+      return label->toolTip().contains("not available") || label->toolTip().contains("did not answer");
+    });
   }));
   QTest::keyClick(limit, Qt::Key_Return);
   expect_to_be_told();
