@@ -27,8 +27,6 @@ struct CDataExchangeStatus {
 
   // This is the device's first answer since it started.
   bool TellsRestart() const { return answered && (device_status & 0x20) != 0; }
-  // Somebody has changed its settings since this mark was cleared.
-  bool TellsChange() const { return answered && (device_status & 0x40) != 0; }
 };
 
 // The way to the device. All operations raise error 528 while there is no communication channel.

@@ -22,6 +22,7 @@ struct MethodDefinition {
   std::u16string_view icon = {};        // the key of a picture's path
   std::u16string_view button_text = {};
   bool has_button = true;
+  bool needs_lock = true;  // one that only ends what was begun runs also while somebody else has the data set
 };
 
 // A value that the texts of methods may name, as "%{mode}", and what shows as long as no method has set it.

@@ -572,59 +572,49 @@ constexpr RepeatedByte kRepeatedBytes[] = {
     {device_variable_code_1, 0}, {device_variable_code_2, 1}, {device_variable_code_3, 2}, {device_variable_code_4, 3},
 };
 
-// Beside what the answer tells. Units follow from the gas and from the choice of units for toxic gases.
-constexpr SideEffect kSideEffects[] = {
-    {kEveryWrite, config_change_counter},
-    {6, loopCurrent},
-    {139, VAR_relayStatus},
-    {144, VAR_logCounts_alarm},
-    {144, VAR_logCounts_warning},
-    {144, VAR_logCounts_maintenance},
-    {144, VAR_logCounts_calibration},
-    {144, VAR_logCounts_fault},
-    {144, VAR_logCounts_restart},
-    {176, VAR_minValue_1},
-    {176, VAR_maxValue_1},
-    {176, VAR_avgValue_1},
-    {176, VAR_avgStatus_1},
-    {176, VAR_minValue_2},
-    {176, VAR_maxValue_2},
-    {176, VAR_avgValue_2},
-    {176, VAR_avgStatus_2},
-    {178, VAR_sensorUnits_1},
-    {178, VAR_sensorUnits_2},
-    {178, input_units},
-    {188, VAR_sensorUnits_1},
-    {188, VAR_sensorUnits_2},
-    {188, input_units},
-    {191, upperRange_value},
-    {191, percentRange},
-    {191, loopCurrent},
-    {191, VAR_analogOut_1},
-    {191, VAR_analogOut_2},
-    {192, VAR_sensorOperMode_1},
-    {192, VAR_sensorOperMode_2},
-    {193, VAR_sensorCalMode_1},
-    {193, VAR_sensorCalMode_2},
-    {193, VAR_sensorOperMode_1},
-    {193, VAR_sensorOperMode_2},
-    {194, VAR_sensorOperMode_1},
-    {194, VAR_sensorOperMode_2},
-    {192, VAR_zeroDate_1},
-    {192, VAR_zeroDate_2},
-    {192, VAR_spanDate_1},
-    {192, VAR_spanDate_2},
-    {192, VAR_percentSpanValueChange_1},
-    {192, VAR_percentSpanValueChange_2},
-    {194, VAR_sensorCalMode_1},
-    {194, VAR_sensorCalMode_2},
-    {194, VAR_zeroDate_1},
-    {194, VAR_zeroDate_2},
-    {194, VAR_spanDate_1},
-    {194, VAR_spanDate_2},
-    {194, VAR_percentSpanValueChange_1},
-    {194, VAR_percentSpanValueChange_2},
+// clang-format off
+// What follows from the gas at a sensor, and from whether it measures.
+constexpr std::initializer_list<ParameterId> kReadings = {
+    VAR_sensorValue_1, VAR_sensorPDQ_1, VAR_sensorLS_1, VAR_sensorFamStatus_1, VAR_sensorStatus_1, VAR_minValue_1, VAR_maxValue_1, VAR_avgValue_1, VAR_avgStatus_1,
+    VAR_sensorValue_2, VAR_sensorPDQ_2, VAR_sensorLS_2, VAR_sensorFamStatus_2, VAR_sensorStatus_2, VAR_minValue_2, VAR_maxValue_2, VAR_avgValue_2, VAR_avgStatus_2,
 };
+constexpr std::initializer_list<ParameterId> kOutputs = {loopCurrent, percentRange, VAR_analogOut_1, VAR_analogOut_2};
+constexpr std::initializer_list<ParameterId> kAlarms = {VAR_relayStatus, device_specific_status_0, extended_fld_device_status};
+constexpr std::initializer_list<ParameterId> kLogs = {
+    VAR_logCounts_alarm, VAR_logCounts_warning, VAR_logCounts_maintenance, VAR_logCounts_calibration, VAR_logCounts_fault, VAR_logCounts_restart,
+    VAR_logDate, VAR_logHour, VAR_logMinute, VAR_logSecond, VAR_logCause, VAR_logTimeStamp,
+};
+constexpr std::initializer_list<ParameterId> kCalibration = {
+    VAR_sensorCalMode_1, VAR_sensorOperMode_1, VAR_zeroDate_1, VAR_spanDate_1, VAR_percentSpanValueChange_1,
+    VAR_sensorCalMode_2, VAR_sensorOperMode_2, VAR_zeroDate_2, VAR_spanDate_2, VAR_percentSpanValueChange_2,
+};
+constexpr std::initializer_list<ParameterId> kStatistics = {
+    VAR_minValue_1, VAR_maxValue_1, VAR_avgValue_1, VAR_avgStatus_1, VAR_minValue_2, VAR_maxValue_2, VAR_avgValue_2, VAR_avgStatus_2,
+};
+// They follow from the gas and from the choice of units for toxic gases.
+constexpr std::initializer_list<ParameterId> kUnits = {VAR_sensorUnits_1, VAR_sensorUnits_2, input_units};
+
+// Beside what the answer tells.
+constexpr SideEffect kSideEffects[] = {
+    {kEveryWrite, {config_change_counter}},
+    {6, {loopCurrent}},
+    {136, kAlarms}, {136, kLogs},
+    {139, kAlarms},
+    {141, kAlarms},
+    {144, kLogs},
+    {149, {time_stamp}},
+    {169, kOutputs},
+    {170, kOutputs},
+    {176, kStatistics},
+    {178, kUnits}, {178, kReadings},
+    {181, kReadings}, {181, kOutputs}, {181, kAlarms}, {181, kLogs},
+    {188, kUnits},
+    {191, {upperRange_value}}, {191, kOutputs},
+    {192, kCalibration}, {192, kReadings}, {192, kOutputs}, {192, kAlarms}, {192, kLogs},
+    {193, kCalibration}, {193, kReadings}, {193, kOutputs}, {193, kAlarms}, {193, kLogs},
+    {194, kCalibration}, {194, kReadings}, {194, kOutputs}, {194, kAlarms}, {194, kLogs},
+};
+// clang-format on
 
 constexpr CommandTable kTable = {kCommands, kTransactions, kSelectedReads, kRepeatedBytes, kSideEffects};
 

@@ -263,9 +263,9 @@ TEST_F(DeviceModel, ReadsTheAdditionalStatusNowAndThen) {
   Clock::SetSpeed(0.001);
   for (int i = 0; i < 3; ++i) commands.ExecuteCommand(kIdentity);
   EXPECT_THAT(line_.requests, ElementsAre("0:", "48:", "0:", "0:"));
-  Clock::SetSpeed(1000);
+  Clock::SetSpeed(100);
   Clock::Sleep(std::chrono::seconds(5));
-  Clock::SetSpeed(1);
+  Clock::SetSpeed(0.001);
   line_.requests.clear();
   commands.ExecuteCommand(kIdentity);
   EXPECT_THAT(line_.requests, ElementsAre("0:", "48:"));
@@ -383,6 +383,7 @@ TEST_F(DeviceModel, WhatSomebodyElseMayHaveChangedIsNotCurrent) {
   Model();  // asks for the count of changes
   EXPECT_TRUE(Parameter(ids::VAR_swapDelay).IsUpToDate()) << "this one was made here";
   model_.GetCommandService().ExecuteCommand({192, 0, {{ids::VAR_sensorCalMode_1, {4}}}});  // the detector counts none
+  service.ReadParameter(kGasValue);
   line_.detector.Exchange(185, std::array<std::uint8_t, 1>{3});
   Model();
   EXPECT_FALSE(Parameter(ids::VAR_swapDelay).IsUpToDate());

@@ -117,7 +117,9 @@ TEST_F(SensorPairs, AreAlikeInEachTable) {
   for (const auto& read : device_.commands.GetTable().selected_reads) {
     for (const auto id : read.parameters) Add(Name(id), read.command);
   }
-  for (const auto& effect : device_.commands.GetTable().side_effects) Add(effect.command, Name(effect.parameter));
+  for (const auto& [command, parameters] : device_.commands.GetTable().side_effects) {
+    for (const auto id : parameters) Add(command, Name(id));
+  }
   EXPECT_THAT(FindSingles(), testing::IsEmpty());
 }
 

@@ -384,6 +384,14 @@ TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
   EXPECT_THAT(Told(), Contains(HasSubstr(": Sensor 1 alarm setpoint (the device has another value by now)")));
 }
 
+TEST_F(Transfer, AnUploadEndsWhenTheDetectorRestarts) {
+  line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+    if (command == 20) answer.device_status |= 0x20;
+  };
+  EXPECT_EQ(Upload().end, End::kFailed);
+  EXPECT_THAT(Told(), Contains(HasSubstr("The device has restarted meanwhile.")));
+}
+
 TEST_F(Transfer, ADownloadEndsThoughSomebodyGoesOnChangingSettings) {
   Upload();
   Told();
@@ -730,9 +738,9 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
   line_.change = nullptr;
   line_.detector.SetGone(true);
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kFailed);
-  EXPECT_EQ(notifications(), "141 ; 140 0; 140 100; r: Communication error; 142 error; ");
+  EXPECT_EQ(notifications(), "141 ; 140 0; 140 100; 142 error; ") << "who keeps the link tells the user";
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kFailed);
-  EXPECT_EQ(notifications(), "") << "the user knows";
+  EXPECT_EQ(notifications(), "");
   EXPECT_FALSE(service.IsConsistent());
   line_.detector.SetGone(false);
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);

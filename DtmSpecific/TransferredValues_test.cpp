@@ -73,7 +73,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
         const auto id = device.download[random.Below(static_cast<std::uint32_t>(device.download.size()))];
         const auto& parameter = offline->GetPrimitiveParameter(id);
         if (!IsSteady(id) || parameter.Attributes().handling == Handling::kRead) continue;
-        const auto entry = parameter.ReadEntry(Entry(parameter, random));
+        const auto entry = parameter.ReadEntry(TypeValue(parameter, random));
         if (!entry.problem) parameter.GetValueWrapper().WriteBytes(entry.value);
       }
       offline->CommitEdit();
@@ -110,7 +110,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
           auto written = kWrittenByOthers.begin();
           std::advance(written, other.Below(3));
           const auto& parameter = parameters.GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(*written);
-          service.WriteParameter(*written, parameter.ReadEntry(Entry(parameter, other)).value, false);
+          service.WriteParameter(*written, parameter.ReadEntry(TypeValue(parameter, other)).value, false);
           if (other.Below(100) == 0) dtm.Channel().LoseConnection();
         } catch (const CBaseException&) {
           // The user was told.
@@ -247,7 +247,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     for (int i = 0; i < 3; ++i) {
       const auto id = settings[random.Below(static_cast<std::uint32_t>(settings.size()))];
       const auto& parameter = image->GetPrimitiveParameter(id);
-      const auto entry = parameter.ReadEntry(Entry(parameter, random));
+      const auto entry = parameter.ReadEntry(TypeValue(parameter, random));
       if (!entry.problem) parameter.GetValueWrapper().WriteBytes(entry.value);
     }
     image->CommitEdit();

@@ -49,7 +49,7 @@ TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
     const auto value = [&] {
       const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
       const auto& parameter = image->GetPrimitiveParameter(id);
-      return parameter.ReadEntry(Entry(parameter, random)).value;
+      return parameter.ReadEntry(TypeValue(parameter, random)).value;
     }();
     auto& held = possible.at(id);
     const auto before = held;
@@ -225,7 +225,7 @@ TEST(TrustedValues, BelongToThePresentDetector) {
     for (std::size_t i = 0; i < plant.detectors.size(); ++i) look(i);
     const auto& parameter = online(id);
     const auto unit = parameter.GetUnitText();
-    const auto value = parameter.ReadEntry(Entry(parameter, random)).value;
+    const auto value = parameter.ReadEntry(TypeValue(parameter, random)).value;
     try {
       written += service.WriteParameter(id, value, false).IsDone();
     } catch (const CBaseException&) {
@@ -278,6 +278,62 @@ TEST(TrustedValues, BelongToThePresentDetector) {
   Clock::SetSpeed(1);
   EXPECT_GT(written, kSteps / 20);
   EXPECT_GT(current, kSteps * 5);
+}
+
+// Whatever a command changes in the detector besides what its answer tells.
+TEST(TrustedValues, EndWithTheCommandThatChangesThem) {
+  const std::set<ParameterId> not_compared = {ids::VAR_rtcDate,      ids::VAR_rtcHours,   ids::VAR_rtcMinutes,
+                                              ids::VAR_rtcSeconds,   ids::time_stamp,     ids::VAR_sensorNumber,
+                                              ids::VAR_setpointType, ids::VAR_logIndex,   ids::VAR_logType,
+                                              ids::device_status,    ids::VAR_avgValue_1, ids::VAR_avgValue_2};
+  const LogCapture log(0);
+  Clock::SetSpeed(0.001);  // nothing moves by itself
+  const auto& device = GetDetectorDescription();
+  Random random(1);
+  int changed = 0;
+  const auto try_command = [&](const TransactionDefinition& transaction, bool is_calibrating) {
+    SimulatedDetector detector;
+    detector.SetGasPresent(true);
+    if (is_calibrating) detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+    DtmStandIn dtm(detector);
+    CHARTDeviceModel model(device, dtm.Interfaces(), u"Offline", u"Online");
+    auto& service = model.GetCommunicationService();
+    const auto online = [&] { return model.GetParameters().GetVirtualMemory(kOnlineImage); };
+    const auto readable = online()->GetReadableIds();
+    for (const auto& command : GetReadCommands()) model.GetCommandService().ExecuteCommand(command, {false});
+    Truth truth(detector);
+    const auto before = truth.Read().SaveBytes();
+    if (transaction.use == TransactionDefinition::Use::kWrites) {
+      for (const auto& item : transaction.request) {
+        if (item.kind != CommandItem::Kind::kParameter) continue;
+        const auto entry = [&] {
+          const auto image = online();
+          const auto& value = image->GetPrimitiveParameter(item.value);
+          return value.ReadEntry(TypeValue(value, random)).value;
+        }();
+        if (!entry.empty()) service.WriteParameter(item.value, entry, false);
+      }
+    } else {
+      model.GetCommandService().ExecuteCommand({transaction.command, transaction.number}, {false});
+    }
+    const auto& own = truth.Read();
+    changed += own.SaveBytes() != before;
+    const auto shown = online();
+    for (const auto id : readable) {
+      const auto& value = shown->GetPrimitiveParameter(id);
+      if (not_compared.contains(id) || !value.IsUpToDate()) continue;
+      EXPECT_EQ(value.GetEngineeringValue(), own.GetPrimitiveParameter(id).GetEngineeringValue())
+          << ToUtf8(value.GetName()) << " after command " << transaction.command
+          << (is_calibrating ? " during a calibration" : "");
+    }
+  };
+  for (const auto& transaction : device.commands.GetTable().transactions) {
+    using enum TransactionDefinition::Use;
+    if (transaction.use == kReads || transaction.use == kReadsSelected) continue;
+    for (const bool is_calibrating : {false, true}) try_command(transaction, is_calibrating);
+  }
+  Clock::SetSpeed(1);
+  EXPECT_GT(changed, 50);
 }
 
 }  // namespace dtm

@@ -77,6 +77,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void SetCommunication(IFdtCommunication* channel);
   CHartAccessSynchron& GetHartAccess() { return connected_device_.GetAccess(); }
   CConnectedDevice& GetConnectedDevice() { return connected_device_; }
+  bool IsDeviceLost() const { return online_state_.IsDeviceLost(); }
   // Ends on another thread what goes on with the device, and then tells the frame; a second call meanwhile is answered
   // by the same event. False while a method runs that can't be cancelled, which the user learns.
   bool PrepareToReleaseCommunication();

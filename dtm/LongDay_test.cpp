@@ -211,7 +211,7 @@ class LongDay : public DtmTest {
     const auto id = settings_[Below(settings_.size())];
     if (!GetImage(*dtm_, kOnlineImage)->GetPrimitiveParameter(id).IsEditable()) return std::nullopt;
     const auto& parameter = held_.GetPrimitiveParameter(id);
-    const auto text = Entry(parameter, random_);
+    const auto text = TypeValue(parameter, random_);
     Bstr refusal;
     dtm_->SetParameterValue(ui_type, id, Bstr(text).Get(), refusal.Out());
     if (!refusal.View().empty()) return std::nullopt;

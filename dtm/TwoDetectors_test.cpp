@@ -201,7 +201,7 @@ class TwoDetectors : public DtmTest {
     for (int i = 0; i < 3; ++i) {
       const auto id = settings_[Below(settings_.size())];
       if (id == ids::polling_address) continue;  // the frame sets it
-      const auto text = Entry(GetOffline(*dtm_)->GetPrimitiveParameter(id), random_);
+      const auto text = TypeValue(GetOffline(*dtm_)->GetPrimitiveParameter(id), random_);
       dtm_->SetParameterValue(1, id, Bstr(text).Get(), nullptr);
     }
     for (const auto action : {EditAction::kApply, EditAction::kDiscard}) {

@@ -101,6 +101,21 @@ class BadLink : public IHartDevice {
   std::uint32_t address_ = 1000;
 };
 
+// All that a detector can be asked for.
+inline std::vector<CCommandIdentifier> GetReadCommands() {
+  using enum TransactionDefinition::Use;
+  std::vector<CCommandIdentifier> commands;
+  for (const auto& transaction : GetDetectorCommands().GetTable().transactions) {
+    if (transaction.use == kReads) commands.push_back({transaction.command, transaction.number});
+    if (transaction.use == kReadsSelected) {
+      commands.push_back({transaction.command,
+                          transaction.number,
+                          {{ids::device_variable_code_1, {0}}, {ids::device_variable_code_2, {1}}}});
+    }
+  }
+  return commands;
+}
+
 // What the detector holds, asked without the model and its link.
 class Truth {
  public:
@@ -110,20 +125,16 @@ class Truth {
   }
 
   const CVirtualMemory& Read() {
-    for (const auto& transaction : GetDetectorCommands().GetTable().transactions) {
-      CCommandIdentifier command{transaction.command, transaction.number};
-      if (transaction.use == TransactionDefinition::Use::kReadsSelected) {
-        command.values = {{ids::device_variable_code_1, {0}}, {ids::device_variable_code_2, {1}}};
-      } else if (transaction.use != TransactionDefinition::Use::kReads) {
-        continue;
-      }
+    for (const auto& command : GetReadCommands()) {
       const auto request = assembler_.AssembleRequest(command, image_);
-      const auto answer = detector_.Exchange(transaction.command, request);
+      const auto answer = detector_.Exchange(static_cast<std::uint16_t>(command.command), request);
       // It refuses to tell the records of an empty log.
       if (!answer->data.empty()) assembler_.DisassembleResponse(command, image_, request, answer->data);
     }
     return image_;
   }
+  // As it was read last.
+  const CVirtualMemory& GetImage() const { return image_; }
 
  private:
   IHartDevice& detector_;
@@ -182,7 +193,7 @@ inline const std::set<ParameterId> kMoving = {ids::VAR_sensorValue_1,
                                               ids::VAR_setpointType};
 
 // A text that a user may type for the parameter.
-inline std::u16string Entry(const CPrimitiveParameter& parameter, Random& random) {
+inline std::u16string TypeValue(const CPrimitiveParameter& parameter, Random& random) {
   if (const auto* choice = dynamic_cast<const CEnumParameter*>(&parameter)) {
     const auto choices = choice->GetPossibleValues();
     return FormatText(u"%d", choices[random.Below(static_cast<std::uint32_t>(choices.size()))].value);

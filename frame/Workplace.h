@@ -14,7 +14,9 @@ namespace dtm {
 // a link to it. Needs a thread that is an apartment.
 class Workplace {
  public:
-  explicit Workplace(ComPtr<FrameApplication> frame) : frame_(std::move(frame)) {
+  // Another device can stand at the end of the link. It outlives the workplace.
+  explicit Workplace(ComPtr<FrameApplication> frame, IHartDevice* device = nullptr)
+      : frame_(std::move(frame)), channel_(MakeCom<CommunicationChannel>(device ? *device : detector_)) {
     for (const auto* library :
          {"libCommunicationEvents_library.so", "libVelmor_Zemla_DTM_OnlineUI.so", "libVelmor_Zemla_DTM_OfflineUI.so"}) {
       Check(RegisterLibrary(installation_.Library().parent_path() / library));
@@ -72,7 +74,7 @@ class Workplace {
 
   const ComPtr<FrameApplication> frame_;
   SimulatedDetector detector_;
-  const ComPtr<CommunicationChannel> channel_ = MakeCom<CommunicationChannel>(detector_);
+  const ComPtr<CommunicationChannel> channel_;
   const InstalledDtm installation_;
   ComPtr<IDtm> dtm_;
   std::optional<DtmInstance> instance_;

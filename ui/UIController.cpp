@@ -102,6 +102,7 @@ void CUIController::LeaveDtm() {
     });
     status_.SetConnection({});
     status_.SetCommunicating(false);
+    status_.SetLastingText({});
     status_.SetText({});
     status_.ShowProgress(false);
   }

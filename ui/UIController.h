@@ -89,6 +89,7 @@ class CUIController : public IUIController {
   void ShowHelp() override;
   std::u16string GetDevice() override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
+  bool CanEndWork() const override { return model_ && model_->CanEndWork(); }
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override;
 

@@ -39,7 +39,8 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   workplace_.GetDetector().SetGone(true);
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0 && Shows("The device can't be read"); }));
+  EXPECT_TRUE(
+      WaitUntil([&] { return GetReading() == 0 && Shows("The device can't be read") && Shows("Disconnected"); }));
   frame_->TakeLines();
   std::atomic<int> tries = 0;
   workplace_.GetChannel().SetDamage([&](auto&) { ++tries; });

@@ -83,10 +83,10 @@ struct SelectedRead {
   std::initializer_list<ParameterId> parameters;
 };
 
-// A parameter that a command changes in the device, but does not tell.
+// Parameters that a command may change in the device, but does not tell.
 struct SideEffect {
   std::uint16_t command;  // or kEveryWrite
-  ParameterId parameter;
+  std::initializer_list<ParameterId> parameters;
 };
 constexpr std::uint16_t kEveryWrite = 0xFFFF;
 

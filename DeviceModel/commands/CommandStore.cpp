@@ -34,10 +34,11 @@ const CHARTResponseCode* CCommandStore::FindResponseCode(std::int32_t command, s
   return entry == found->second.end() ? nullptr : &*entry;
 }
 
-bool CCommandStore::IsRefusal(std::int32_t command, std::int32_t code, bool has_data) const {
-  if (code == 0) return false;
-  const auto* meaning = FindResponseCode(command, code);
-  return meaning ? IsError(meaning->type) : !has_data;
+bool CCommandStore::IsRefusal(std::int32_t command, std::int32_t code) const {
+  constexpr std::pair<std::int32_t, std::int32_t> kGood[] = {{0, 0},   {8, 8},   {14, 14},
+                                                             {24, 27}, {30, 31}, {96, 127}};
+  if (const auto* meaning = FindResponseCode(command, code)) return IsError(meaning->type);
+  return std::ranges::none_of(kGood, [code](const auto& range) { return range.first <= code && code <= range.second; });
 }
 
 bool CCommandStore::TellsOldValues(std::int32_t command, std::int32_t code) const {

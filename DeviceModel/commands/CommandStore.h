@@ -45,9 +45,9 @@ class CCommandStore {
   // Null for a transaction that the command does not have.
   const TransactionDefinition* FindTransaction(std::int32_t command, std::int32_t transaction) const;
   const CHARTResponseCode* FindResponseCode(std::int32_t command, std::int32_t code) const;
-  // Whether the device refuses a command with the code, or does it and only warns. Of a code that the command does not
-  // define, the answer's data tell: a refusal has none.
-  bool IsRefusal(std::int32_t command, std::int32_t code, bool has_data) const;
+  // Whether the device refuses a command with the code, or does it and only warns. What the command's own table lacks,
+  // HART fixes for all commands.
+  bool IsRefusal(std::int32_t command, std::int32_t code) const;
   // Whether the values of the answer are those of an earlier time.
   bool TellsOldValues(std::int32_t command, std::int32_t code) const;
 

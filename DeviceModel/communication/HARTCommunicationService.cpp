@@ -281,7 +281,7 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
   const auto* meaning =
       result.answered && result.code != 0 ? commands_.FindResponseCode(command, result.code) : nullptr;
   if (meaning) result.remark = meaning->description;
-  result.is_refused = result.answered && commands_.IsRefusal(command, result.code, !result.data.empty());
+  result.is_refused = result.answered && commands_.IsRefusal(command, result.code);
   return result;
 }
 
@@ -328,9 +328,10 @@ void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& iden
   if (!transaction) return;
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);
   if (transaction->use == kResets) online->InvalidateAll();
-  for (const auto& [command, parameter] : commands_.GetTable().side_effects) {
+  for (const auto& [command, parameters] : commands_.GetTable().side_effects) {
     const bool is_meant = command == kEveryWrite ? transaction->use == kWrites : command == transaction->command;
-    if (is_meant) online->Invalidate(parameter);
+    if (!is_meant) continue;
+    for (const auto id : parameters) online->Invalidate(id);
   }
   if (transaction->use != kWrites || filled == parameters_.GetImage(kOnlineImage)) return;
   for (const auto id : assembler_.GetRequestParameters(identifier, *online)) online->Invalidate(id);

@@ -116,6 +116,31 @@ TEST_F(HARTCommunicationService, ForgetsWhatTheDeviceHeldBeforeItsRestart) {
   EXPECT_EQ(small_.Show(SmallDevice::kReading), "?");
 }
 
+// Codes that the command does not define itself.
+TEST_F(HARTCommunicationService, TakesAnAnswerOnlyWithAGoodCode) {
+  for (const auto& [code, is_good] : {std::pair{8, true},
+                                      {9, false},
+                                      {14, true},
+                                      {23, false},
+                                      {24, true},
+                                      {27, true},
+                                      {28, false},
+                                      {30, true},
+                                      {33, false},
+                                      {95, false},
+                                      {96, true},
+                                      {127, true}}) {
+    commands_.ExecuteCommand(kReadLevels);
+    device_.change = [code = code](std::uint8_t, CDataExchangeStatus& status, std::vector<std::uint8_t>& answer) {
+      status.code = static_cast<std::uint8_t>(code);
+      answer = {9, 9};
+    };
+    EXPECT_EQ(commands_.ExecuteCommand(kReadLevels).IsAccepted(), is_good) << code;
+    EXPECT_EQ(small_.Show(SmallDevice::kLevelB), is_good ? "9" : "?") << code;
+    device_.change = nullptr;
+  }
+}
+
 TEST_F(HARTCommunicationService, ReadsTheOtherValuesAgainForABusyDevice) {
   int busy = 2;
   device_.change = [&](std::uint8_t command, CDataExchangeStatus& status, std::vector<std::uint8_t>&) {

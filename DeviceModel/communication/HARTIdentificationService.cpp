@@ -54,7 +54,7 @@ void CHARTIdentificationService::CheckConnection() {
 
 void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {
   constexpr std::chrono::seconds kInterval(30);  // more often, it would slow down an upload
-  if (status.TellsChange() && Clock::Elapsed() - checked_at_ >= kInterval) CheckAgain();
+  if (status.answered && Clock::Elapsed() - checked_at_ >= kInterval) CheckAgain();
   if (!status.TellsRestart()) return;
   ++restarts_;
   ForgetDevice();

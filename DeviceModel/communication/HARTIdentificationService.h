@@ -41,8 +41,8 @@ class CHARTIdentificationService {
   void CheckAgain() { must_check_ = true; }
   // After an exchange: what came over a connection that is lost by now does not count as current.
   void CheckConnection();
-  // For each answer of the device: after a restart, nothing online counts as current any more. One with changed
-  // settings is asked now and then how many changes there were.
+  // For each answer of the device: after a restart, nothing online counts as current any more. Now and then it is asked
+  // how often its settings were changed. Its mark for that tells nothing: others clear it.
   void TakeStatus(const CDataExchangeStatus& status);
   // How often the device told that it had restarted, whatever it was asked.
   std::uint32_t CountRestarts() const { return restarts_; }

@@ -8,6 +8,15 @@
 
 namespace dtm {
 
+namespace {
+
+// By a device that answers.
+struct Refusal {
+  std::u16string_view reason;  // a language key
+};
+
+}  // namespace
+
 void COnlineConsistencyService::Abort() {
   auto running = State::kRunning;
   state_.compare_exchange_strong(running, State::kAborted);
@@ -26,7 +35,9 @@ void COnlineConsistencyService::CheckConsistent() {
     if (!std::ranges::all_of(online->GetUpdaterParameterIds(), is_current)) return;
   }
   connection_ = connection;
-  if (has_failed_.exchange(false)) NotifyControls(NotificationCode::kConsistencyEnded, u"success");
+  const bool is_news = has_failed_;
+  ForgetFailure();
+  if (is_news) NotifyControls(NotificationCode::kConsistencyEnded, u"success");
 }
 
 CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() {
@@ -39,8 +50,11 @@ CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() 
   try {
     connection_ = Read();
     ForgetFailure();
+  } catch (const Refusal& refusal) {
+    reason = Translate(refusal.reason);
+    end = kFailed;
   } catch (...) {
-    reason = Caught(HERE).GetErrorText();
+    LogCaught(HERE);
     end = state_ == State::kAborted ? kCanceled : kFailed;
   }
   ReportProgress({}, 100);
@@ -56,8 +70,9 @@ CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() 
 
 void COnlineConsistencyService::Fail(std::u16string_view reason) {
   connection_ = kNone;
+  auto* frame = environment_.interfaces.notification;
+  if (frame && !reason.empty() && !has_told_.exchange(true)) frame->SignalError(reason);
   if (has_failed_.exchange(true)) return;
-  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(reason);
   NotifyControls(NotificationCode::kConsistencyEnded, u"error");
 }
 
@@ -76,8 +91,9 @@ std::uint32_t COnlineConsistencyService::Read() {
     CheckAbort();
     const auto result =
         communication.ReadParameter(read.listed.front(), {.shows_messages = false, .waits_while_busy = !is_repeated_});
-    EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
-    if (result.end == CParameterResult::End::kNoData) throw CBaseException(HERE, kErrorInvalidData);
+    using enum CParameterResult::End;
+    if (result.end == kRefused && result.code == kDeviceBusy) throw Refusal{u"TRANSFER_DEVICE_BUSY"};
+    if (result.end == kNoData) throw Refusal{u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"};
     const auto present = interfaces.hart_access->GetConnectionNumber();
     if (connection != kNone && connection != present) throw CBaseException(HERE, kErrorConnectionAborted);
     connection = present;

@@ -12,15 +12,15 @@ class COnlineConsistencyService {
  public:
   explicit COnlineConsistencyService(const CUpDownLoadEnvironment& environment) : environment_(environment) {}
 
-  // Reads into the online image. The user learns why it fails. After that, nobody is told of further attempts, but of
-  // the one that succeeds. Never raises.
+  // Reads into the online image. The user learns why the device refuses it; a link that fails is for its keeper to
+  // tell. After that, nobody is told of further attempts, but of the one that succeeds. Never raises.
   CTransferResult::End CreateConsistentOnlineDataSet();
   // All must be read again, when the device tells it. The user learns the reason once.
   void Fail(std::u16string_view reason);
   // Whether the next attempt is one of those of which nobody is told.
   bool HasFailed() const { return has_failed_; }
   // For a control that waits: what happens next is news.
-  void ForgetFailure() { has_failed_ = false; }
+  void ForgetFailure() { has_failed_ = has_told_ = false; }
   // Ends the reading before its next command. Without effect when none is running.
   void Abort();
 
@@ -42,8 +42,9 @@ class COnlineConsistencyService {
   std::atomic<State> state_ = State::kIdle;
   static constexpr std::uint32_t kNone = 0;
   std::atomic<std::uint32_t> connection_ = kNone;  // over which the values came
-  std::atomic<bool> has_failed_ = false;           // which the user knows
-  bool is_repeated_ = false;                       // for the worker thread
+  std::atomic<bool> has_failed_ = false;
+  std::atomic<bool> has_told_ = false;  // the user why
+  bool is_repeated_ = false;            // for the worker thread
 };
 
 }  // namespace dtm

@@ -66,6 +66,7 @@ std::u16string CUploadService::DescribeFailure(std::u16string_view reason) const
 CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   using enum CTransferResult::End;
   const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
+  const auto restarts = identification->CountRestarts();
   CTransferImage image(environment_);
   Answers answers;
   std::set<ParameterId> missing;
@@ -84,6 +85,7 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
     return {kCanceled};
   }
   CheckDevice(ReadDeviceId(device, image));
+  if (identification->CountRestarts() != restarts) throw CBaseException(HERE, Translate(u"TRANSFER_DEVICE_RESTARTED"));
   if (CountChanges(image.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32()) != 0) {
     throw CBaseException(HERE, Translate(u"TRANSFER_SETTINGS_CHANGED"));
   }

@@ -323,6 +323,7 @@ TEST_F(UserInterface, TellsALostValueFromAFreshOne) {
   EXPECT_THAT(Describe(kPassword, kOnlineImage), HasSubstr("available='1'")) << "it can't be read";
   ui_.SetMaxValueAge(std::chrono::seconds(240));
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='1'"));
+  EXPECT_THAT(Describe(kReading, kOnlineImage), HasSubstr("available='0'")) << "it has moved since";
   Receive(std::chrono::seconds(-60));
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='0'")) << "the clock was set back since";
 

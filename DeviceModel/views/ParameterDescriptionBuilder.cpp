@@ -15,6 +15,8 @@ namespace dtm {
 
 namespace {
 
+constexpr std::chrono::seconds kOldestReading(10);  // however long the settings take
+
 constexpr std::pair<std::u16string_view, std::u16string_view> kEmptyData[] = {
     {u"tag", u""},      {u"name", u""},       {u"label", u""},    {u"value", u""},     {u"unit", u""},
     {u"dynamic", u"0"}, {u"available", u"1"}, {u"enabled", u"1"}, {u"modified", u"0"},
@@ -201,7 +203,10 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
 bool CParameterDescriptionBuilder::IsOutdated(const CPrimitiveParameter& parameter) const {
   const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch());
   const auto age = now - std::chrono::seconds(parameter.GetChangeTime());
-  return age > max_value_age_ || age < std::chrono::seconds(0);
+  const auto& attributes = parameter.Attributes();
+  const bool is_reading = attributes.is_dynamic && attributes.handling == Handling::kRead;
+  const auto oldest = is_reading ? std::min(max_value_age_, kOldestReading) : max_value_age_;
+  return age > oldest || age < std::chrono::seconds(0);
 }
 
 }  // namespace dtm

@@ -24,7 +24,7 @@ class CUIServiceBase {
 
   // Without the method layer, no action runs.
   void SetOperations(IOperations* operations) { operations_ = operations; }
-  // How old a value of the device may be before it counts as lost.
+  // How old a value of the device may be before it counts as lost. A reading does so after 10 s at the latest.
   void SetMaxValueAge(std::chrono::seconds age) { max_value_age_ = age; }
 
   // The views that a user may open.

@@ -11,6 +11,7 @@ void ClearConfigurationChanged(CMethodRun& run) {
   run.IgnoreDeviceStatus();
   run.AddAbortMethod(kReturnToNormal);
   run.SetDoubt(Translate(u"METHOD_MARK_MAY_BE_CLEARED"));
+  run.NoticeChanges();
   run.RepeatWhileBusy({kClear, 0}, run.Send({kClear, 0}));
   run.Acknowledge(run.GetText(u"METHOD_Clear_Config_Chg_Flag_1"));
 }

@@ -34,11 +34,11 @@ class Engineer : public IHartDevice, public DtmStandIn {
   Engineer() : DtmStandIn(static_cast<IHartDevice&>(*this)) {}
 
   std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
-    Pass(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
+    // Who answers is asked now and then, as the time passes.
+    if (command != 0) Pass(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
     if (const auto code = refused.find(command); code != refused.end()) return HartAnswer{code->second, 0, {}};
     auto answer = link ? link(command, data) : detector.Exchange(command, data);
     if (command == 158 && answer && answer->data.size() == 2) told_modes[data[0]] = answer->data[1];
-    if (answer) answer->device_status &= 0xBF;  // or it would be asked now and then how many settings were changed
     return answer;
   }
 
@@ -386,21 +386,46 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
   EXPECT_TRUE(has_succeeded_);
 }
 
+TEST_F(Methods, NoticeWhatWasChangedBeforeTheyClearTheMarkForIt) {
+  Clock::SetSpeed(1);
+  model_.GetCommunicationService().ReadParameter(ids::VAR_swapDelay);
+  const auto is_current = [&] {
+    return model_.GetParameters()
+        .GetVirtualMemory(kOnlineImage)
+        ->GetPrimitiveParameter(ids::VAR_swapDelay)
+        .IsUpToDate();
+  };
+  EXPECT_TRUE(is_current());
+  engineer_.detector.Exchange(180, std::array<std::uint8_t, 1>{1});
+  Run(u"METHOD_Clear_Config_Chg_Flag");
+  EXPECT_FALSE(is_current());
+}
+
+TEST_F(Methods, GoOnAfterAWarning) {
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
+    if (command == 192) answer.response_code = 8;  // it took the nearest value
+    return answer;
+  };
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains(StartsWith("Sensor 1: Operating mode")));
+  EXPECT_TRUE(has_succeeded_);
+}
+
 // Before a calibration, in its middle, and at its end, another detector takes the place of the first one. Its sensors
 // measure.
 TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
   const std::tuple<std::u16string_view, const char*, std::vector<std::string>, int> cases[] = {
-      {u"METHOD_Calibrate_Start1", "Starts the calibration", {"0:", "13:", "end"}, 0},
+      {u"METHOD_Calibrate_Start1", "Starts the calibration", {"13:", "end"}, 0},
       {u"METHOD_Calibrate_Step1",
        "Sensor 1 waits",
-       {"Sensor 1 waits for the next step of its calibration: Operating mode 6.", "0:", "13:", "end"},
+       {"Sensor 1 waits for the next step of its calibration: Operating mode 6.", "13:", "end"},
        0},
       {u"METHOD_Calibrate_Start1",
        "The calibration of sensor 1 begins",
        {"158:00", "192:0004", "9:00000000",
-        "The calibration of sensor 1 begins: Calibration mode 4/Reading: 0.00 % LEL", "0:", "13:", "end"},
+        "The calibration of sensor 1 begins: Calibration mode 4/Reading: 0.00 % LEL", "13:", "end"},
        1},
-      {u"METHOD_Calibrate_Abort", "Ends the running calibration", {"0:", "13:", "end"}, 2}};
+      {u"METHOD_Calibrate_Abort", "Ends the running calibration", {"13:", "end"}, 2}};
   for (const auto& [method, page, passed, sensors] : cases) {
     PrepareFor(method);
     SimulatedDetector other;
@@ -828,7 +853,8 @@ TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
   Random random(1);
   const auto happens = [&](std::uint32_t rarity) { return random.Below(rarity) == 0; };
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> data) -> std::optional<HartAnswer> {
-    const auto fault = random.Below(120);
+    // At this speed, the detector is asked who it is before each command.
+    const auto fault = random.Below(command == 0 ? 12000 : 120);
     if (fault == 0) return std::nullopt;
     if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
     if (fault == 2) return HartAnswer{7, 0, {}};

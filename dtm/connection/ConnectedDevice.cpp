@@ -7,6 +7,7 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/threads/InvokeAsync.h"
 #include "foundation/threads/ProgressTicker.h"
+#include "platform/Format.h"
 
 namespace dtm {
 
@@ -53,7 +54,7 @@ bool CConnectedDevice::Reach() {
   };
   if (!is_repeated) tell(NotificationCode::kIdentityCheckStarted, {});
   if (identification_->IsExpectedDeviceTypeConnected()) {
-    Reset();
+    SetReached();
     tell(NotificationCode::kIdentityCheckEnded, u"1");
     return true;
   }
@@ -63,9 +64,22 @@ bool CConnectedDevice::Reach() {
 }
 
 bool CConnectedDevice::IsStillThere() {
+  const bool was_connected = access_.IsConnected();
   const bool is_there = identification_->IsExpectedDeviceTypeConnected();
-  if (!is_there) GiveUp();
+  if (!is_there) {
+    GiveUp();
+  } else if (!was_connected && is_needed_() && SetLost()) {
+    frame_->SignalError(Translate(u"LINK_WAS_LOST"));
+  }
   return is_there;
+}
+
+void CConnectedDevice::TellOfRefusal(std::u16string_view label) {
+  {
+    const std::lock_guard lock(mutex_);
+    if (std::exchange(has_told_refusal_, true)) return;
+  }
+  frame_->SignalError(FormatText(Translate(u"DEVICE_REFUSES_VALUES"), label));
 }
 
 void CConnectedDevice::Watch() {
@@ -88,9 +102,28 @@ void CConnectedDevice::GiveUp() {
 }
 
 bool CConnectedDevice::SetFailed(std::u16string_view reason) {
+  const bool is_lost = SetLost();
+  const std::u16string other(identification_->HasFoundOther() ? reason : u"");
   const std::lock_guard lock(mutex_);
   failed_at_ = Clock::Elapsed();
-  return std::exchange(reason_, reason) != reason;
+  const bool is_other = std::exchange(other_device_, other) != other && !other.empty();
+  return is_lost || is_other;
+}
+
+bool CConnectedDevice::SetLost() {
+  constexpr std::chrono::minutes kHeld(1);
+  const std::lock_guard lock(mutex_);
+  const auto now = Clock::Elapsed();
+  const auto before = std::exchange(lost_at_, now);
+  const bool is_news = !before || now - *before >= kHeld;
+  if (is_news) has_told_refusal_ = false;
+  return is_news;
+}
+
+void CConnectedDevice::SetReached() {
+  const std::lock_guard lock(mutex_);
+  failed_at_.reset();
+  other_device_.clear();
 }
 
 bool CConnectedDevice::IsLeftAlone() const {
@@ -104,9 +137,9 @@ bool CConnectedDevice::HasFailed() const {
 }
 
 void CConnectedDevice::Reset() {
+  SetReached();
   const std::lock_guard lock(mutex_);
-  reason_.clear();
-  failed_at_.reset();
+  lost_at_.reset();
 }
 
 void CConnectedDevice::Forget() const {

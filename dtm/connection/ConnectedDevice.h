@@ -40,7 +40,10 @@ class CConnectedDevice {
   // user learns once why, and for a while the device is left alone.
   bool Reach();
   // After an exchange that failed. The connection to a device that is gone is closed: the next one may lead to another.
+  // The user learns once that the link is lost, and no more until it has held for a minute.
   bool IsStillThere();
+  // The device does not tell this value. The user learns it of the first one: half of the views may have such values.
+  void TellOfRefusal(std::u16string_view label);
   // For whoever has not asked the device for a while: finds out whether it is there, gone or back.
   void Watch();
 
@@ -58,8 +61,10 @@ class CConnectedDevice {
   bool TakeRefresh();
 
  private:
-  // Tells whether the reason is another one than before.
+  // Both tell whether that is news.
   bool SetFailed(std::u16string_view reason);
+  bool SetLost();
+  void SetReached();
   bool HasFailed() const;
   void GiveUp();
 
@@ -74,7 +79,9 @@ class CConnectedDevice {
 
   mutable std::mutex mutex_;  // guards the rest
   std::optional<Clock::milliseconds> failed_at_;
-  std::u16string reason_;
+  std::optional<Clock::milliseconds> lost_at_;  // the last time
+  std::u16string other_device_;                 // that was found in the place of the expected one
+  bool has_told_refusal_ = false;
   bool is_refresh_queued_ = false;
   bool is_awaited_ = false;
 };

@@ -74,6 +74,7 @@ std::uint32_t ReadNumber(const Variant& value) {
 void AddState(XmlNode root, CDTMCoreImpl& core) {
   const auto& status = core.GetStatus();
   root.SetAttribute(u"state", GetStateName(status.GetState()));
+  if (core.IsDeviceLost()) root.SetAttribute(u"isDeviceLost", u"1");
   root.SetAttribute(u"dataSetState", DataSetStateToString(status.GetDataSetState()));
   root.SetAttribute(u"tag", core.GetTag().GetValue());
   root.SetAttribute(u"deviceDescription", {});

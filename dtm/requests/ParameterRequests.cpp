@@ -72,17 +72,25 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
   if (!core.GetHartAccess().IsConnected() || !ReachDevice(core)) return;
   auto& model = core.GetDeviceModel();
   auto& consistency = model.GetConsistencyService();
+  const auto get_value = [&]() -> const CPrimitiveParameter& {
+    return model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter_);
+  };
   // A value that shows stays while the device is busy for a moment. Any other is asked for again, and holds up no
   // reading.
-  const bool may_wait =
-      consistency.IsConsistent() &&
-      model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter_).IsUpToDate();
+  const bool may_wait = consistency.IsConsistent() && get_value().IsUpToDate();
+  const bool was_refused = !get_value().GetRefusal().empty();  // one answer may be damaged
+  const auto tell = [&] {
+    if (was_refused) core.GetConnectedDevice().TellOfRefusal(Translate(get_value().GetLabel()));
+  };
   try {
     const auto result = model.GetCommunicationService().ReadParameter(
         parameter_, {.shows_messages = false, .waits_while_busy = may_wait});
-    const bool is_busy = result.end == CParameterResult::End::kRefused && result.code == kDeviceBusy;
+    using enum CParameterResult::End;
+    const bool is_busy = result.end == kRefused && result.code == kDeviceBusy;
     if (may_wait && is_busy) consistency.Fail(Translate(u"TRANSFER_DEVICE_BUSY"));
+    if ((result.end == kRefused && !is_busy) || result.end == kNoData) tell();
   } catch (...) {
+    if (Caught(HERE).GetCode() == kErrorInvalidData) tell();
     core.GetConnectedDevice().IsStillThere();
     throw;
   }

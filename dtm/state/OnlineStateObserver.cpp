@@ -73,10 +73,14 @@ void COnlineStateObserver::OnStateChanged(DtmState previous, DtmState state, std
       TellFrame(*frame, previous, state, text);
     });
   }
+  // Of the tries to find a lost device again, the user sees nothing.
+  if (state == DtmState::kOnline || !has_channel) is_device_lost_ = false;
+  if (state == DtmState::kCommunicationSet && previous != DtmState::kConfigured) is_device_lost_ = true;
   const bool is_aborted = state == DtmState::kCommunicationSet && !details.empty();
-  ui_manager_.NotifyAllControls(
-      NotificationCode::kDtmInfo,
-      std::u16string(u"<DTMInfo state='").append(is_aborted ? u"Aborted" : GetStateName(state)).append(u"' />"));
+  ui_manager_.NotifyAllControls(NotificationCode::kDtmInfo,
+                                std::u16string(u"<DTMInfo state='")
+                                    .append(is_aborted ? u"Aborted" : GetStateName(state))
+                                    .append(is_device_lost_ ? u"' isDeviceLost='1' />" : u"' />"));
 }
 
 }  // namespace dtm

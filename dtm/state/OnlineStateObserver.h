@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "dtm/state/DTMStateMachine.h"
@@ -16,11 +17,14 @@ class COnlineStateObserver : public IStateObserver {
       : frame_(std::move(frame)), frame_events_(frame_events), ui_manager_(ui_manager) {}
 
   void OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) override;
+  // The device has answered, or was expected to, and does not any more.
+  bool IsDeviceLost() const { return is_device_lost_; }
 
  private:
   const std::shared_ptr<IFrame> frame_;
   CEventQueue& frame_events_;
   IUIManager& ui_manager_;
+  std::atomic<bool> is_device_lost_ = false;
 };
 
 }  // namespace dtm

@@ -53,13 +53,16 @@ TEST_F(OnlineStateObserver, TellsHowAConnectionComesAndGoes) {
   machine_.SetState(kCommunicationSet, u"<a communication error/>");
   Move({kConfigured});
   EXPECT_THAT(Told(), ElementsAre("online", "offline", "online", "offline", "functions changed"));
-  EXPECT_THAT(controls_.heard, ElementsAre("<DTMInfo state='Configured' />", "<DTMInfo state='CommunicationSet' />",
-                                           "<DTMInfo state='GoingOnline' />", "<DTMInfo state='CommunicationSet' />",
-                                           "<DTMInfo state='GoingOnline' />", "<DTMInfo state='Online' />",
-                                           "<DTMInfo state='GoingOffline' />", "<DTMInfo state='Online' />",
-                                           "<DTMInfo state='GoingOffline' />", "<DTMInfo state='CommunicationSet' />",
-                                           "<DTMInfo state='GoingOnline' />", "<DTMInfo state='Online' />",
-                                           "<DTMInfo state='Aborted' />", "<DTMInfo state='Configured' />"));
+  const std::string lost = "' isDeviceLost='1";
+  std::vector<std::string> heard;
+  for (const auto& state :
+       {std::string("Configured"), std::string("CommunicationSet"), std::string("GoingOnline"),
+        "CommunicationSet" + lost, "GoingOnline" + lost, std::string("Online"), std::string("GoingOffline"),
+        std::string("Online"), std::string("GoingOffline"), "CommunicationSet" + lost, "GoingOnline" + lost,
+        std::string("Online"), "Aborted" + lost, std::string("Configured")}) {
+    heard.push_back("<DTMInfo state='" + state + "' />");
+  }
+  EXPECT_EQ(controls_.heard, heard);
 }
 
 TEST_F(OnlineStateObserver, GivesANewerFrameTheTransitionWithItsCause) {

@@ -124,6 +124,8 @@ void CStatusArea::SetDataSource(DataSource source) {
       return Show(kSource, Icon::kDataSetLocked, UIText::kDataSetLocked);
     case DataSource::kDevice:
       return Show(kSource, Icon::kDevice, UIText::kDevice);
+    case DataSource::kDeviceLocked:
+      return Show(kSource, Icon::kDeviceLocked, UIText::kDeviceLocked);
   }
 }
 
@@ -155,10 +157,15 @@ void CStatusArea::SetWarning(std::u16string_view warning) {
   ShowText();
 }
 
+void CStatusArea::SetLastingText(std::u16string_view text) {
+  lasting_text_ = text;
+  ShowText();
+}
+
 void CStatusArea::ShowText() {
-  const auto text = ToQt(warning_.empty() ? text_ : warning_);
-  panes_[kText].text->setText(text);
-  panes_[kText].text->setToolTip(text);
+  const auto& text = !warning_.empty() ? warning_ : !text_.empty() ? text_ : lasting_text_;
+  panes_[kText].text->setText(ToQt(text));
+  panes_[kText].text->setToolTip(ToQt(text));
 }
 
 void CStatusArea::ShowProgress(bool is_shown) { progress_->setVisible(is_shown); }

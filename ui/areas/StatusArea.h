@@ -16,7 +16,7 @@ class QWidget;
 namespace dtm {
 
 // What the user works on: the device, or the stored data set.
-enum class DataSource : std::uint8_t { kDataSet, kDataSetLocked, kDevice };
+enum class DataSource : std::uint8_t { kDataSet, kDataSetLocked, kDevice, kDeviceLocked };
 
 // The line at the bottom: the connection to the device, what the user works on, the state of the values, the user, how
 // far a transfer is, and a text.
@@ -43,6 +43,8 @@ class CStatusArea {
   void SetText(std::u16string_view text);
   // Stands in place of the text, and of what the user can do without, until it is empty again.
   void SetWarning(std::u16string_view warning);
+  // Shows whenever there is no other text.
+  void SetLastingText(std::u16string_view text);
 
   void ShowProgress(bool is_shown);
   void SetProgress(int percent);
@@ -80,6 +82,7 @@ class CStatusArea {
   bool is_second_picture_ = false;
   std::u16string text_;
   std::u16string warning_;
+  std::u16string lasting_text_;
 };
 
 }  // namespace dtm

@@ -32,6 +32,8 @@ class IUIController {
   virtual std::u16string GetDevice() = 0;
   // Whether this user may change values now.
   virtual bool IsEditingAllowed() const = 0;
+  // Whether he may end what was begun at the device.
+  virtual bool CanEndWork() const { return IsEditingAllowed(); }
   virtual const CTextProvider& GetTexts() const = 0;
   // The gravest state of a view's values is another one.
   virtual void OnViewStateChanged() = 0;

@@ -27,6 +27,7 @@ class IUIEditModel {
 
   virtual std::u16string GetDevice() const { return {}; }
   virtual bool IsEditingAllowed() const = 0;
+  virtual bool CanEndWork() const { return IsEditingAllowed(); }
 };
 
 }  // namespace dtm

@@ -32,10 +32,14 @@ void CButtonControl::Update(const XmlNode& data) {
   if (const auto tooltip = data.Attribute(u"tooltip")) button_->setToolTip(ToQt(*tooltip));
   ShowTexts(data);
   is_enabled_ = ReadEnabled(data);
+  needs_lock_ = ReadFlag(data, u"needsLock", true);
   RefreshEditState();
 }
 
-void CButtonControl::RefreshEditState() { button_->setEnabled(is_enabled_ && GetController().IsEditingAllowed()); }
+void CButtonControl::RefreshEditState() {
+  const auto& controller = GetController();
+  button_->setEnabled(is_enabled_ && (needs_lock_ ? controller.IsEditingAllowed() : controller.CanEndWork()));
+}
 
 CLabelButtonControl::CLabelButtonControl(IControlView& view, ControlSettings settings)
     : CButtonControl(view, std::move(settings)), label_(MakeFieldLabel(settings_, GetWidget())) {

@@ -25,6 +25,7 @@ class CButtonControl : public CFdtControl {
 
  private:
   bool is_enabled_ = true;
+  bool needs_lock_ = true;
 };
 
 // Such a button behind a label, with a text or a picture of its own.

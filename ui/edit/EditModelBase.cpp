@@ -29,7 +29,9 @@ void CEditModelBase::ShowState(const XmlNode& info) {
   if (const auto name = read(u"name"); !name.empty()) {
     controller_.GetIdentificationArea().SetDeviceName(texts.Translate(name));
   }
-  if (const auto state = read(u"state"); !state.empty()) controller_.GetStatusArea().SetConnection(state);
+  if (const auto state = read(u"state"); !state.empty()) {
+    controller_.GetStatusArea().SetConnection(read(u"isDeviceLost") == u"1" ? u"" : state);
+  }
   if (const auto state = read(u"dataSetState"); !state.empty()) {
     controller_.GetStatusArea().SetDataSetState(StringToDataSetState(state));
   }

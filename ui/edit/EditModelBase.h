@@ -34,7 +34,7 @@ class CEditModelBase : public IUIEditModel {
 
   void OnViewMissing(std::uint32_t view_id) override;
   void ShowHelp(std::uint32_t view_id) override { dtm_.ShowHelp(view_id); }
-  bool IsEditingAllowed() const override { return has_data_set_lock_ && user_level_ != u"observer"; }
+  bool IsEditingAllowed() const override { return has_data_set_lock_ && !IsObserver(); }
 
  protected:
   // The controller outlives the model.
@@ -56,6 +56,7 @@ class CEditModelBase : public IUIEditModel {
   void LimitViews(std::size_t limit);
 
   bool HasDataSetLock() const { return has_data_set_lock_; }
+  bool IsObserver() const { return user_level_ == u"observer"; }
 
   CUIController& controller_;
   const CDtmAccess dtm_;

@@ -473,6 +473,26 @@ TEST_F(OfflineControl, OpensInTheMiddleOfATransfer) {
   Close();
 }
 
+// As the window that shows the device's values does.
+TEST_F(OfflineControl, TellsThatTheDetectorIsGone) {
+  Open();
+  EXPECT_TRUE(Shows("Stand by")) << "nobody has asked for it yet";
+  const auto check_device = [this] {
+    constexpr std::int32_t kOnline = 2;
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    workplace_.GetDtm().As<IParameterAccess>()->ManageEditSession(
+        kOnline, static_cast<std::int32_t>(EditAction::kCheckDevice), nullptr, &accepted);
+  };
+  for (const bool is_gone : {true, false}) {
+    workplace_.GetDetector().SetGone(is_gone);
+    EXPECT_TRUE(WaitUntil([&] {
+      check_device();
+      return Shows(is_gone ? "Disconnected" : "Connected");
+    }));
+  }
+  Close();
+}
+
 TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
   frame_->Set("LockDataSet", {.accepts = false});
   Open();

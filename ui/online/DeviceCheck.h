@@ -21,8 +21,6 @@ class CDeviceCheck {
   // The device does not answer any more, and then it does again.
   void OnDeviceLost();
   void OnDeviceReached();
-  // Until it answers, the DTM tries to connect again and again.
-  bool IsDeviceLost() const { return is_lost_; }
   bool IsRunning() const { return is_awaited_ || is_running_; }
 
  private:

@@ -1,4 +1,5 @@
 #include <QProgressBar>
+#include <QPushButton>
 #include <algorithm>
 
 #include "platform/Text.h"
@@ -77,6 +78,45 @@ TEST_F(DeviceCheck, ShowsTheReadingsOfADetectorThatStaysBusy) {
     EXPECT_TRUE(WaitUntil(has_all));
     Close();
   }
+}
+
+TEST_F(DeviceCheck, TellsOnceOfALinkThatComesAndGoes) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  frame_->TakeLines();
+  auto& channel = workplace_.GetChannel();
+  std::atomic<int> answers = 0;
+  channel.SetDamage([&](auto&) {
+    if (++answers % 5 == 0) channel.LoseConnection();
+  });
+  const auto begin = Clock::Elapsed();
+  WaitUntil([&] { return Clock::Elapsed() - begin > std::chrono::minutes(2); });
+  std::vector<std::string> messages;
+  std::ranges::copy_if(frame_->TakeLines(), std::back_inserter(messages),
+                       [](const auto& line) { return line.starts_with("OnErrorMessage"); });
+  EXPECT_EQ(messages.size(), 1u) << testing::PrintToString(messages);
+  channel.SetDamage({});
+  Close();
+}
+
+// Somebody else has the data set, and a sensor is blind to gas.
+TEST_F(DeviceCheck, LetsTheUserEndACalibrationThoughTheDeviceIsLocked) {
+  frame_->Set("LockDataSet", {.accepts = false});
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  EXPECT_TRUE(Shows("Device locked"));
+  ShowView("Calibration of sensor 1");
+  const auto is_enabled = [&](const char* text) {
+    const auto buttons = FindInView<QPushButton>();
+    const auto found = std::ranges::find(buttons, text, [](const auto* button) { return button->text(); });
+    return found != buttons.end() && (*found)->isEnabled();
+  };
+  EXPECT_TRUE(WaitUntil([&] { return is_enabled("Abort calibration"); }));
+  EXPECT_FALSE(is_enabled("Start calibration of sensor 1"));
+  EXPECT_TRUE(WaitUntil([&] { return Shows("Somebody else has locked the data set"); }));
+  TakePicture("1");
+  Close();
+  frame_->Set("LockDataSet", {});
 }
 
 }  // namespace dtm

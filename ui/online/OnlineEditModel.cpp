@@ -71,7 +71,8 @@ void COnlineEditModel::PrepareToRelease() {
 
 void COnlineEditModel::ShowAreas() {
   const auto& texts = controller_.GetTexts();
-  controller_.GetStatusArea().SetDataSource(DataSource::kDevice);
+  controller_.GetStatusArea().SetDataSource(HasDataSetLock() ? DataSource::kDevice : DataSource::kDeviceLocked);
+  if (!HasDataSetLock()) controller_.GetStatusArea().SetLastingText(texts.GetTextByKey(u"ONLINEUI_DEVICE_LOCKED"));
   controller_.GetStatusArea().SetDirectMode();
   controller_.GetActionArea().SetButton(kActionClose, texts.GetTextByKey(u"BUTTON_LABEL_CLOSE"));
   controller_.GetToolbarArea().SetSwitch(kActionShowTree, Icon::kTree, texts.GetTextByKey(u"TOOLBAR_SHOW_NAV_TREE"),
@@ -177,7 +178,6 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
     case NotificationCode::kConsistencyProgress:
     case NotificationCode::kConsistencyEnded:
       check_.OnNotification(code, text);
-      ShowConnection();
       controller_.RefreshEditState();
       return GoOn();
     case NotificationCode::kDownloadEnded:
@@ -195,7 +195,6 @@ void COnlineEditModel::OnState(const XmlNode& info) {
     if (is_online_) check_.OnDeviceReached();
     if (is_online_ && !was_online) told_.clear();
     if (was_online && !is_online_) check_.OnDeviceLost();
-    ShowConnection();
     controller_.RefreshEditState();
     RefreshView();
   }
@@ -204,10 +203,6 @@ void COnlineEditModel::OnState(const XmlNode& info) {
     must_rebuild_ = true;
     GoOn();
   }
-}
-
-void COnlineEditModel::ShowConnection() {
-  if (check_.IsDeviceLost()) controller_.GetStatusArea().SetConnection({});
 }
 
 void COnlineEditModel::GoOn() {

@@ -32,13 +32,12 @@ class COnlineEditModel : public CEditModelBase {
   bool IsEditingAllowed() const override {
     return method_.IsOpen() || (is_online_ && CEditModelBase::IsEditingAllowed());
   }
+  bool CanEndWork() const override { return method_.IsOpen() || (is_online_ && !IsObserver()); }
 
  private:
   // Fills what stands around the tree and the view, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);
-  // Of the tries to find a lost device again, the user sees nothing.
-  void ShowConnection();
   // Has the device checked, unless the DTM knows it.
   void CheckDevice();
   // Shows the latest values, and lets the user go on, unless the device is checked or a method runs.

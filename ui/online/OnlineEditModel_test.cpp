@@ -111,6 +111,7 @@ TEST_F(Limits, AreReadAgainWhenSomebodyElseChangesASetting) {
   for (const auto& [exponent, span] : {std::pair{0x41, "15.00"}, {0x42, "60.00"}}) {
     Type(full_scale, "9");
     workplace_.GetDetector().Exchange(190, std::array<std::uint8_t, 5>{0, static_cast<std::uint8_t>(exponent), 0x70});
+    workplace_.GetDetector().Exchange(38, {});  // another tool clears the mark that a setting was changed
     EXPECT_TRUE(WaitUntil([&] { return find(span); })) << span;
     EXPECT_EQ(full_scale->text(), "9") << "is being typed";
   }

@@ -1,0 +1,445 @@
+#include <QApplication>
+#include <QComboBox>
+#include <QDate>
+#include <QLabel>
+#include <QLineEdit>
+#include <QLocale>
+#include <QStackedWidget>
+#include <QTreeWidget>
+#include <array>
+#include <atomic>
+#include <cstdlib>
+#include <deque>
+#include <map>
+#include <thread>
+
+#include "foundation/errors/LogCapture.h"
+#include "foundation/text/Conversions.h"
+#include "frame/DetectorTruth.h"
+#include "frame/Workplace.h"
+#include "gui/Text.h"
+#include "gui/WindowTest.h"
+#include "platform/Text.h"
+#include "ui/UICtrl.h"
+#include "ui/online/OnlineEditModel.h"
+#include "ui/views/ApplicationView.h"
+
+// People work at a detector's panel and with other tools, over a bad link, while windows show its values. Whatever
+// looks current there is held against what the detector had in the last seconds.
+//
+// A seed stands for the steps: `ui_test --gtest_filter=ShownValues.* --gtest_random_seed=7`. The variable STEPS sets
+// how many there are.
+
+namespace dtm {
+
+namespace {
+
+constexpr double kSpeed = 50;
+constexpr Clock::milliseconds kStep = std::chrono::seconds(1);
+constexpr Clock::milliseconds kOldestReading = std::chrono::seconds(10);
+constexpr Clock::milliseconds kOldestSetting = std::chrono::seconds(45);
+constexpr Clock::milliseconds kRoundOfReading = std::chrono::seconds(10);
+constexpr std::int32_t kOnline = 2;
+
+// They go on by themselves, and skip what nobody has looked at.
+const std::set<ParameterId> kClock = {ids::VAR_rtcHours, ids::VAR_rtcMinutes, ids::VAR_rtcSeconds};
+
+class Link : public BadLink {
+ public:
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    Clock::Sleep(Clock::milliseconds(answer_time_ms));
+    if (is_gone) return std::nullopt;
+    const bool is_about_second = command > 128 && !data.empty() && data[0] == 1;
+    if (is_about_second && !has_second_sensor) return HartAnswer{16, 0, {}};
+    const bool tells_always = command < 10 || command == 48;
+    if (!tells_always && busy_requests > 0 && busy_requests-- > 0) return HartAnswer{32, 0, {}};
+    auto answer = BadLink::Exchange(command, data);
+    if (answer && has_restarted.exchange(false)) answer->device_status |= 0x20;
+    return answer;
+  }
+
+  std::atomic<int> answer_time_ms = 100;
+  std::atomic<int> busy_requests = 0;  // that are refused
+  std::atomic<bool> is_gone = false;
+  std::atomic<bool> has_second_sensor = true;
+  std::atomic<bool> has_restarted = false;  // and told nobody yet
+};
+
+// Notices when the computer has no time for this process: what should take a moment takes many.
+class Stalls {
+ public:
+  Stalls()
+      : thread_([this] {
+          while (!is_over_) {
+            const auto before = Clock::Elapsed();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            if (Clock::Elapsed() - before > std::chrono::seconds(3)) last_ = Clock::Elapsed();
+          }
+        }) {}
+  ~Stalls() {
+    is_over_ = true;
+    thread_.join();
+  }
+  bool WereThereSince(Clock::milliseconds time) const { return last_.load() >= time; }
+
+ private:
+  std::atomic<bool> is_over_ = false;
+  std::atomic<Clock::milliseconds> last_{Clock::milliseconds(-1)};
+  std::thread thread_;
+};
+
+struct Shown {
+  std::u16string value;
+  std::u16string unit;
+  bool operator==(const Shown&) const = default;
+};
+
+// What the detector had lately, as a window would show it.
+class History {
+ public:
+  History(IHartDevice& detector, ComPtr<IParameterAccess> dtm) : truth_(detector), dtm_(std::move(dtm)) {}
+
+  // The time may leave out when the detector did not answer.
+  void Look(Clock::milliseconds answering) {
+    now_ = {Clock::Elapsed(), answering};
+    const auto& image = truth_.Read();
+    for (const auto id : image.GetReadableIds()) {
+      const auto& parameter = image.GetPrimitiveParameter(id);
+      const auto unit = parameter.Attributes().unit_parameter;
+      auto& had = had_[id];
+      had.push_back(
+          {now_, {Describe(parameter), unit == kNoParameter ? u"" : Describe(image.GetPrimitiveParameter(unit))}});
+      while (had.size() > 2 && had[1].time.answering < answering - std::chrono::minutes(3)) had.pop_front();
+    }
+  }
+  struct Time {
+    Clock::milliseconds passed;
+    Clock::milliseconds answering;
+  };
+  // How long ago the detector had this value; forever when it had not.
+  Time GetAge(ParameterId id, const Shown& shown) const {
+    const auto& had = had_.at(id);
+    const bool is_number = GetParameter(id).GetDataType() == DataType::kFloat;
+    for (auto i = had.size(); i-- > 0;) {
+      const auto& next = i + 1 < had.size() ? had[i + 1] : had[i];
+      // While this process stood still, a number may have been anywhere.
+      const bool is_gap = next.time.passed - had[i].time.passed > kStep;
+      if (is_number && is_gap) return {now_.passed - next.time.passed, now_.answering - next.time.answering};
+      const bool fits = is_number ? IsBetween(had[i].shown, next.shown, shown) : had[i].shown == shown;
+      if (fits && i + 1 == had.size()) return {};
+      if (fits) return {now_.passed - next.time.passed, now_.answering - next.time.answering};
+    }
+    return {Clock::kForever, Clock::kForever};
+  }
+  std::u16string GetLatest(ParameterId id) const {
+    const auto& shown = had_.at(id).back().shown;
+    return shown.value + u" " + shown.unit;
+  }
+  bool Knows(ParameterId id) const { return had_.contains(id); }
+  const CVirtualMemory& GetImage() const { return truth_.GetImage(); }
+  const CPrimitiveParameter& GetParameter(ParameterId id) const { return GetImage().GetPrimitiveParameter(id); }
+
+ private:
+  struct Moment {
+    Time time;
+    Shown shown;
+  };
+
+  // A number moves from one look to the next.
+  static bool IsBetween(const Shown& first, const Shown& second, const Shown& shown) {
+    if (shown.unit != first.unit && shown.unit != second.unit) return false;
+    if (shown.value == first.value || shown.value == second.value) return true;
+    try {
+      const auto read = [](const Shown& text) { return CConversions::ToDouble(text.value); };
+      const auto [least, most] = std::minmax({read(first), read(second)});
+      const double slack = 0.01 + 0.005 * std::abs(most);
+      return read(shown) >= least - slack && read(shown) <= most + slack;
+    } catch (const std::exception&) {
+      return false;
+    }
+  }
+  // The words for a choice are the DTM's.
+  std::u16string Describe(const CPrimitiveParameter& parameter) {
+    const auto text = ToQt(parameter.GetEngineeringValue()).trimmed();
+    if (parameter.GetDataType() == DataType::kDate) {
+      auto format = QLocale().dateFormat(QLocale::ShortFormat);
+      if (!format.contains("yyyy")) format.replace("yy", "yyyy");
+      return FromQt(QDate::fromString(text, "yyyy-M-d").toString(format));
+    }
+    if (!dynamic_cast<const CEnumParameter*>(&parameter)) return FromQt(text);
+    auto& captions = captions_[parameter.GetId()];
+    if (captions.empty()) {
+      std::int32_t type = 0;
+      Bstr data;
+      dtm_->GetParameterDescription(kOnline, parameter.GetId(), &type, data.Out());
+      for (const auto& choice : XmlDocument::FromText(data.View()).SelectAll(u".//Choice")) {
+        captions[choice.Attribute(u"tag").value_or(u"")] = choice.Attribute(u"caption").value_or(u"");
+      }
+    }
+    return captions[FromQt(text)];
+  }
+
+  Truth truth_;
+  const ComPtr<IParameterAccess> dtm_;
+  Time now_{};
+  std::map<ParameterId, std::deque<Moment>> had_;
+  std::map<ParameterId, std::map<std::u16string, std::u16string>> captions_;
+};
+
+class WatchedControl : public CUICtrl {
+ public:
+  WatchedControl() : CUICtrl(UIKind::kOnline, u"Velmor_Zemla_DTM_OnlineUI.UICtrl", Make) {}
+  static inline CUIController* latest = nullptr;
+
+ private:
+  static std::shared_ptr<CEditModelBase> Make(CUIController& controller, const CDtmAccess& dtm, bool has_lock) {
+    latest = &controller;
+    return MakeEditModel<COnlineEditModel>(controller, dtm, has_lock);
+  }
+};
+
+class Window {
+ public:
+  Window(IDtm* dtm, const char16_t* invoke_id) {
+    frame_.resize(900, 700);
+    void* widget = nullptr;
+    Check(control_->CreateWidget(&frame_, &widget));
+    static_cast<QWidget*>(widget)->setGeometry(frame_.rect());
+    frame_.show();
+    const Bstr function(
+        u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
+        u"<FunctionCall func:functionId='3'/></FDT>");
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    EXPECT_EQ(control_->Init(Bstr(invoke_id).Get(), function.Get(), dtm, &accepted), S_OK);
+    controller_ = WatchedControl::latest;
+  }
+  ~Window() {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    while (accepted == VARIANT_FALSE) {
+      control_->PrepareToRelease(&accepted);
+      QApplication::processEvents();
+    }
+  }
+
+  void GoTo(std::uint32_t entry) {
+    const auto entries = frame_.findChild<QTreeWidget*>()->findItems("*", Qt::MatchWildcard | Qt::MatchRecursive);
+    if (!entries.isEmpty()) entries.first()->treeWidget()->setCurrentItem(entries.at(entry % entries.size()));
+  }
+  // What looks current, by parameter.
+  std::vector<std::pair<ParameterId, Shown>> GetCurrentValues() const {
+    std::vector<std::pair<ParameterId, Shown>> values;
+    const auto* view = controller_->GetCurrentView();
+    if (!view) return values;
+    for (const auto& control : view->GetControls()) {
+      const auto id = ToParameterId(control->GetSettings().tag);
+      const bool is_current =
+          control->GetState() != DisplayState::kNotAvailable && control->GetState() != DisplayState::kModified;
+      if (!id || !is_current || control->GetSettings().is_data_set_value) continue;
+      const auto value = GetText(*control->GetWidget());
+      const auto labels = control->GetWidget()->findChildren<QLabel*>(Qt::FindDirectChildrenOnly);
+      if (value) values.push_back({*id, {FromQt(*value), FromQt(labels.back()->text())}});
+    }
+    return values;
+  }
+  void GoTo(const char* entry) {
+    auto* tree = frame_.findChild<QTreeWidget*>();
+    tree->setCurrentItem(tree->findItems(entry, Qt::MatchExactly | Qt::MatchRecursive).at(0));
+  }
+  // How many values tell this.
+  std::ptrdiff_t CountTips(const char* text) const {
+    const auto labels = frame_.findChild<QStackedWidget*>()->currentWidget()->findChildren<QLabel*>();
+    return std::ranges::count_if(labels, [text](const auto* label) { return label->toolTip().contains(text); });
+  }
+  std::string GetName() const { return frame_.findChild<QTreeWidget*>()->currentItem()->text(0).toStdString(); }
+
+ private:
+  static std::optional<QString> GetText(const QWidget& control) {
+    if (const auto* list = control.findChild<QComboBox*>()) return list->currentText();
+    if (const auto* field = control.findChild<QLineEdit*>()) return field->text();
+    for (const auto* part : control.findChildren<QWidget*>()) {
+      if (!part->accessibleName().isEmpty()) return part->accessibleName();
+    }
+    return std::nullopt;
+  }
+
+  QWidget frame_;
+  const ComPtr<WatchedControl> control_ = MakeCom<WatchedControl>();
+  CUIController* controller_ = nullptr;
+};
+
+}  // namespace
+
+using ShownValues = WindowTest;
+
+TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
+  const auto seed = static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed));
+  SCOPED_TRACE("--gtest_random_seed=" + std::to_string(seed));
+  const auto* steps = std::getenv("STEPS");
+  Random random(seed);
+  const LogCapture log(0);
+  Clock::SetSpeed(kSpeed);
+  Link link;
+  link.rarity = 200;
+  const auto frame = MakeCom<FrameApplication>();
+  Workplace workplace(frame, &link);
+  const auto dtm = workplace.GetDtm().As<IParameterAccess>();
+  History history(link.detector, dtm);
+  history.Look({});
+  auto window = std::make_unique<Window>(workplace.GetDtm().Get(), u"1");
+  std::unique_ptr<Window> second;
+  const Stalls stalls;
+
+  std::vector<ParameterId> settings;
+  for (const auto id : GetDetectorDescription().upload) {
+    if (GetDetectorDescription().selector.HasWriteCommand(id)) settings.push_back(id);
+  }
+  // At the panel, or with another tool, which may clear the detector's mark for it.
+  bool clears_mark = false;
+  const auto change = [&] {
+    std::vector<ParameterId> shown;
+    for (const auto& [id, value] : window->GetCurrentValues()) {
+      if (std::ranges::find(settings, id) != settings.end()) shown.push_back(id);
+    }
+    const auto& choice = shown.empty() ? settings : shown;
+    const auto id = choice[random.Below(static_cast<std::uint32_t>(choice.size()))];
+    const CCommandAssembler assembler(GetDetectorCommands());
+    auto command = GetDetectorDescription().selector.GetCommandIdentifierForParameterWrite(id);
+    const auto& parameter = history.GetParameter(id);
+    command.values = {{id, parameter.ReadEntry(TypeValue(parameter, random)).value}};
+    for (const auto other : assembler.GetRequestParameters(command, history.GetImage())) {
+      if (other != id) command.values.push_back(GetRequestValue(history.GetParameter(other)));
+    }
+    link.detector.Exchange(static_cast<std::uint16_t>(command.command),
+                           assembler.AssembleRequest(command, history.GetImage()));
+    if (clears_mark) link.detector.Exchange(38, {});
+  };
+  Clock::milliseconds oldest_reading{}, oldest_setting{}, answering{}, gone_until{};
+  std::uint32_t rarity = 0;  // of the events
+  std::string last;
+  const std::pair<const char*, std::function<void()>> events[] = {
+      {"a setting", change},
+      {"a setting", change},
+      {"a setting", change},
+      {"another unit", [&] { link.detector.ChangeUnit(); }},
+      {"gas", [&] { link.detector.SetGasPresent(random.Below(2) == 0); }},
+      {"a calibration",
+       [&] {
+         link.detector.Exchange(192, std::array<std::uint8_t, 2>{static_cast<std::uint8_t>(random.Below(2)), 1});
+       }},
+      {"a restart", [&] { link.detector.Exchange(42, {}), link.has_restarted = true; }},
+      {"busy", [&] { link.busy_requests = static_cast<int>(random.Below(60)); }},
+      {"an outage", [&] { gone_until = Clock::Elapsed() + std::chrono::seconds(random.Below(60)); }},
+      {"a lost connection", [&] { workplace.GetChannel().LoseConnection(); }},
+      {"another speed", [&] { link.answer_time_ms = 50 << random.Below(4); }},
+      {"another view", [&] { window->GoTo(random.Below(1000)); }},
+      {"another view", [&] { window->GoTo(random.Below(1000)); }},
+      {"another window", [&] { second = second ? nullptr : std::make_unique<Window>(workplace.GetDtm().Get(), u"2"); }},
+      {"another view there",
+       [&] {
+         if (second) second->GoTo(random.Below(1000));
+       }},
+      {"an entry",
+       [&] {
+         const auto id = settings[random.Below(static_cast<std::uint32_t>(settings.size()))];
+         VARIANT_BOOL queued = VARIANT_FALSE;
+         dtm->SetParameterValue(kOnline, id, Bstr(TypeValue(history.GetParameter(id), random)).Get(), Bstr().Out());
+         dtm->WriteParameterToDevice(kOnline, Bstr(u"").Get(), id, VARIANT_FALSE, &queued);
+       }},
+  };
+
+  int looks = 0, values = 0, skipped = 0;
+  const int count = steps ? std::atoi(steps) : 250;
+  for (int step = 0; step < count && !HasFailure(); ++step) {
+    if (step % 100 == 0) {
+      rarity = 4U << random.Below(5);
+      clears_mark = random.Below(2) == 0;
+    }
+    if (random.Below(rarity) == 0) {
+      const auto& [name, happen] = events[random.Below(static_cast<std::uint32_t>(std::size(events)))];
+      history.Look(answering);
+      happen();
+      history.Look(answering);
+      last += std::string(last.empty() ? "" : ", ") + std::to_string(step) + " " + name;
+      if (last.size() > 600) last.erase(0, 200);
+    }
+    link.is_gone = Clock::Elapsed() < gone_until;
+    for (int i = 0; i < 4; ++i) {
+      const auto begin = Clock::Elapsed();
+      while (Clock::Elapsed() - begin < kStep / 4) {
+        QApplication::processEvents(QEventLoop::AllEvents, 1);
+        std::this_thread::sleep_for(std::chrono::microseconds(300));
+      }
+      if (!link.is_gone) answering += Clock::Elapsed() - begin;
+      history.Look(answering);
+    }
+    if (stalls.WereThereSince(Clock::Elapsed() - kOldestReading)) {
+      ++skipped;
+      continue;
+    }
+    for (const auto* shown : {window.get(), second.get()}) {
+      if (!shown) continue;
+      ++looks;
+      for (auto& [id, value] : shown->GetCurrentValues()) {
+        if (!history.Knows(id) || kClock.contains(id)) continue;
+        const auto& attributes = history.GetParameter(id).Attributes();
+        if (attributes.unit_parameter == kNoParameter) value.unit.clear();
+        const bool is_reading = attributes.is_dynamic && attributes.handling == Handling::kRead;
+        const auto [passed, while_answering] = history.GetAge(id, value);
+        const auto age = is_reading ? passed : while_answering;
+        ++values;
+        auto& oldest = is_reading ? oldest_reading : oldest_setting;
+        oldest = std::max(oldest, age);
+        EXPECT_LE(age, (is_reading ? kOldestReading : kOldestSetting) + kRoundOfReading)
+            << ToUtf8(history.GetParameter(id).GetName()) << " is " << ToUtf8(history.GetLatest(id)) << ", and \""
+            << shown->GetName() << "\" shows " << ToUtf8(value.value + u" " + value.unit) << " in step " << step
+            << "\nafter " << last;
+      }
+    }
+  }
+  link.is_gone = false;
+  link.rarity = 1U << 30;
+  second.reset();
+  window.reset();
+  Clock::SetSpeed(1);
+  EXPECT_GT(values, count);
+  RecordProperty("looks", looks);
+  std::printf("%d values in %d looks (%d skipped), the oldest reading %lld ms, the oldest setting %lld ms\n", values,
+              looks, skipped, static_cast<long long>(oldest_reading.count()),
+              static_cast<long long>(oldest_setting.count()));
+}
+
+// A detector with one sensor refuses half of what the views ask.
+TEST_F(ShownValues, TellWhyThereAreNone) {
+  Clock::SetSpeed(kSpeed);
+  Link link;
+  link.rarity = 1U << 30;
+  link.has_second_sensor = false;
+  const auto frame = MakeCom<FrameApplication>();
+  Workplace workplace(frame, &link);
+  auto window = std::make_unique<Window>(workplace.GetDtm().Get(), u"1");
+  const auto wait_for = [](const auto& condition) {
+    const auto begin = Clock::Elapsed();
+    while (!condition() && Clock::Elapsed() - begin < std::chrono::minutes(30)) {
+      QApplication::processEvents(QEventLoop::AllEvents, 1);
+    }
+    return condition();
+  };
+  EXPECT_TRUE(wait_for([&] { return !window->GetCurrentValues().empty(); }));
+  frame->TakeLines();
+  for (const auto* view : {"Setup of sensor 2", "Calibration of sensor 2", "Setup of sensor 2"}) {
+    EXPECT_TRUE(wait_for([&] {
+      window->GoTo(view);
+      return window->GetName() == view && window->CountTips("does not tell this value: Access is restricted") > 0;
+    })) << view;
+    const auto begin = Clock::Elapsed();
+    wait_for([&] { return Clock::Elapsed() - begin > std::chrono::seconds(20); });
+  }
+  TakePicture();
+  const auto lines = frame->TakeLines();
+  const auto is_message = [](const auto& line) { return line.starts_with("OnErrorMessage"); };
+  EXPECT_EQ(std::ranges::count_if(lines, is_message), 1) << testing::PrintToString(lines);
+  window.reset();
+  Clock::SetSpeed(1);
+}
+
+}  // namespace dtm
