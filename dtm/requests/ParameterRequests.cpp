@@ -104,7 +104,7 @@ CWriteRequest::CWriteRequest(CDTMCoreImpl& core, std::u16string_view key, Parame
 }
 
 CWriteRequest::~CWriteRequest() {
-  if (!is_served_ && EndEntry(false)) TellUser(u"ERROR_WRITING_PARAM", obstacle_);
+  if (!is_served_ && EndEntry(false)) Refuse(u"ERROR_WRITING_PARAM", obstacle_);
 }
 
 void CWriteRequest::Execute(CDTMCoreImpl& core) {
@@ -122,7 +122,7 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
     Tell(result);
   } catch (...) {
     EndEntry(false);
-    TellUser(u"ERROR_WRITING_NOT_CONFIRMED", Caught(HERE).GetErrorText());  // it may have arrived
+    Refuse(u"ERROR_WRITING_NOT_CONFIRMED", Caught(HERE).GetErrorText());  // it may have arrived
     core.GetConnectedDevice().IsStillThere();
     throw;
   }
@@ -133,16 +133,16 @@ void CWriteRequest::Tell(const CParameterResult& result) const {
   const auto remark = result.remark.empty() ? std::u16string() : Translate(result.remark);
   switch (result.end) {
     case kDone:
-      if (HasOtherValue(result)) return TellUser(u"WRITING_PARAM_OTHER_VALUE", remark);
-      if (!remark.empty()) TellUser(u"WRITING_PARAM_REMARK", remark);
+      if (HasOtherValue(result)) return Refuse(u"WRITING_PARAM_OTHER_VALUE", remark);
+      if (!remark.empty()) TellUser(Explain(u"WRITING_PARAM_REMARK", remark));
       break;
     case kNotPossible:
     case kRefused:
-      return TellUser(u"ERROR_WRITING_PARAM", remark);
+      return Refuse(u"ERROR_WRITING_PARAM", remark);
     case kOtherUnit:
-      return TellUser(u"ERROR_WRITING_OTHER_UNIT");
+      return Refuse(u"ERROR_WRITING_OTHER_UNIT");
     case kNoData:
-      return TellUser(u"ERROR_WRITING_NOT_CONFIRMED");
+      return Refuse(u"ERROR_WRITING_NOT_CONFIRMED");
   }
 }
 
@@ -164,12 +164,25 @@ bool CWriteRequest::EndEntry(bool is_written) const {
   return true;
 }
 
-// The frame is told later: the request may end under any circumstances.
-void CWriteRequest::TellUser(std::u16string_view key, std::u16string_view remark) const {
+std::u16string CWriteRequest::Explain(std::u16string_view key, std::u16string_view remark) const {
   const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
-  const auto label = Translate(image->GetPrimitiveParameter(parameter_).GetLabel());
-  auto text = FormatText(Translate(key), label);
+  auto text = FormatText(Translate(key), Translate(image->GetPrimitiveParameter(parameter_).GetLabel()));
   if (!remark.empty()) text.append(u" ").append(remark);
+  return text;
+}
+
+void CWriteRequest::Refuse(std::u16string_view key, std::u16string_view remark) const {
+  const auto reason = Explain(key, remark);
+  TellUser(reason);
+  const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+  auto& value = image->GetPrimitiveParameter(parameter_);
+  if (value.GetWaitingEntry()) return;  // he has typed something else since
+  value.SetRefusal(CPrimitiveParameter::Refused::kEntry, reason);
+  image->Fire(NotificationCode::kValueRead, parameter_);
+}
+
+// The frame is told later: the request may end under any circumstances.
+void CWriteRequest::TellUser(std::u16string text) const {
   core_.GetFrameEvents().Push([frame = core_.GetFrame().shared_from_this(), text] { frame->SignalError(text); });
 }
 

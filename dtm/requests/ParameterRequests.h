@@ -59,7 +59,10 @@ class CWriteRequest : public CParameterRequest {
   // Whether the device answers that it took another value than the entered one.
   bool HasOtherValue(const CParameterResult& result) const;
   // The key's text names the value, and may go on with a remark.
-  void TellUser(std::u16string_view key, std::u16string_view remark = {}) const;
+  std::u16string Explain(std::u16string_view key, std::u16string_view remark) const;
+  void TellUser(std::u16string text) const;
+  // The same for an entry that the device does not have. The reason stays beside the value as well.
+  void Refuse(std::u16string_view key, std::u16string_view remark = {}) const;
 
   std::shared_ptr<const DeviceEntry> entry_;
   bool is_served_ = false;

@@ -57,6 +57,11 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Enter(limit, "30");
   EXPECT_TRUE(WaitUntilTold("write-protected"));
   EXPECT_TRUE(Shows(limit, "25.00"));
+  const auto* mark = limit->parentWidget()->findChildren<QLabel*>().at(1);
+  EXPECT_TRUE(WaitUntil([&] { return mark->toolTip().contains("write-protected"); })) << "also beside the value";
+  Type(limit, "3");
+  EXPECT_FALSE(mark->toolTip().contains("write-protected"));
+  QTest::keyClick(limit, Qt::Key_Escape);
 
   // A window that closes at once leaves nothing that looks like the device's value.
   Enter(limit, "35");
