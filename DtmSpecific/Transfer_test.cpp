@@ -486,7 +486,8 @@ TEST_F(Transfer, FailsWithTheReason) {
   };
   const Case cases[] = {
       {refuse_later(32), "The device stays busy."},
-      {[&] { line_.detector.SetWriteProtected(true); }, "The device is protected against changes.", false},
+      {[&] { line_.detector.SetWriteProtected(true); },
+       "Nothing can be transferred. The device is protected against changes.", false},
       {[&] {
          requests = 0;
          line_.refuse = [&](std::uint16_t, std::span<const std::uint8_t>) {
@@ -708,6 +709,15 @@ TEST_F(Transfer, ADownloadAsksNothingWithoutNeed) {
   }
   line_.change = nullptr;
   EXPECT_EQ(download.PerformDownloadToDevice(*download.PrepareDownload(u"2")).end, End::kAsks);
+
+  auto interfaces = dtm_.Interfaces();
+  interfaces.user_dialog = nullptr;  // the frame asks nobody
+  CHARTDeviceModel lonely(GetDetectorDescription(), interfaces, u"Offline", u"Online");
+  lonely.GetPersistence().SetValue(next.GetPersistence().GetValue());
+  Told();
+  auto& forced = lonely.GetDownloadService();
+  EXPECT_EQ(forced.PerformDownloadToDevice(*forced.PrepareDownload(u"2")).end, End::kSuccess);
+  EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error"), HasSubstr("were changed"))));
 }
 
 TEST_F(Transfer, AConsistentReadingTellsWhatShows) {

@@ -44,7 +44,7 @@ bool CDownloadService::MayDropEdits() const {
 
 CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   using enum CTransferResult::End;
-  has_begun_ = false;
+  has_part_ = false;
   Download download{CTransferImage(environment_)};
   TakeOfflineValues(download.settings);
   const auto met = GetMetDevice(download.settings);
@@ -65,7 +65,7 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
     if (write != writes.end()) Write(*write, download);
   });
   if (!is_complete || !Confirm(request, download)) {
-    if (has_begun_) TellFailure(Translate(u"TRANSFER_CANCELLED"));
+    if (has_part_) TellFailure(Translate(u"TRANSFER_CANCELLED"));
     return {kCanceled, download.accepted};
   }
   if (download.refusals.empty() && download.is_whole && download.is_steady) MarkAsLoaded(download.settings);
@@ -74,7 +74,7 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
 }
 
 std::u16string CDownloadService::DescribeFailure(std::u16string_view reason) const {
-  if (!has_begun_) return FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason);
+  if (!has_part_) return FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason);
   return FormatText(Translate(u"DOWNLOAD_SERVICE_FAILED"), device_name_, reason);
 }
 
@@ -103,8 +103,10 @@ std::optional<CDeviceState> CDownloadService::GetMetDevice(const CVirtualMemory&
 // Writes settings that go out together, and notes which of them the device has taken.
 void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download) {
   // Until the device has everything.
-  if (!std::exchange(has_begun_, true)) SetDataSetState(DataSetState::kValidModified);
+  if (!std::exchange(download.has_begun, true)) SetDataSetState(DataSetState::kValidModified);
+  const bool had_part = std::exchange(has_part_, true);
   const auto result = environment_.communication.DownloadParameters(ids, download.settings, GetDevice().device_id);
+  if (!result.IsDone() && result.end != CParameterResult::End::kNoData) has_part_ = had_part;
   EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
   EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
   if (result.end == CParameterResult::End::kNotPossible) return;
@@ -154,7 +156,7 @@ void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
 // The settings that go out together, as one command carries them, in the same unit.
 std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(Download& download) const {
   const auto& device = environment_.device;
-  auto& [settings, accepted, refusals, changes, is_whole, is_steady] = download;
+  auto& [settings, accepted, refusals, has_begun, changes, is_whole, is_steady] = download;
   const bool is_new = IsNew(device, settings);
   // Without an upload, older data sets do not tell what was entered: only what differs from a new one.
   const bool is_marked = !is_new || !settings.GetMissingIds().empty();

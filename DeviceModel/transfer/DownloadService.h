@@ -22,6 +22,7 @@ class CDownloadService final : public CTransferService {
     CTransferImage settings;
     std::vector<ParameterId> accepted = {};
     std::vector<Refusal> refusals = {};
+    bool has_begun = false;
     std::uint16_t changes = 0;  // that the device should have counted
     bool is_whole = true;       // no setting was passed over
     bool is_steady = true;      // nobody else went on changing settings
@@ -44,7 +45,7 @@ class CDownloadService final : public CTransferService {
   void MarkAsLoaded(const CVirtualMemory& settings) const;
 
   std::u16string device_name_;
-  bool has_begun_ = false;  // the device may have a part
+  bool has_part_ = false;  // the device may have some of the settings
 };
 
 }  // namespace dtm

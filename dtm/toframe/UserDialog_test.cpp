@@ -102,6 +102,7 @@ TEST_F(Dialog, GivesNoneWithoutAnAnswer) {
     frame_->result = test.result;
     state_ = test.state;
     container_ = test.has_frame ? frame_ : nullptr;
+    EXPECT_EQ(dialog_.IsThere(), test.has_frame);
     EXPECT_EQ(Ask(), test.answer) << &test - cases;
     EXPECT_NO_THROW(dialog_.ShowDialog(MessageType::kStop, u"", u""));
   }
