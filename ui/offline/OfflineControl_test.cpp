@@ -444,7 +444,7 @@ TEST_F(OfflineControl, LetsNoDownloadPassOverWhatIsBeingTyped) {
   frame_->Set("UserDialog", {.answer = kOk});
   EXPECT_TRUE(download());
   EXPECT_TRUE(frame_->WaitFor("OnDownloadFinished 9 yes"));
-  Settle();
+  EndTransfer();
   QTest::keyClicks(FindField(widget_, kTag), "D");
   EXPECT_EQ(FindField(widget_, kTag)->text(), "GD") << "he goes on";
   frame_->Set("UserDialog", {.answer = kNo});
