@@ -239,24 +239,39 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
 }
 
 TEST_F(UIControllerTest, TheTreeShowsWhatEachViewHolds) {
-  constexpr std::pair<const char*, Icon> kStates[] = {{"0", Icon::kNormal},
-                                                      {"3", Icon::kModified},
-                                                      {"4", Icon::kInvalid},
-                                                      {"7", Icon::kInvalid},
-                                                      {"5", Icon::kNotAvailable}};
+  constexpr std::pair<const char*, std::optional<Icon>> kStates[] = {
+      {"0", Icon::kNormal},       {"3", Icon::kModified}, {"4", Icon::kInvalid}, {"7", Icon::kInvalid},
+      {"5", Icon::kNotAvailable}, {"6", {}},              {"8", {}},             {"259", {}}};
   std::string entries, states;
   for (const auto& [state, icon] : kStates) {
     entries += "<Entry label='View " + std::string(state) + "' assignedApplicationViewId='1" + state + "'/>";
     states += "<ApplicationView viewID='1" + std::string(state) + "' state='" + state + "'/>";
   }
   controller_.SetLayout(XmlDocument::FromText(FromUtf8("<NavigationArea>" + entries + "</NavigationArea>")));
+  controller_.GetNavigationArea().SetStateIcon(7, Icon::kInvalid);
   controller_.GetNavigationArea().ShowStates(
       XmlDocument::FromText(FromUtf8("<NavigationArea>" + states + "</NavigationArea>")));
   int position = 0;
   for (const auto& [state, icon] : kStates) {
     const auto* entry = controller_.GetNavigationArea().GetWidget()->topLevelItem(position++);
-    EXPECT_EQ(entry->icon(0).pixmap(16).toImage(), GetIcon(icon).toImage()) << state;
+    EXPECT_EQ(entry->icon(0).pixmap(16).toImage(), icon ? GetIcon(*icon).toImage() : QImage()) << state;
   }
+}
+
+TEST_F(UIControllerTest, AnEntryMayTellWhatStandsBelowIt) {
+  controller_.SetLayout(XmlDocument::FromText(
+      u"<NavigationArea><Entry label='Detector' assignedApplicationViewId='1'>"
+      u"<Entry label='Sensor 1' assignedApplicationViewId='2'/><Entry label='Sensor 2' assignedApplicationViewId='3'/>"
+      u"</Entry></NavigationArea>"));
+  auto& area = controller_.GetNavigationArea();
+  const auto expect = [&](DisplayState first, Icon root, Icon sensor) {
+    area.SumUpStates([first](auto view) { return view == 2 ? first : DisplayState::kModified; });
+    const auto* item = area.GetWidget()->topLevelItem(0);
+    EXPECT_EQ(item->icon(0).pixmap(16).toImage(), GetIcon(root).toImage());
+    EXPECT_EQ(item->child(0)->icon(0).pixmap(16).toImage(), GetIcon(sensor).toImage());
+  };
+  expect(DisplayState::kInvalid, Icon::kInvalid, Icon::kInvalid);
+  expect(DisplayState::kNormal, Icon::kModified, Icon::kNormal);
 }
 
 // Who calibrates sensor 2 in place of sensor 1 leaves the wrong place unwatched.

@@ -3,7 +3,7 @@
 #include <QMenu>
 #include <QSignalBlocker>
 #include <QTreeWidget>
-#include <map>
+#include <algorithm>
 
 #include "gui/Text.h"
 #include "ui/base/FdtControl.h"
@@ -28,6 +28,10 @@ std::u16string GetOutline(const XmlNode& parent) {
 
 CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
     : controller_(controller), widget_(std::make_unique<QTreeWidget>(parent)) {
+  for (const auto state : {DisplayState::kNormal, DisplayState::kRefreshing, DisplayState::kDataSetValue,
+                           DisplayState::kModified, DisplayState::kInvalid, DisplayState::kNotAvailable}) {
+    SetStateIcon(static_cast<std::uint32_t>(state), GetStateIcon(state));
+  }
   widget_->setFocusPolicy(Qt::StrongFocus);
   widget_->setHeaderHidden(true);
   widget_->setFrameShape(QFrame::NoFrame);
@@ -69,9 +73,23 @@ void CNavigationArea::ShowStates(const XmlNode& states) {
   for (const auto& view : states.SelectAll(u"//ApplicationView"))
     by_view[ReadId(view, u"viewID")] = ReadId(view, u"state");
   for (QTreeWidgetItemIterator item(widget_.get()); *item; ++item) {
-    const auto state = by_view[(*item)->data(0, kViewId).toUInt()];
-    (*item)->setIcon(0, GetIcon(GetStateIcon(static_cast<DisplayState>(state))));
+    ShowState(*item, by_view[(*item)->data(0, kViewId).toUInt()]);
   }
+}
+
+void CNavigationArea::SumUpStates(const std::function<DisplayState(std::uint32_t view_id)>& get_state) {
+  const std::function<DisplayState(QTreeWidgetItem*)> sum_up = [&](QTreeWidgetItem* item) {
+    auto gravest = get_state(item->data(0, kViewId).toUInt());
+    for (int i = 0; i < item->childCount(); ++i) gravest = std::max(gravest, sum_up(item->child(i)));
+    ShowState(item, static_cast<std::uint32_t>(gravest));
+    return gravest;
+  };
+  for (int i = 0; i < widget_->topLevelItemCount(); ++i) sum_up(widget_->topLevelItem(i));
+}
+
+void CNavigationArea::ShowState(QTreeWidgetItem* item, std::uint32_t state) const {
+  const auto icon = icons_.find(state);
+  item->setIcon(0, icon == icons_.end() ? QIcon() : GetIcon(icon->second));
 }
 
 bool CNavigationArea::HasSeveralViews() const {

@@ -1,8 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <memory>
 
+#include "foundation/ControlContract.h"
+#include "gui/Icons.h"
 #include "platform/xml/XmlDocument.h"
 #include "ui/base/UIController.h"
 
@@ -25,6 +29,10 @@ class CNavigationArea {
   void SetEntries(const XmlNode& navigation);
   // Shows beside each entry what its view holds, from a document with the states of views.
   void ShowStates(const XmlNode& states);
+  // The same for the gravest state of its view and of all below it.
+  void SumUpStates(const std::function<DisplayState(std::uint32_t view_id)>& get_state);
+  // Gives a state its icon, or another one. A state without an icon shows none.
+  void SetStateIcon(std::uint32_t state, Icon icon) { icons_[state] = icon; }
   bool HasSeveralViews() const;
   // False when no entry leads to this view.
   bool SelectView(std::uint32_t view_id);
@@ -33,11 +41,13 @@ class CNavigationArea {
 
  private:
   void AddEntry(QTreeWidgetItem* parent, const XmlNode& entry);
+  void ShowState(QTreeWidgetItem* item, std::uint32_t state) const;
   void OpenMenu(int x, int y);
 
   IUIController& controller_;
   const std::unique_ptr<QTreeWidget> widget_;
   std::u16string outline_;  // tells the entries from others
+  std::map<std::uint32_t, Icon> icons_;
 };
 
 }  // namespace dtm

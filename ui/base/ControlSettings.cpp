@@ -17,8 +17,8 @@ int ReadNumber(const XmlNode& element, std::u16string_view query) {
   return CConversions::ToLong(Read(element, query, u"0"), 10);
 }
 
-// More would be no size in pixels, and too much for a sum.
-int ReadPixels(const XmlNode& element, std::u16string_view query) {
+// In pixels, lines or letters. More than this no view can hold, and sums and products would overflow.
+int ReadSize(const XmlNode& element, std::u16string_view query) {
   constexpr int kMost = 100'000;
   return std::clamp(ReadNumber(element, query), -kMost, kMost);
 }
@@ -31,10 +31,10 @@ ControlSettings ReadControlSettings(const XmlNode& element) {
   settings.tag = Read(element, u"./@tag");
   settings.label = Read(element, u"./@label");
   settings.unit = Read(element, u"./@unit");
-  settings.label_lines = std::max(1, ReadNumber(element, u"./OverwriteLabelLines/@labelLines"));
-  settings.width = std::max(0, ReadPixels(element, u"./OverwriteSize/@controlWidth"));
-  settings.height = std::max(0, ReadPixels(element, u"./OverwriteSize/@controlHeight"));
-  settings.text_length = std::max(0, ReadNumber(element, u"./@stringLength"));
+  settings.label_lines = std::max(1, ReadSize(element, u"./OverwriteLabelLines/@labelLines"));
+  settings.width = std::max(0, ReadSize(element, u"./OverwriteSize/@controlWidth"));
+  settings.height = std::max(0, ReadSize(element, u"./OverwriteSize/@controlHeight"));
+  settings.text_length = std::max(0, ReadSize(element, u"./@stringLength"));
   settings.fits_text = Read(element, u"./@autoSize") == u"1";
   settings.is_enabled = Read(element, u"./@enabled", u"1") == u"1";
   settings.is_data_set_value = CConversions::ToBool(Read(element, u"./@showInstanceDatasetIcon"));
@@ -42,8 +42,8 @@ ControlSettings ReadControlSettings(const XmlNode& element) {
   settings.place.group = ReadNumber(element, u"./@groupType");
   settings.place.begins_row = Read(element, u".//Location/@newRow") != u"0";
   settings.place.is_second_column = Read(element, u".//Location/@column", u"0") != u"0";
-  settings.place.x = ReadPixels(element, u".//Location/@x");
-  settings.place.y = ReadPixels(element, u".//Location/@y");
+  settings.place.x = ReadSize(element, u".//Location/@x");
+  settings.place.y = ReadSize(element, u".//Location/@y");
   return settings;
 }
 

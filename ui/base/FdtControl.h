@@ -13,6 +13,7 @@ class QWidget;
 
 namespace dtm {
 
+// Of a value.
 Icon GetStateIcon(DisplayState state);
 
 // The view that a control stands in.

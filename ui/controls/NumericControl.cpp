@@ -34,7 +34,7 @@ std::optional<std::u16string> CNumericControl::ReadText(const XmlNode& data) con
 void CNumericControl::ReadType(std::u16string_view type) {
   const auto name = type.find(u"Int");
   if (name == type.npos) return;
-  const int bits = CConversions::ToLong(type.substr(name + 3), 10);
+  const int bits = std::clamp(CConversions::ToLong(type.substr(name + 3), 10), 0, 64);
   is_signed_ = !type.starts_with(u"EU");
   if (!has_format_) digits_ = bits * 3 / 10 + 1;
   if (notation_ == Notation::kFloating) notation_ = Notation::kWhole;

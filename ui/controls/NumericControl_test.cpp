@@ -44,6 +44,7 @@ TEST_F(NumericControlTest, TakesOnlyAWholeEntryThatFitsItsFormat) {
       {"valueType='EInt16' editFormat='%d'", "-123", "5: -123"},
       {"valueType='EInt16'", "1-2", "5: 1-2 (invalid)"},
       {"valueType='EInt16'", "-", "5: - (invalid)"},
+      {"valueType='EUInt2147483647'", "123456789012345678901", "5: 123456789012345678901 (invalid)"},
       {"valueType='EFloat'", "1.5e-3", "5: 1.5e-3"},
       {"valueType='EFloat'", "1.5e", "5: 1.5e (invalid)"},
       {"valueType='EFloat'", "1o0", "5: 1o0 (invalid)"},

@@ -3,6 +3,7 @@
 #include <QBitmap>
 #include <QLabel>
 #include <QMouseEvent>
+#include <algorithm>
 
 #include "foundation/errors/BaseException.h"
 #include "gui/Text.h"
@@ -36,7 +37,9 @@ bool CPictureControl::Load(const XmlNode& element) {
   if (!image.hasAlphaChannel()) {
     pixels.setMask(QBitmap::fromImage(image.createMaskFromColor(image.pixel(0, 0), Qt::MaskInColor)));
   }
-  const QSize size(static_cast<int>(ReadId(element, u"width")), static_cast<int>(ReadId(element, u"height")));
+  constexpr std::uint32_t kMostPixels = 4'000;  // memory ends before a view does
+  const auto read = [&](const char16_t* name) { return static_cast<int>(std::min(ReadId(element, name), kMostPixels)); };
+  const QSize size(read(u"width"), read(u"height"));
   if (!size.isEmpty()) pixels = pixels.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   picture_->setPixmap(pixels);
   picture_->resize(pixels.size());

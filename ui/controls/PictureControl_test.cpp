@@ -1,6 +1,7 @@
 #include "ui/controls/PictureControl.h"
 
 #include <QImage>
+#include <QLabel>
 #include <gmock/gmock.h>
 
 #include "foundation/errors/LogCapture.h"
@@ -39,6 +40,14 @@ TEST_F(PictureControlTest, ShowsAFileWithoutItsBackground) {
   QTest::mouseClick(picture->childAt(1, 1), Qt::LeftButton);
   QTest::mouseClick(view->GetControls().back()->GetWidget()->childAt(1, 1), Qt::LeftButton);
   EXPECT_THAT(sent, ElementsAre("7: "));
+}
+
+TEST_F(PictureControlTest, TakesNoMoreMemoryThanAViewNeeds) {
+  const TestFolder folder;
+  const auto path = (folder.Path() / "a.bmp").string();
+  ASSERT_TRUE(QImage(40, 30, QImage::Format_RGB32).save(path.c_str()));
+  Open("<FdtImageControl imagePath='" + path + "' width='100000' height='100000'/>");
+  EXPECT_EQ(Find<QLabel>()->pixmap().size(), QSize(4000, 4000));
 }
 
 }  // namespace dtm

@@ -11,6 +11,8 @@ constexpr std::size_t kMostViews = 7;
 void COfflineEditModel::BuildUI() {
   RefreshTransferring();
   ShowAreas();
+  constexpr auto kBoth = static_cast<std::uint32_t>(DisplayState::kInvalidAndModified);
+  controller_.GetNavigationArea().SetStateIcon(kBoth, Icon::kInvalid);
   ShowTree();
   // A single view needs no tree to be found.
   controller_.ShowNavigationArea(controller_.GetNavigationArea().HasSeveralViews());

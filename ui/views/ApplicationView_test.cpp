@@ -104,6 +104,14 @@ TEST_F(ApplicationViewTest, ALayoutSizesOnlyWhatMayHaveAnySize) {
   }
 }
 
+TEST_F(ApplicationViewTest, ALayoutCanAskForMoreThanAViewHolds) {
+  Open(
+      "<FdtTextControl label='A'><OverwriteLabelLines labelLines='2147483647'/></FdtTextControl>"
+      "<FdtTextControl stringLength='2147483647' autoSize='1'/>");
+  EXPECT_GT(Find<QLabel>()->height(), 10000);
+  EXPECT_GT(Find<QLineEdit>(1)->width(), 10000);
+}
+
 TEST_F(ApplicationViewTest, ADamagedUpdateLeavesNoOldValueThatLooksPresent) {
   const LogCapture log;
   const struct {
