@@ -7,43 +7,59 @@ namespace dtm {
 
 namespace Threading {
 
-void CLogicalThreadLock::lock() {
-  const auto caller = LogicalCall::Current();
-  std::unique_lock guard(mutex_);
-  while (!MayEnter(caller)) {
-    Event left(Event::Reset::kManual);
-    const auto place = waiting_.insert(waiting_.end(), &left);
-    guard.unlock();
-    Wait::For(left, Clock::kForever, Pump::kCalls);
-    guard.lock();
-    waiting_.erase(place);
+// Is over when the caller has the lock, or learns that he can't get it.
+class CLogicalThreadLock::Turn : public Waitable {
+ public:
+  explicit Turn(CLogicalThreadLock& lock) : lock_(lock) {
+    const std::lock_guard guard(Lock());
+    lock_.turns_.push_back(this);
   }
-  entries_.push_back({caller});
-}
+  ~Turn() override {
+    const std::lock_guard guard(Lock());
+    std::erase(lock_.turns_, this);
+  }
 
-bool CLogicalThreadLock::MayEnter(const LogicalCall& caller) const {
-  if (entries_.empty()) return true;
-  const auto& last = entries_.back();
-  if (last.owner.thread_id == caller.thread_id) return true;
-  if (!last.owner.WaitsForThisThread()) return false;
-  if (!last.is_open) throw std::runtime_error("CLogicalThreadLock: The owner waits for this call!");
-  return true;
+  bool IsRefused() const { return is_refused_; }
+  using Waitable::Lock;
+  using Waitable::Wake;
+
+ private:
+  bool IsReady() const override { return lock_.entries_.empty() ? IsNext() : IsOwner() || IsWaitedFor(); }
+  void Take() override {
+    is_refused_ = !lock_.entries_.empty() && !IsOwner() && !lock_.entries_.back().is_open;
+    if (!is_refused_) lock_.entries_.push_back({caller_});
+  }
+  bool IsNext() const {
+    return *std::ranges::find_if(lock_.turns_, [&](auto* turn) { return turn == this || turn->HasSleeper(); }) == this;
+  }
+  bool IsOwner() const { return lock_.entries_.back().owner.thread_id == caller_.thread_id; }
+  bool IsWaitedFor() const { return lock_.entries_.back().owner.WaitsForThisThread(); }
+
+  CLogicalThreadLock& lock_;
+  const LogicalCall caller_ = LogicalCall::Current();
+  bool is_refused_ = false;
+};
+
+void CLogicalThreadLock::lock() {
+  Turn turn(*this);
+  Wait::For(turn, Clock::kForever, Pump::kCalls);
+  if (turn.IsRefused()) throw std::runtime_error("CLogicalThreadLock: The owner waits for this call!");
 }
 
 void CLogicalThreadLock::SetOpen(bool is_open) {
-  const std::lock_guard guard(mutex_);
+  const std::lock_guard guard(Turn::Lock());
   entries_.back().is_open = is_open;
 }
 
 bool CLogicalThreadLock::IsWaitingForCaller() const {
-  const std::lock_guard guard(mutex_);
+  const std::lock_guard guard(Turn::Lock());
   return std::ranges::any_of(entries_, [](const auto& entry) { return entry.owner.WaitsForThisThread(); });
 }
 
 void CLogicalThreadLock::unlock() {
-  const std::lock_guard guard(mutex_);
+  const std::lock_guard guard(Turn::Lock());
   entries_.pop_back();
-  for (auto* left : waiting_) left->Set();
+  for (auto* turn : turns_) turn->Wake();
 }
 
 }  // namespace Threading

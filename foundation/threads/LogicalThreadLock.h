@@ -1,7 +1,5 @@
 #pragma once
 
-#include <list>
-#include <mutex>
 #include <vector>
 
 #include "platform/com/Apartment.h"
@@ -27,7 +25,8 @@ class CLogicalThreadLock {
     CLogicalThreadLock& lock_;
   };
 
-  // Raises an error when the owner can't go on before the caller returns, but for such an opening.
+  // Nobody overtakes those who wait longer, unless their threads are just serving a call: the lock is kept for nobody who
+  // can't take it. Raises an error when the owner can't go on before the caller returns, but for such an opening.
   void lock();
   void unlock();
   // Whether the lock does not get free before the caller returns.
@@ -38,12 +37,12 @@ class CLogicalThreadLock {
     LogicalCall owner;
     bool is_open = false;
   };
-  bool MayEnter(const LogicalCall& caller) const;
+  class Turn;
   void SetOpen(bool is_open);
 
-  mutable std::mutex mutex_;    // guards the rest, and is never held during a wait
+  // Guarded by the lock of Waitable.
   std::vector<Entry> entries_;  // each one goes on when those after it have left
-  std::list<Event*> waiting_;   // for the last entry to leave
+  std::vector<Turn*> turns_;    // of those who ask for the lock, in their order
 };
 
 }  // namespace Threading

@@ -280,6 +280,18 @@ TEST(LogicalThreadLock, GoesToACallThatIsServedByAThreadThatWaitsForIt) {
 
 namespace {
 
+// Runs when the thread is woken from a sleep.
+class WakeUpCall : public HostLoop {
+ public:
+  explicit WakeUpCall(std::function<void()> call) : call_(std::move(call)) { Apartment::Current()->SetHost(this); }
+  ~WakeUpCall() override { Apartment::Current()->SetHost(nullptr); }
+  void WakeUp() override { call_(); }
+  void Run(Clock::milliseconds) override {}
+
+ private:
+  const std::function<void()> call_;
+};
+
 HRESULT Enter(Threading::CLogicalThreadLock& lock) try {
   const std::lock_guard guard(lock);
   return S_OK;
@@ -354,6 +366,53 @@ TEST(LogicalThreadLock, IsWaitedForWhereItsOwnerGoesOnElsewhere) {
   });
   other.reset();
   EXPECT_EQ(answer, S_OK);
+}
+
+TEST(LogicalThreadLock, IsNotTakenByANewcomerBeforeTheOneWhoWaits) {
+  Threading::CLogicalThreadLock lock;
+  std::unique_lock newcomer(lock);
+  std::atomic<bool> was_asleep = false;  // when the lock got free
+  bool has_entered = false;
+  Event asks(Event::Reset::kManual);
+  const Thread waiter([&] {
+    const Apartment::Scope scope;
+    const WakeUpCall call([&] { was_asleep = true; });
+    asks.Set();
+    const std::lock_guard guard(lock);
+    has_entered = true;
+  });
+  Wait::For(asks, Clock::kForever);
+  while (!has_entered && !was_asleep) {
+    newcomer.unlock();
+    newcomer.lock();
+  }
+  const bool is_first = has_entered;
+  newcomer.unlock();
+  EXPECT_TRUE(is_first);
+}
+
+// The one who waits for it serves a call, which waits for something else.
+TEST(LogicalThreadLock, IsKeptForNobodyWhoCanNotTakeIt) {
+  Threading::CLogicalThreadLock lock;
+  const TestApartment server;
+  Event asks(Event::Reset::kManual);
+  Event serves(Event::Reset::kManual);
+  Event go_on(Event::Reset::kManual);
+  std::unique_lock guard(lock);
+  const Thread waiter([&] { EXPECT_EQ(Ask(server.Get(), lock, &asks), S_OK); });
+  Wait::For(asks, Clock::kForever);
+  const Thread caller([&] {
+    server->Call([&] {
+      serves.Set();
+      Wait::For(go_on, Clock::kForever);
+      return S_OK;
+    });
+  });
+  Wait::For(serves, Clock::kForever);
+  guard.unlock();
+  guard.lock();
+  guard.unlock();
+  go_on.Set();
 }
 
 namespace {

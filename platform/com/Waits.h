@@ -49,6 +49,8 @@ class Waitable {
   virtual bool IsReady() const = 0;
   virtual void Take() {}  // a wait ended because of this
   void Wake();            // the state changed
+  // Whether a thread waits for this and does nothing else meanwhile.
+  bool HasSleeper() const { return !waiting_.empty(); }
   static std::mutex& Lock();
 
  private:
