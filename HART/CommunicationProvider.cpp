@@ -356,6 +356,7 @@ void CCommunicationProviderEx::OnDisconnectResponse(BSTR invoke_id, BSTR respons
       if (state_ == State::kDisconnecting) SetState(State::kConnected);
     });
     CompleteRequest(ViewText(invoke_id), ViewText(response));
+    if (state_ == State::kNotConnected) FailAllRequests();  // such as one that stayed
   });
 }
 

@@ -350,6 +350,10 @@ TEST_F(HartAccess, PassesOnWhatSomeChannelsOffer) {
     EXPECT_EQ(provider.WaitForResponse(u"news", {}, response), CResponseBuffer::Result::kResponse);
     EXPECT_EQ(response.xml, news);
   }
+  channel->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+  dtm_.Access().Disconnect();
+  EXPECT_EQ(provider.WaitForResponse(u"news", {}, response), CResponseBuffer::Result::kResponse);
+  EXPECT_TRUE(response.has_failed) << "nobody waits for a connection that has ended";
   provider.Release();
 }
 
