@@ -202,11 +202,18 @@ TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
   const auto described = Describe();
   const auto living = dtm_;  // keeps the texts that all DTMs share
   Random random(static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed)));
-  constexpr std::size_t kCounts = 8 * 76;  // the version and the number of items
+  const auto find = [&good](std::string_view text) {
+    DataSet letters(2 * text.size());
+    for (std::size_t i = 0; i < text.size(); ++i) letters[2 * i] = static_cast<std::uint8_t>(text[i]);
+    return static_cast<std::size_t>(std::ranges::search(good, letters).begin() - good.begin());
+  };
+  // The version and the number of items, the tag, the address: eight bytes of each.
+  const std::vector<std::size_t> places = {76, find("PUMP"), find("\"5\"/")};
   int refused = 0;
-  for (int i = 0; i < 500; ++i) {
+  for (std::size_t i = 0; i < 600; ++i) {
     auto damaged = good;
-    const auto bit = i < 64 ? kCounts + i : random.Below(static_cast<std::uint32_t>(8 * good.size()));
+    const auto bit = i / 64 < places.size() ? 8 * places[i / 64] + i % 64
+                                            : random.Below(static_cast<std::uint32_t>(8 * good.size()));
     damaged[bit / 8] ^= static_cast<std::uint8_t>(1 << bit % 8);
     dtm_ = MakeCom<TestDtm>();
     if (Load(damaged) != S_OK) {
