@@ -255,7 +255,11 @@ TEST_F(PersistenceManager, StaysAsItWasWhenAStreamIsDamaged) {
   }
   expect_refused(Join({"020000004300", kItems}), "an unknown device type");
   expect_refused(Join({kHeader, "04000000", "03000000", "FEFFFF7F"}), "a text of 2 GB");
-  expect_refused(Join({kTypeA, "020000007400", "020000007500", "06000000620061006400"}), "a text that an item refuses");
+  const auto bad = Join({kTypeA, "020000007400", "020000007500", "06000000620061006400"});
+  expect_refused(bad, "a text that an item refuses");
+  tag_.Update(u"4");
+  EXPECT_THROW(Load(bad), CBaseException);
+  EXPECT_TRUE(manager_.IsModified()) << "the change is still to be saved";
   Load(kStored);
   EXPECT_EQ(Texts(), "A:tag,,x");
 }
