@@ -111,7 +111,8 @@ bool CFunctionManager::IsEnabled(const DtmFunction& function) const {
   if (function.needs == DtmFunction::Needs::kInstalledControl && !ClassRegistry::Find(function.prog_id)) return false;
   const bool is_communicating = IsCommunicationSet(status_.GetState());
   const auto unfit = is_communicating ? DtmFunction::Needs::kNoCommunication : DtmFunction::Needs::kCommunication;
-  return function.needs != unfit && !ui_manager_.HasControlForFunction(function.prog_id, function.id);
+  const bool is_open = !function.prog_id.empty() && ui_manager_.HasControlForFunction(function.prog_id, function.id);
+  return function.needs != unfit && !is_open;
 }
 
 const DtmFunction& CFunctionManager::FindEnabled(std::int32_t id) const {

@@ -134,6 +134,8 @@ TEST_F(FunctionManager, RunsFunctionsWithoutAControl) {
                           }});
   functions_.AddFunction({.id = 21, .needs = DtmFunction::Needs::kCommunication});
   functions_.AddFunction({.id = 22, .needs = DtmFunction::Needs::kNoCommunication});
+  ui_manager_.RegisterControl(u"", u"b", MakeCom<Control>().Get());  // which belongs to no function
+  frame_->Take();
   functions_.SetDefaultFunctionId(20);
   EXPECT_EQ(ErrorOf([&] { functions_.AddFunction({.id = 21}); }), "523 ");
   EXPECT_THAT(ToUtf8(functions_.GetXML(kPhase)),
