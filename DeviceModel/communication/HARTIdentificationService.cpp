@@ -33,8 +33,9 @@ bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() try {
 }
 
 std::uint32_t CHARTIdentificationService::EnsureConnection() {
+  constexpr std::chrono::seconds kInterval(30);  // more often, it would slow down an upload
   Connect();
-  if (!must_check_) return connection_;
+  if (!must_check_ && Clock::Elapsed() - checked_at_ < kInterval) return connection_;
   try {
     if (const auto mismatch = FindMismatch()) throw CBaseException(HERE, *mismatch);
   } catch (...) {
@@ -53,8 +54,6 @@ void CHARTIdentificationService::CheckConnection() {
 }
 
 void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {
-  constexpr std::chrono::seconds kInterval(30);  // more often, it would slow down an upload
-  if (status.answered && Clock::Elapsed() - checked_at_ >= kInterval) CheckAgain();
   if (!status.TellsRestart()) return;
   ++restarts_;
   ForgetDevice();

@@ -34,15 +34,15 @@ class CHARTIdentificationService {
   void CountChange() { ++change_counter_; }
 
   // Before an exchange, which calls it while it owns the device: connects when needed, and asks the device on a new
-  // connection who it is. For another one than expected this raises, and closes the connection again. Tells the number
-  // of the connection.
+  // connection who it is. Now and then this also tells how often its settings were changed, which the device's mark
+  // does not: others clear it. For another one than expected this raises, and closes the connection again. Tells the
+  // number of the connection.
   std::uint32_t EnsureConnection();
   // The next time, it asks on an old connection as well.
   void CheckAgain() { must_check_ = true; }
   // After an exchange: what came over a connection that is lost by now does not count as current.
   void CheckConnection();
-  // For each answer of the device: after a restart, nothing online counts as current any more. Now and then it is asked
-  // how often its settings were changed. Its mark for that tells nothing: others clear it.
+  // For each answer of the device: after a restart, nothing online counts as current any more.
   void TakeStatus(const CDataExchangeStatus& status);
   // How often the device told that it had restarted, whatever it was asked.
   std::uint32_t CountRestarts() const { return restarts_; }

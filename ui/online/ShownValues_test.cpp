@@ -317,9 +317,6 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
   std::uint32_t rarity = 0;  // of the events
   std::string last;
   const std::pair<const char*, std::function<void()>> events[] = {
-      {"a setting", change},
-      {"a setting", change},
-      {"a setting", change},
       {"another unit", [&] { link.detector.ChangeUnit(); }},
       {"gas", [&] { link.detector.SetGasPresent(random.Below(2) == 0); }},
       {"a calibration",
@@ -350,18 +347,23 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
   int looks = 0, values = 0, skipped = 0;
   const int count = steps ? std::atoi(steps) : 250;
   for (int step = 0; step < count && !HasFailure(); ++step) {
-    if (step % 100 == 0) {
-      rarity = 4U << random.Below(5);
+    if (step % 200 == 0) {  // each lost answer gets the detector checked: what is old may only show when none is
+      rarity = 4U << random.Below(7);
       clears_mark = random.Below(2) == 0;
+      window->GoTo(std::array{"Setup of sensor 1", "Setup of sensor 2", "Transmitter setup"}[random.Below(3)]);
+      const bool is_good = random.Below(2) == 0;
+      link.Change([&] { link.rarity = is_good ? 1U << 30 : 200; });
     }
-    if (random.Below(rarity) == 0) {
-      const auto& [name, happen] = events[random.Below(static_cast<std::uint32_t>(std::size(events)))];
+    const auto& [name, happen] = events[random.Below(static_cast<std::uint32_t>(std::size(events)))];
+    const auto let_happen = [&](const char* what, const std::function<void()>& event) {
       history.Look(answering);
-      happen();
+      event();
       history.Look(answering);
-      last += std::string(last.empty() ? "" : ", ") + std::to_string(step) + " " + name;
+      last += std::string(last.empty() ? "" : ", ") + std::to_string(step) + " " + what;
       if (last.size() > 600) last.erase(0, 200);
-    }
+    };
+    if (random.Below(20) == 0) let_happen("a setting", change);
+    if (random.Below(rarity) == 0) let_happen(name, happen);
     link.is_gone = Clock::Elapsed() < gone_until;
     for (int i = 0; i < 4; ++i) {
       const auto begin = Clock::Elapsed();
