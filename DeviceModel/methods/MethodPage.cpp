@@ -26,6 +26,16 @@ std::u16string_view SkipLineBreak(std::u16string_view text) {
 
 }  // namespace
 
+std::vector<std::u16string_view> SplitOptions(std::u16string_view options) {
+  std::vector<std::u16string_view> split;
+  while (!options.empty()) {
+    const auto option = options.substr(0, options.find(u';'));
+    options.remove_prefix(std::min(options.size(), option.size() + 1));
+    if (!option.empty()) split.push_back(option);
+  }
+  return split;
+}
+
 CMethodPage::CMethodPage(std::u16string_view title, std::uint32_t number)
     : number_(number),
       page_(document_.AddElement(u"MethodPage")),
@@ -50,10 +60,8 @@ void CMethodPage::AddChoice(std::u16string_view text, std::u16string_view option
   auto control = layout_.AddComboBoxControl(2, u"user_selection", text);
   CUILayoutDescription::SetOverwriteLabelLines(control, 2 * CountLines(text));
   std::uint32_t position = 0;
-  while (!options.empty()) {
-    const auto option = options.substr(0, options.find(u';'));
-    options.remove_prefix(std::min(options.size(), option.size() + 1));
-    if (!option.empty()) CSharedUITags::AddChoice(control, option, CConversions::ToString(position++));
+  for (const auto option : SplitOptions(options)) {
+    CSharedUITags::AddChoice(control, option, CConversions::ToString(position++));
   }
   data_.SetAttribute(u"tag", u"user_selection");
   data_.SetAttribute(u"value", u"0");

@@ -2,12 +2,16 @@
 
 #include <cstdint>
 #include <string_view>
+#include <vector>
 
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "DeviceModel/views/UILayoutDescription.h"
 #include "platform/xml/XmlDocument.h"
 
 namespace dtm {
+
+// The options to choose from, which stand in one text with ";" between them.
+std::vector<std::u16string_view> SplitOptions(std::u16string_view options);
 
 // What a running method shows in a control: a caption, one thing to read, choose or enter, and buttons. The control
 // sends the page back with the button and the value of the user in the place of the prepared ones.
@@ -18,7 +22,6 @@ class CMethodPage {
 
   // With a line height, the text's field grows with its lines.
   void AddText(std::u16string_view text, std::int32_t width, std::int32_t line_height);
-  // The options stand in one text, with ";" between them.
   void AddChoice(std::u16string_view text, std::u16string_view options);
   void AddEntry(std::u16string_view text, const CVirtualMemory& image, const CPrimitiveParameter& parameter);
   // For a page that may go without an answer.

@@ -122,6 +122,13 @@ void CMethodRun::PutMessage(std::u16string_view text) {
   Show(page);
 }
 
+void CMethodRun::Conclude(std::u16string_view text) {
+  auto page = MakePage();
+  page.AddText(text, 600, 16);
+  page.AddOk(3);
+  Show(page);
+}
+
 std::uint32_t CMethodRun::Select(std::u16string_view text, std::u16string_view options, std::uint32_t count) {
   auto page = MakePage();
   page.AddChoice(text, options);

@@ -72,6 +72,8 @@ class CMethodRun {
   // A page with a text, until the user presses OK. Only the first kind offers him to cancel.
   void Acknowledge(std::u16string_view text);
   void PutMessage(std::u16string_view text);
+  // The last page tells what the method has done, which nobody can cancel any more.
+  void Conclude(std::u16string_view text);
   // Lets him choose one of the options, which stand in one text with ";" between them. Gives its position, which is
   // below `count`.
   std::uint32_t Select(std::u16string_view text, std::u16string_view options, std::uint32_t count);

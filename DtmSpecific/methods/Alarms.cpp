@@ -16,7 +16,7 @@ void AcknowledgeAlarms(CMethodRun& run) {
   run.SetValue(u"retry", 1);
   run.Delay(std::chrono::seconds(2), run.GetText(u"METHOD_Alarm_Acknowledge_2"));
   run.RepeatWhileBusy({kAcknowledge, 0}, result);
-  run.Acknowledge(run.GetText(u"METHOD_Alarm_Acknowledge_3"));
+  run.Conclude(run.GetText(u"METHOD_Alarm_Acknowledge_3"));
 }
 
 void SetAction(CMethodRun& run) {

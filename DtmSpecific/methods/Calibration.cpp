@@ -137,11 +137,17 @@ struct Refusal {
   std::uint8_t code;
 };
 
-// Does these steps of a calibration, which may raise a Refusal. That ends the method, and tells why.
+std::u16string TellThatItMeasures(const Sensor& sensor) {
+  return FormatText(Translate(u"METHOD_SENSOR_MEASURES"), sensor.code + 1);
+}
+
+// Does these steps of a calibration, and tells when they have ended it. They may raise a Refusal: that ends the method,
+// and its user learns why.
 template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
-  steps();
+  const bool has_ended = steps();
   Leave(run, sensor);
+  if (has_ended) run.Conclude(TellThatItMeasures(sensor));
 } catch (const Refusal& refusal) {
   AskAndLeave(run, sensor);
   run.AbortRefused(refusal.command, refusal.code);
@@ -205,13 +211,15 @@ void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text)
   run.Delay(seconds(5), run.GetText(text));
 }
 
-// Shows what the sensor does until it measures again or waits for the next step.
-void Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
-  for (Mode mode; mode != kMeasures && !IsWaiting(mode);) {
+// Shows what the sensor does until it measures again, which is true, or waits for the next step.
+bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
+  Mode mode;
+  while (mode != kMeasures && !IsWaiting(mode)) {
     Ask(run, {kReadMode, sensor.code});
     mode = GetMode(run, sensor);
     ShowSensor(run, sensor, text);
   }
+  return mode == kMeasures;
 }
 
 // Lets the engineer agree to the step that the sensor waits for; anew when somebody has gone on meanwhile. False when
@@ -280,7 +288,7 @@ void CalibrateSensor(CMethodRun& run) {
     run.SetValue(u"retry", 0U);
     ShowSensor(run, sensor, u"METHOD_Calibrate_Sensor_5");
     run.SetValue(u"retry", 1);
-    Follow(run, sensor, u"METHOD_Calibrate_Sensor_6");
+    return Follow(run, sensor, u"METHOD_Calibrate_Sensor_6");
   });
 }
 
@@ -289,17 +297,17 @@ void StartCalibration(CMethodRun& run) {
   Calibrate(run, sensor, [&] {
     if (const auto result = Start(run, sensor, kGuidedMode); !result.IsAccepted()) throw Refusal{kStart, result.code};
     ShowSensor(run, sensor, sensor.when_started);
-    Follow(run, sensor, sensor.while_started);
+    return Follow(run, sensor, sensor.while_started);
   });
 }
 
 void ContinueCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
   Calibrate(run, sensor, [&] {
-    if (!AgreeOnStep(run, sensor)) return;
+    if (!AgreeOnStep(run, sensor)) return false;
     const auto result = Order(run, sensor, {kContinue, sensor.code});
     if (!result.IsAccepted()) throw Refusal{kContinue, result.code};
-    Follow(run, sensor, sensor.while_continued);
+    return Follow(run, sensor, sensor.while_continued);
   });
 }
 
@@ -307,13 +315,16 @@ void AbortCalibrations(CMethodRun& run) {
   run.IgnoreDeviceStatus();
   run.RunToEnd();
   bool has_succeeded = true;
+  std::u16string ended;
   for (const auto& sensor : kSensors) {
     const auto problem = EndCalibration(run, sensor);
     problem ? void(AskForMode(run, sensor)) : AwaitMeasuring(run, sensor);
     auto& work = run.GetWork(sensor.code);
     work.is_begun = true;  // whoever has begun it
     work.told_state.reset();
-    if (!problem || GetMode(run, sensor) == kMeasures || IsOff(run, sensor)) {
+    const bool measures = GetMode(run, sensor) == kMeasures;
+    if (measures) ended += TellThatItMeasures(sensor) + u"\n";
+    if (!problem || measures || IsOff(run, sensor)) {
       Leave(run, sensor);
       continue;
     }
@@ -322,6 +333,7 @@ void AbortCalibrations(CMethodRun& run) {
     }
     has_succeeded = false;
   }
+  if (!ended.empty()) run.Conclude(ended);
   if (!has_succeeded) throw MethodEnd();
 }
 

@@ -65,8 +65,9 @@ std::u16string ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t ind
 // Each new record moves all others. So the newest one is read again at the end; a full log no longer counts them.
 void ReadEventLog(CMethodRun& run) {
   run.Demand({kReadCounters, 0});
-  const auto type = run.Select(run.GetText(u"METHOD_Read_Event_Logs_1"), Translate(u"METHOD_Read_Event_Logs_2"),
-                               std::size(kCounters));
+  const auto logs = Translate(u"METHOD_Read_Event_Logs_2");
+  const auto type = run.Select(run.GetText(u"METHOD_Read_Event_Logs_1"), logs, std::size(kCounters));
+  const auto name = std::u16string(SplitOptions(logs).at(type)) + u"\n";
   run.SetValue(u"logType", type);
   std::u16string text;
   bool has_moved = true;
@@ -75,7 +76,7 @@ void ReadEventLog(CMethodRun& run) {
     const auto count = run.GetImage()->GetPrimitiveParameter(kCounters[type]).GetValueWrapper().GetUInt32();
     run.SetValue(u"count", count);
     run.SetValue(u"index", std::min(count, kShownRecords));
-    if (count == 0) return run.PutMessage(run.GetText(u"METHOD_Read_Event_Logs_6"));
+    if (count == 0) return run.PutMessage(name + run.GetText(u"METHOD_Read_Event_Logs_6"));
     const auto newest = ReadRecord(run, type, 0);
     text = u"0 " + newest;
     for (std::uint32_t i = 1; i < std::min(count, kShownRecords); ++i) {
@@ -84,7 +85,7 @@ void ReadEventLog(CMethodRun& run) {
     has_moved = ReadRecord(run, type, 0) != newest;
   }
   const auto order = run.GetText(has_moved ? u"METHOD_LOG_MOVES" : u"METHOD_LOG_ORDER");
-  run.Acknowledge(order + u"\r\n\r\n" + text);
+  run.Conclude(name + order + u"\r\n\r\n" + text);
 }
 
 void ClearEventLogs(CMethodRun& run) {
@@ -93,7 +94,7 @@ void ClearEventLogs(CMethodRun& run) {
   run.Acknowledge(run.GetText(u"METHOD_Clear_Event_Log_Counters_1"));
   run.SetDoubt(Translate(u"METHOD_LOGS_MAY_BE_CLEARED"));
   run.RepeatWhileBusy({kClearCounters, 0}, run.Send({kClearCounters, 0}));
-  run.Acknowledge(run.GetText(u"METHOD_Clear_Event_Log_Counters_2"));
+  run.Conclude(run.GetText(u"METHOD_Clear_Event_Log_Counters_2"));
 }
 
 }  // namespace dtm

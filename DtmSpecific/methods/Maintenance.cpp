@@ -13,7 +13,7 @@ void ClearConfigurationChanged(CMethodRun& run) {
   run.SetDoubt(Translate(u"METHOD_MARK_MAY_BE_CLEARED"));
   run.NoticeChanges();
   run.RepeatWhileBusy({kClear, 0}, run.Send({kClear, 0}));
-  run.Acknowledge(run.GetText(u"METHOD_Clear_Config_Chg_Flag_1"));
+  run.Conclude(run.GetText(u"METHOD_Clear_Config_Chg_Flag_1"));
 }
 
 void ResetDatasheet(CMethodRun& run) {
@@ -27,8 +27,7 @@ void ResetDatasheet(CMethodRun& run) {
   run.AddAbortMethod(kReturnToNormal);
   run.SetDoubt(Translate(u"METHOD_DATASHEET_MAY_BE_RESET"));
   run.Demand({kReset, static_cast<std::int32_t>(datasheet)});
-  run.Delay(std::chrono::seconds(2), run.GetText(u"METHOD_Reset_Datasheet_3"));
-  run.Acknowledge(run.GetText(u"this_will_affect_snsr_cal"));
+  run.Conclude(run.GetText(u"METHOD_Reset_Datasheet_3"));
 }
 
 void ReadVersion(CMethodRun& run) {

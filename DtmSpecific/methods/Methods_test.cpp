@@ -187,7 +187,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
     std::vector<std::string> passed;
     std::vector<std::uint8_t> modes = {};
   };
-  constexpr auto kAwaited = " waits for the next step of its calibration: Operating mode ";
+  constexpr auto kAwaited = " waits for the next step of its calibration, in operating mode ";
   const Case cases[] = {
       {u"METHOD_Calibrate_Sensor",
        {"1", "2"},
@@ -195,7 +195,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "9:01000000", "The calibration of sensor 2 begins: Calibration mode 3/Reading: 2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",                   //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",                   //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading: 10.00 ppm", "end"},
+        "158:01", "9:01000000", "Sensor 2: Measures (mode 1)/Reading: 10.00 ppm", "Sensor 2 measures again.", "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start1",
        {},
@@ -203,7 +203,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "The calibration of sensor 1 begins: Calibration mode 4/Reading: 2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  5.00 % LEL",     //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  7.50 % LEL",     //
-        "158:00", "9:00000000", "Sensor 1: Operating mode 1/Reading: 10.00 % LEL", "end"},
+        "158:00", "9:00000000", "Sensor 1: Measures (mode 1)/Reading: 10.00 % LEL", "Sensor 1 measures again.", "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start2",
        {},
@@ -211,7 +211,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "The calibration of sensor 2 begins: Calibration mode 4/Reading: 2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",     //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",     //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading: 10.00 ppm", "end"},
+        "158:01", "9:01000000", "Sensor 2: Measures (mode 1)/Reading: 10.00 ppm", "Sensor 2 measures again.", "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Step", {}, {"end"}},
       {u"METHOD_Calibrate_Step1",
@@ -219,32 +219,33 @@ TEST_F(Methods, DoWhatTheyAreFor) {
        {std::string("Sensor 1") + kAwaited + "6.", "158:00", "194:00",              //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  5.00 % LEL",  //
-        "158:00", "9:00000000", "Sensor 1: Operating mode 1/Reading:  7.50 % LEL", "end"},
+        "158:00", "9:00000000", "Sensor 1: Measures (mode 1)/Reading:  7.50 % LEL", "Sensor 1 measures again.", "end"},
        {6, 6, 5, 9, 1}},
       {u"METHOD_Calibrate_Step2",
        {},
        {std::string("Sensor 2") + kAwaited + "10.", "158:01", "194:01",           //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 1/Reading:  7.50 ppm", "end"},
+        "158:01", "9:01000000", "Sensor 2: Measures (mode 1)/Reading:  7.50 ppm", "Sensor 2 measures again.", "end"},
        {10, 10, 5, 9, 1}},
       {u"METHOD_Calibrate_Abort",
        {},
-       {"193:00", "158:00", "161:00", "158:00", "158:00", "193:01", "158:01", "161:01", "158:01", "158:01", "end"},
+       {"193:00", "158:00", "161:00", "158:00", "158:00", "193:01", "158:01", "161:01", "158:01", "158:01",
+        "Sensor 1 measures again./Sensor 2 measures again./", "end"},
        {5, 9, 1}},
       {u"METHOD_Alarm_Acknowledge",
        {},
        {"The alarms will be acknowledged.", "139:", "The detector is told.", "The alarms are acknowledged.", "end"}},
       {u"METHOD_Reset_Datasheet",
        {"2"},
-       {"Which data sheet do you want to reset?", kWarning, "179:FF", "The data sheet is reset.", kWarning, "end"}},
+       {"Which data sheet do you want to reset?", kWarning, "179:FF", "The data sheet is reset.", "end"}},
       {u"METHOD_Clear_Config_Chg_Flag", {}, {"38:", "The mark that the configuration was changed is cleared.", "end"}},
       {u"METHOD_Clear_Event_Log_Counters",
        {},
        {"This clears all event logs.", "144:", "The event logs are cleared.", "end"}},
       {u"METHOD_Read_Event_Logs",
        {"4"},
-       {"143:", "Which event log do you want to see?", "143:", "This event log is empty.", "end"}},
+       {"143:", "Which event log do you want to see?", "143:", "Faults/This event log is empty.", "end"}},
       {u"METHOD_Read_Xmtr_Version", {}, {"154:", "end"}},
       {u"return_to_normal", {}, {"The loop may be returned to automatic control.", "end"}},
       {u"warning_message", {}, {"Take the loop out of automatic control before you go on.", "end"}},
@@ -291,7 +292,8 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
   const std::string kReturn = "The loop may be returned to automatic control.";
   const std::string kRestricted = "The detector answers: Access is restricted";
   const std::string kBlind = "error: Sensor 2 may not be measuring gas: its calibration ";
-  const std::string kOfSomebody = "error: Sensor 2 may not be measuring gas: it is in \"Operating mode 6\".";
+  const std::string kOfSomebody =
+      "error: Sensor 2 may not be measuring gas: it is in \"Waits for next step (mode 6)\".";
   const std::string kGoesOn =
       kBlind + "has not come to its end. Choose \"Abort calibration\" in the view " + "\"Calibration of sensor 2\".";
   const Case cases[] = {
@@ -309,7 +311,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Step1",
        194,
        2,
-       {"Sensor 1 waits for no step: Operating mode 1. Nothing was sent./Only in operating modes 6 and 10 does a "
+       {"Sensor 1 waits for no step: Measures (mode 1). Nothing was sent./Only in operating modes 6 and 10 does a "
         "calibration wait for you.",
         "end"},
        {},
@@ -317,13 +319,14 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Step2",
        194,
        2,
-       {"Sensor 2 waits for the next step of its calibration: Operating mode 6.", "158:01", "194:01", "158:01",
+       {"Sensor 2 waits for the next step of its calibration, in operating mode 6.", "158:01", "194:01", "158:01",
         "161:01", "The detector answers: The selection is not valid", kLastError, "end"},
        {kOfSomebody}},
       {u"METHOD_Calibrate_Abort",
        193,
        7,
-       {"193:00", "193:00", "193:00", "158:00", "193:01", "193:01", "193:01", "158:01", "161:01", "end"},
+       {"193:00", "193:00", "193:00", "158:00", "193:01", "193:01", "193:01", "158:01", "161:01",
+        "Sensor 1 measures again./", "end"},
        {"error: Sensor 2 may not be measuring gas: its calibration could not be ended (The detector answers: The "
         "device is write-protected). Make sure that the area is watched by other means."}},
       {u"METHOD_Calibrate_Step2", 158, 16, {"158:01", "161:01", kRestricted, kLastError, "end"}, {kGoesOn}},
@@ -380,9 +383,9 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
     if (command == 9) answer.response_code = warning;
     return answer;
   };
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Operating mode 6/Reading: not read "));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Waits for next step (mode 6)/Reading: not read "));
   warning = 30;  // about some of the values
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Operating mode 6/Reading:  0.00 % LEL"));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Waits for next step (mode 6)/Reading:  0.00 % LEL"));
   EXPECT_TRUE(has_succeeded_);
 }
 
@@ -418,7 +421,7 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
       {u"METHOD_Calibrate_Start1", "Starts the calibration", {"13:", "end"}, 0},
       {u"METHOD_Calibrate_Step1",
        "Sensor 1 waits",
-       {"Sensor 1 waits for the next step of its calibration: Operating mode 6.", "13:", "end"},
+       {"Sensor 1 waits for the next step of its calibration, in operating mode 6.", "13:", "end"},
        0},
       {u"METHOD_Calibrate_Start1",
        "The calibration of sensor 1 begins",
@@ -576,7 +579,7 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
 TEST_F(Methods, EndWhereACalibrationWaits) {
   const auto passed = Run(u"METHOD_Calibrate_Sensor", {"0", "3"});
   EXPECT_TRUE(has_succeeded_);
-  EXPECT_THAT(passed, Contains(StartsWith("Sensor 1: Operating mode 6")));
+  EXPECT_THAT(passed, Contains(StartsWith("Sensor 1: Waits for next step (mode 6)")));
   EXPECT_THAT(engineer_.TakeEvents(),
               Contains(HasSubstr("waits for the next step. Choose \"Next calibration step of sensor 1\" or \"Abort")));
 }
@@ -592,7 +595,7 @@ TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
   engineer_.on_step = [&](std::size_t) {
     if (engineer_.passed.back().starts_with("Sensor 1 waits") && steps_at_panel-- > 0) go_on();
   };
-  const std::string kPage = "Sensor 1 waits for the next step of its calibration: Operating mode ";
+  const std::string kPage = "Sensor 1 waits for the next step of its calibration, in operating mode ";
   auto passed = Run(u"METHOD_Calibrate_Step1");
   passed.resize(5);
   EXPECT_THAT(passed, ElementsAre(kPage + "6.", "158:00", kPage + "10.", "158:00", "194:00"));
@@ -601,7 +604,7 @@ TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
   steps_at_panel = 2;
   EXPECT_THAT(Run(u"METHOD_Calibrate_Step1"),
               ElementsAre(kPage + "6.", "158:00", kPage + "10.", "158:00",
-                          StartsWith("Sensor 1 waits for no step: Operating mode 1. Nothing was sent."), "end"));
+                          StartsWith("Sensor 1 waits for no step: Measures (mode 1). Nothing was sent."), "end"));
 }
 
 // Somebody else has begun it, or this DTM before it was loaded anew.
@@ -624,11 +627,11 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
   EXPECT_THAT(leave(), ElementsAre()) << "he knows it";
   Clock::SetSpeed(1000);
   Clock::Sleep(std::chrono::seconds(13));
-  for (int i = 0; i < 2; ++i) EXPECT_THAT(leave(), is_in("Operating mode 6"));
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(leave(), is_in("Waits for next step (mode 6)"));
 
   engineer_.Channel().LoseConnection();
   engineer_.passed.clear();
-  EXPECT_THAT(leave(), is_in("Operating mode 6")) << "as it told last";
+  EXPECT_THAT(leave(), is_in("Waits for next step (mode 6)")) << "as it told last";
   EXPECT_THAT(engineer_.passed, ElementsAre()) << "nobody connects for that";
   engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 0});
   model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
@@ -712,20 +715,21 @@ TEST_F(Methods, TellOfACalibrationWhoseEndWasOnlyAccepted) {
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
   struct Case {
     const char* log;
+    const char* name;
     std::array<std::uint8_t, 4> cause;
     const char* text;
   };
   const Case cases[] = {
-      {"0", {0, 0, 0, 1}, "Sensor 1"},
-      {"1", {0, 0, 0, 2}, "Sensor 2"},
-      {"1", {0, 0, 0, 3}, "Sensor 1 & 2"},
-      {"2", {0, 1, 0, 1}, "Sensor1:Mode=Calibration mode 1:Result=0"},
-      {"3", {0, 0x13, 0, 2}, "Sensor2:Mode=Calibration mode 3:Result=1"},
-      {"4", {0, 3, 0, 1}, "Sensor1:Fault=Fault code 3"},
-      {"4", {0, 3, 0, 0}, "Fault=System fault code 3"},
-      {"5", {0, 0, 0, 0x1F}, "Restart 0x1F"},
+      {"0", "Alarms", {0, 0, 0, 1}, "Sensor 1"},
+      {"1", "Warnings", {0, 0, 0, 2}, "Sensor 2"},
+      {"1", "Warnings", {0, 0, 0, 3}, "Sensor 1 & 2"},
+      {"2", "Maintenance", {0, 1, 0, 1}, "Sensor1:Mode=Calibration mode 1:Result=0"},
+      {"3", "Calibrations", {0, 0x13, 0, 2}, "Sensor2:Mode=Calibration mode 3:Result=1"},
+      {"4", "Faults", {0, 3, 0, 1}, "Sensor1:Fault=Fault code 3"},
+      {"4", "Faults", {0, 3, 0, 0}, "Fault=System fault code 3"},
+      {"5", "Restarts", {0, 0, 0, 0x1F}, "Restart 0x1F"},
   };
-  for (const auto& [log, cause, text] : cases) {
+  for (const auto& [log, name, cause, text] : cases) {
     engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
       auto answer = *engineer_.detector.Exchange(command, request);
       if (command == 143) answer.data.assign(6, 25);
@@ -739,9 +743,9 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
     const auto passed = Run(u"METHOD_Read_Event_Logs", {log});
     ASSERT_EQ(passed.size(), 16u) << "ten records, the newest one again, counters and pages";
     EXPECT_EQ(passed[12], "145:090" + std::string(log));
-    EXPECT_THAT(passed[14], StartsWith(std::string("Logs are displayed newest to oldest.\r/\r/") +  //
-                                       "0 2026-03-14 08:05:09\r/ " + text + "\r/" +                 //
-                                       "1 not read\r/" +                                            //
+    EXPECT_THAT(passed[14], StartsWith(std::string(name) + "/Logs are displayed newest to oldest.\r/\r/" +  //
+                                       "0 2026-03-14 08:05:09\r/ " + text + "\r/" +                         //
+                                       "1 not read\r/" +                                                    //
                                        "2 2026-03-14 08:05:09\r/ " + text + "\r/"));
   }
 }
@@ -761,7 +765,7 @@ TEST_F(Methods, ShowAnEventLogThatMoves) {
     };
     const auto passed = Run(u"METHOD_Read_Event_Logs", {"0"});
     const auto& log = passed[passed.size() - 2];
-    EXPECT_THAT(log, StartsWith(is_quiet_soon ? "Logs are displayed" : "New records came while the log was read"));
+    EXPECT_THAT(log, StartsWith(is_quiet_soon ? "Alarms/Logs are displayed" : "Alarms/New records came"));
     if (!is_quiet_soon) continue;
     for (int i = 0; i < 10; ++i) {
       EXPECT_THAT(log, HasSubstr(std::to_string(i) + " 2026-03-14 08:05:" + std::to_string(21 - i)));

@@ -517,7 +517,7 @@ class TwoPeople : public MethodEntries {
     if (!is_patient_ && OneIn(15)) page.Select(u"//@clicked").SetText(u"cancel");
     for (std::size_t sensor = 0; sensor < 2; ++sensor) {
       const auto awaited =
-          FormatText(u"Sensor %d waits for the next step of its calibration: Operating mode ", sensor + 1);
+          FormatText(u"Sensor %d waits for the next step of its calibration, in operating mode ", sensor + 1);
       if (const auto at = text.find(awaited); at != text.npos) {
         seen_modes_[sensor] = text.substr(at + awaited.size()).starts_with(u"6") ? 6 : 10;
         link_.modes_for_step[sensor] = 0;

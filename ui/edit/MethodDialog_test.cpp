@@ -195,6 +195,8 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
   workplace_.GetDetector().SetGone(false);
   Press("Abort calibration");
   Press("OK");
+  ASSERT_TRUE(WaitFor("Sensor 1 measures again"));
+  Press("OK");
   EXPECT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
   Close();
 }

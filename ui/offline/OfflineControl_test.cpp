@@ -297,9 +297,13 @@ TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
     ASSERT_TRUE(QTest::qWaitFor(is_free, 60000));
     tree->setCurrentItem(tree->findItems("Calibration of sensor 1", Qt::MatchExactly | Qt::MatchRecursive).at(0));
     press(method);
-    press("OK");
     Clock::SetSpeed(50);
-    ASSERT_TRUE(QTest::qWaitFor(is_free, 60000));
+    const auto agree_until_free = [&] {
+      const auto* ok = FindButton(GetControl(), "OK");
+      if (ok && ok->isEnabled()) Press("OK");
+      return is_free();
+    };
+    ASSERT_TRUE(QTest::qWaitFor(agree_until_free, 60000));
     Clock::SetSpeed(1);
   };
   run("Start calibration of sensor 1");
