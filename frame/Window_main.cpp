@@ -182,7 +182,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
              QMessageBox::warning(this, "Plant", news + "\n\nClose the window all the same?",
                                   QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) == QMessageBox::Close;
     };
+    is_leaving_ = true;
     Try([&] { event->setAccepted(workplace_.Stop(may_end)); });
+    is_leaving_ = false;
     if (!event->isAccepted()) {
       GoOn();
       return;
@@ -388,9 +390,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void ShowOnline(bool is_online) override {
-    if (is_online && was_online_) ShowMessage(u"The detector answers again");
+    if (is_online && is_lost_) ShowMessage(u"The detector answers again");
+    is_lost_ = !is_online && (is_lost_ || (is_online_ && !is_leaving_));
     is_online_ = is_online;
-    was_online_ |= is_online;
   }
 
   void ShowProgress(std::u16string_view title, int percent, bool is_shown) override {
@@ -504,6 +506,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     }
     const auto stored = file.readAll();
     if (!CloseProject()) return;
+    is_leaving_ = true;
     try {
       workplace_.Load({stored.begin(), stored.end()});
       file_ = name;
@@ -512,6 +515,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     } catch (const ComError&) {
       ShowMessage(FromQt(QString("\"%1\" is no data set that the DTM can load").arg(name)));
     }
+    is_leaving_ = false;
     GoOn();
   }
 
@@ -529,7 +533,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   } closed_;          // functions that give way to an end or another data set
   int last_invoke_id_ = 0;
   bool is_online_ = false;
-  bool was_online_ = false;
+  bool is_lost_ = false;
+  bool is_leaving_ = false;  // the frame takes its channel back
   QString file_;              // of the data set, when the user has told one
   bool has_changes_ = false;  // that the DTM wanted to be saved, and no file holds
   bool has_prepared_values_ = false;
