@@ -9,6 +9,9 @@
 namespace dtm {
 
 // What a user enters for one value, until he knows what became of it. It is meant for what he saw when he began.
+//
+// It is sent with Return, or when he goes on elsewhere in the control. The frame, another window or a page in front only
+// interrupt him: the 3 of 35 is no setpoint.
 struct Entry {
   enum class State : std::uint8_t {
     kLooking,  // he has a list before him or a button down, and has changed nothing yet
