@@ -127,7 +127,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   SchemaVersion parent_version_;
   std::map<std::u16string, Kind, std::less<>> requests_;  // without an answer yet, by invoke id
   CResponseBuffer responses_;
-  Mutex access_;
+  Mutex access_;  // held for a whole exchange with the device, and what belongs to it
 };
 
 }  // namespace dtm

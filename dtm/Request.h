@@ -48,7 +48,7 @@ class CRequestQueue : public Threading::CWorkerQueue<CRequest> {
  private:
   // Shared with the thread, which may outlive the queue.
   struct Running {
-    std::mutex mutex;
+    std::mutex mutex;  // guards the rest, and keeps the request alive while it is used
     CRequest* request = nullptr;
   };
   const std::shared_ptr<Running> running_ = std::make_shared<Running>();

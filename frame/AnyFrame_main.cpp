@@ -81,7 +81,7 @@ class Link : public IHartDevice {
     is_cut_ = true;
   }
 
-  std::mutex mutex_;
+  std::mutex mutex_;  // guards the rest
   bool is_cut_ = false;
   SimulatedDetector detector_;
 };

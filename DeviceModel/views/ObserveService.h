@@ -23,8 +23,8 @@ class CObserveService {
 
   const CParameters& parameters_;
   IUIManager* const ui_manager_;
-  mutable std::mutex mutex_;
-  std::vector<ParameterId> observed_;  // guarded by the mutex
+  mutable std::mutex mutex_;  // guards the rest
+  std::vector<ParameterId> observed_;
 };
 
 }  // namespace dtm

@@ -24,7 +24,7 @@ class CEventQueue {
 
  private:
   struct Events {
-    std::mutex mutex;
+    std::mutex mutex;  // guards the next two
     std::deque<std::function<void()>> waiting;
     bool is_served = false;  // by a thread
     Event all_served{Event::Reset::kManual, true};

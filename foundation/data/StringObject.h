@@ -49,7 +49,7 @@ class CStringObject : public IPersistence {
   }
 
  private:
-  mutable std::mutex mutex_;
+  mutable std::mutex mutex_;  // guards the rest
   std::u16string value_;
   bool is_modified_ = true;
 };

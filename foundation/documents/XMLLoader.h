@@ -43,7 +43,7 @@ class CXMLLoader {
  private:
   std::shared_ptr<const XmlSchemas> GetSchemas(Validation validation) const;
 
-  mutable std::mutex mutex_;
+  mutable std::mutex mutex_;  // guards the rest
   std::shared_ptr<const XmlSchemas> schemas_;
 };
 

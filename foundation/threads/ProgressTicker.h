@@ -38,7 +38,7 @@ class CProgressTicker {
 
   const Report report_;
   const bool show_;
-  std::mutex mutex_;
+  std::mutex mutex_;  // guards the rest
   std::shared_ptr<Run> run_;
 };
 

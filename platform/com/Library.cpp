@@ -39,7 +39,7 @@ struct Library {
 // The libraries that are loaded here, each with one reference of the loader's. That has a lock of its own, under which
 // libraries run their code, so it is never called under this one.
 struct Libraries {
-  std::mutex mutex;
+  std::mutex mutex;  // guards the next one
   std::map<void*, Library> by_handle;
   std::recursive_mutex unloading;  // held while a library is unloaded, and for good when the process ends
 

@@ -51,7 +51,7 @@ class LibraryEnds {
     void* object;
     End* before;
   };
-  std::mutex mutex_;
+  std::mutex mutex_;  // guards the next one while ends are added
   End* last_ = nullptr;
 };
 __attribute__((visibility("hidden"))) inline constinit LibraryEnds library_ends;

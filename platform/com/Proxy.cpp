@@ -9,7 +9,7 @@ namespace {
 
 // Libraries come and go while threads call each other, and more than one may bring a proxy for the same interface.
 struct Factories {
-  std::mutex mutex;
+  std::mutex mutex;  // guards the rest
   std::multimap<Guid, proxy::Factory> by_interface;
 
   static Factories& Known() {

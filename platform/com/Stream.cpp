@@ -52,7 +52,7 @@ class MemoryStream : public Unknown<IStream> {
   }
 
  private:
-  std::mutex mutex_;
+  std::mutex mutex_;  // guards the rest
   std::vector<std::uint8_t> content_;
   std::size_t position_ = 0;
 };
