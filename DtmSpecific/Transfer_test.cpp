@@ -699,7 +699,7 @@ TEST_F(Transfer, ADownloadAsksNothingWithoutNeed) {
   Upload();
   const auto text = ToUtf8(model_.GetPersistence().GetValue());
   CHARTDeviceModel next(GetDetectorDescription(), dtm_.Interfaces(), u"Offline", u"Online");
-  next.GetPersistence().SetValue(FromUtf8(std::regex_replace(text, std::regex("<MetDevice.*?/>"), "")));
+  next.GetPersistence().SetValue(FromUtf8(std::regex_replace(text, std::regex("<MetDevice.*</ItemsChecksum>"), "")));
   line_.change = [](std::uint16_t command, HartAnswer& answer) {
     if (command == 0) answer.data.at(15) = 17;
   };

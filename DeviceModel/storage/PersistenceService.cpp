@@ -13,8 +13,9 @@ namespace dtm {
 namespace {
 
 constexpr std::uint32_t kVersion = 1;
-constexpr std::u16string_view kMissing = u"MissingValue";  // only after an upload that did not bring all
-constexpr std::u16string_view kChecksum = u"Checksum";     // earlier versions wrote none
+constexpr std::u16string_view kMissing = u"MissingValue";         // only after an upload that did not bring all
+constexpr std::u16string_view kChecksum = u"Checksum";            // of the values; earlier versions wrote none
+constexpr std::u16string_view kItemsChecksum = u"ItemsChecksum";  // likewise, of what others store along
 constexpr std::u16string_view kOtherVersion = u"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH";
 
 struct OtherVersion : CBaseException {
@@ -38,6 +39,15 @@ StoredValues Read(const XmlDocument& document) {
     values.missing.push_back(CConversions::ToULong(CXMLUtilities::GetAttributeValue(entry, u"id"), 10));
   }
   return values;
+}
+
+std::u16string GetItemsChecksum(const XmlDocument& document) {
+  CChecksum sum;
+  for (const auto& entry : document.Select(u"//AdditionalData").Children()) {
+    const auto name = entry.Name();
+    if (name != kItemsChecksum) sum.Add(name).Add(entry.Attribute(name).value_or(u""));
+  }
+  return sum.GetText();
 }
 
 }  // namespace
@@ -73,6 +83,7 @@ std::u16string CPersistenceService::GetValue() const try {
   for (const auto id : values.missing) additional.AddElement(kMissing).SetAttribute(u"id", CConversions::ToString(id));
   additional.AddElement(kChecksum).SetText(values.GetChecksum());
   for (const auto& [name, item] : additional_data_) additional.AddElement(name).SetAttribute(name, item->GetValue());
+  if (!additional_data_.empty()) additional.AddElement(kItemsChecksum).SetText(GetItemsChecksum(document));
   return document.Xml();
 } catch (...) {
   Report(u"Error during saving Device Model data.", u"PERSISTENCE_SERVICE_ERROR_SAVING_DATA",
@@ -102,7 +113,11 @@ void CPersistenceService::SetValue(std::u16string_view value) try {
 void CPersistenceService::TakeValues(const XmlDocument& document) {
   const auto values = Read(document);
   const auto checksum = document.Select(u"//" + std::u16string(kChecksum));
-  if (checksum && checksum.Text() != values.GetChecksum()) throw CBaseException(HERE, u"The data are damaged");
+  const auto items_checksum = document.Select(u"//" + std::u16string(kItemsChecksum));
+  if ((checksum && checksum.Text() != values.GetChecksum()) ||
+      (items_checksum && items_checksum.Text() != GetItemsChecksum(document))) {
+    throw CBaseException(HERE, u"The data are damaged");
+  }
 
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);
   const auto offline = parameters_.GetVirtualMemory(kOfflineImage);

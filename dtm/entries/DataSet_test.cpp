@@ -50,20 +50,21 @@ DataSet ReadStored(const std::string& name) {
 
 class StoredDtm : public DtmTest {
  protected:
-  // Without the sum over the texts that stand before them: those are the test's.
+  // Without the sums over the texts that stand before them, which are the test's.
   std::u16string GetValues() {
     auto values = Core().GetDeviceModel().GetPersistence().GetValue();
-    const auto sum = values.find(u"<TextChecksum");
-    return values.erase(sum, values.find(u">", sum) + 1 - sum);
+    const auto sums = values.find(u"<TextChecksum");
+    return values.erase(sums, values.find(u"</AdditionalData>") - sums);
   }
   HRESULT Load(const DataSet& stored) { return dtm_->Load(CreateMemoryStream(stored).Get()); }
   // What may lead to another detector, or change its settings.
   std::string Describe() {
     const auto image = Core().GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
     return ToUtf8(Core().GetTag().GetValue() + u" " + Core().GetSlaveAddress().GetValue() + u" " +
-                  CConversions::ByteArrayToString(image->SaveBytes())) +
+                  CConversions::ByteArrayToString(image->SaveBytes()) + u" " + MetDevice().GetValue()) +
            testing::PrintToString(image->GetMissingIds());
   }
+  IPersistence& MetDevice() { return *Core().GetDeviceModel().GetPersistence().GetAdditionalData(u"MetDevice"); }
 };
 
 // A frame that locks, refuses and saves whenever it likes, also inside its own events, and ends without a word.
@@ -197,6 +198,7 @@ TEST_F(StoredDtm, IsLoadedAsEarlierVersionsHaveStoredIt) {
 TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
   DtmInstance instance(dtm_, frame_);
   instance.Load(ReadStored("uploaded.dataset"));
+  MetDevice().SetValue(u"29683 662316 7");
   instance.SetParameters(u"PUMP 7", u"5");
   const auto good = instance.Save();
   const auto described = Describe();
@@ -207,10 +209,12 @@ TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
     for (std::size_t i = 0; i < text.size(); ++i) letters[2 * i] = static_cast<std::uint8_t>(text[i]);
     return static_cast<std::size_t>(std::ranges::search(good, letters).begin() - good.begin());
   };
-  // The version and the number of items, the tag, the address: eight bytes of each.
-  const std::vector<std::size_t> places = {76, find("PUMP"), find("\"5\"/")};
+  // The version and the number of items, the tag, the address: eight bytes of each. Then the detector that it met last.
+  std::vector<std::size_t> places = {76, find("PUMP"), find("\"5\"/")};
+  constexpr std::string_view kMet = "<MetDevice MetDevice=\"29683 662316 7\"/>";
+  for (std::size_t i = 0; i < kMet.size(); i += 4) places.push_back(find(kMet) + 2 * i);
   int refused = 0;
-  for (std::size_t i = 0; i < 600; ++i) {
+  for (std::size_t i = 0; i < 1200; ++i) {
     auto damaged = good;
     const auto bit = i / 64 < places.size() ? 8 * places[i / 64] + i % 64
                                             : random.Below(static_cast<std::uint32_t>(8 * good.size()));
@@ -222,7 +226,7 @@ TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
       EXPECT_EQ(Describe(), described) << "bit " << bit;
     }
   }
-  EXPECT_GT(refused, 300);
+  EXPECT_GT(refused, 900);
   dtm_ = living;
 }
 
