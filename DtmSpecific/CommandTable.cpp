@@ -165,6 +165,7 @@ constexpr CHARTResponseCode kCodesOf59[] = {
     {32, kModeError, u"busy"},
 };
 
+// A new command has a row here, and one for each way to ask for it in the next table.
 constexpr CommandDefinition kCommands[] = {
     {129, kUsualCodes},
     {130, kUsualAndSpecificCodes},
@@ -261,6 +262,8 @@ constexpr std::initializer_list<CommandItem> kAdditionalStatus = {
     device_specific_status_4, device_specific_status_5, extended_fld_device_status, Constant(0), standardized_status_0,
 };
 
+// Where several bring a parameter, the first one reads it: a new one goes behind those that read the same. What it does
+// besides stands in kSideEffects, and what it reads in kUpload.
 constexpr TransactionDefinition kTransactions[] = {
     // read sensor information
     {129, 0, kReads,
@@ -594,7 +597,7 @@ constexpr std::initializer_list<ParameterId> kStatistics = {
 // They follow from the gas and from the choice of units for toxic gases.
 constexpr std::initializer_list<ParameterId> kUnits = {VAR_sensorUnits_1, VAR_sensorUnits_2, input_units};
 
-// Beside what the answer tells.
+// Beside what the answer tells. Each command that writes or does something has a row, in any order.
 constexpr SideEffect kSideEffects[] = {
     {kEveryWrite, {config_change_counter}},
     {6, {loopCurrent}},
@@ -613,6 +616,9 @@ constexpr SideEffect kSideEffects[] = {
     {192, kCalibration}, {192, kReadings}, {192, kOutputs}, {192, kAlarms}, {192, kLogs},
     {193, kCalibration}, {193, kReadings}, {193, kOutputs}, {193, kAlarms}, {193, kLogs},
     {194, kCalibration}, {194, kReadings}, {194, kOutputs}, {194, kAlarms}, {194, kLogs},
+    // These change nothing else.
+    {11, {}}, {17, {}}, {18, {}}, {19, {}}, {21, {}}, {22, {}}, {38, {}}, {48, {}}, {59, {}},
+    {166, {}}, {171, {}}, {180, {}}, {185, {}}, {189, {}}, {190, {}}, {200, {}},
 };
 // clang-format on
 

@@ -4,6 +4,8 @@
 
 #include "DeviceModel/communication/CommunicationOptimizer.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
+#include "DtmSpecific/DetectorDescription.h"
+#include "DtmSpecific/ParameterIds.h"
 #include "DtmSpecific/ParameterTable.h"
 #include "foundation/errors/LogCapture.h"
 #include "foundation/text/Conversions.h"
@@ -201,6 +203,23 @@ TEST_F(DetectorCommands, AreComplete) {
       EXPECT_TRUE(quality == kNoParameter || std::ranges::find(brought, quality) != brought.end())
           << command << " brings a reading, but not whether its sensor is blind to gas";
     }
+  }
+}
+
+TEST_F(DetectorCommands, HaveTheirRowsInOtherTables) {
+  const auto& upload = GetDetectorDescription().upload;
+  for (const auto id : image_.GetRegisteredIds()) {
+    if (!selector_.HasReadCommand(id) || id == ids::time_stamp) continue;  // that belongs to the moment
+    EXPECT_NE(std::ranges::find(upload, id), upload.end())
+        << ToUtf8(image_.FindParameter(id)->GetName()) << " has no row in kUpload: no transfer reads it";
+  }
+  const auto& table = GetDetectorCommands().GetTable();
+  for (const auto& transaction : table.transactions) {
+    using enum TransactionDefinition::Use;
+    if (transaction.use != kWrites && transaction.use != kOther) continue;
+    EXPECT_NE(std::ranges::find(table.side_effects, transaction.command, &SideEffect::command),
+              table.side_effects.end())
+        << "command " << transaction.command << " has no row in kSideEffects: what else does it change?";
   }
 }
 

@@ -13,7 +13,8 @@ namespace {
 
 constexpr DeviceIdentity kIdentities[] = {{227, 115, 1}, {227, 46, 1}};
 
-// The order decides the order of the commands on the link.
+// All that commands read. The order decides that of the commands on the link: a new value goes before the readings,
+// which come last.
 constexpr ParameterId kUpload[] = {
     ids::VAR_analogType_isSource,
     ids::dummy,
@@ -211,7 +212,7 @@ constexpr ParameterId kUpload[] = {
 
 // Settings alone: not the modes that start a calibration, during which a sensor is blind to gas, the clock, the life
 // that the detector counts for its sensors, or what belongs to its wiring: the address under which the frame finds it,
-// and whether its loop current tells a value.
+// and whether its loop current tells a value. A new one goes to the end.
 constexpr ParameterId kDownload[] = {
     ids::dummy,
     // The units follow from these, and the values after them are in the units.

@@ -12,7 +12,7 @@ constexpr MenuEntry Edit(ParameterId id) { return {.kind = MenuEntryKind::kParam
 constexpr MenuEntry Show(ParameterId id) { return {.kind = MenuEntryKind::kParameter, .id = id, .is_read_only = true}; }
 
 // clang-format off
-// What the views show, from top to bottom.
+// What the views show, from top to bottom. A new value or method stands where its user looks for it.
 constexpr MenuEntry kDetector[] = {
     Caption(u"{bus_devices}"),
     Show(ids::VAR_sensorValue_1),
@@ -270,6 +270,7 @@ constexpr MenuEntry kOfflineDetector[] = {
     Edit(ids::date),
 };
 
+// The tree from top to bottom. A new view stands behind its parent, where it shows, and in the help.
 constexpr MenuDefinition kOnlineMenus[] = {
     // id, parent, label, entries
     {1005000, kNoMenu, u"{bus_devices}", kDetector},

@@ -8,6 +8,7 @@ namespace dtm {
 namespace {
 
 // clang-format off
+// A new method has an id and a name of its own, and shows where a menu runs it. Methods.h declares what it does.
 constexpr MethodDefinition kMethods[] = {
     // id, name, label, help, body, subject, has_start_page
     {20000, u"METHOD_Calibrate_Sensor", u"METHOD_Calibrate_Sensor_Label", u"METHOD_Calibrate_Sensor_Help", CalibrateSensor},

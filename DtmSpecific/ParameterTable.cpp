@@ -30,7 +30,8 @@ constexpr auto kExpandedDeviceTypes = [] {
 }();
 static_assert(!kExpandedDeviceTypes.back().description.empty());
 
-// A new parameter goes to the end, and none ever goes away: stored data sets hold the values one after another.
+// A new parameter goes to the end, with its id in ParameterIds.h, and none ever goes away: stored data sets hold the
+// values one after another.
 // clang-format off
 constexpr ParameterDefinition kParameters[] = {
     // id, name, type, extent, attributes, visible

@@ -9,7 +9,7 @@
 #include "platform/fdt/SatelliteInterfaces.h"
 
 // The interfaces between frame, DTM and controls that may cross threads, each with its operations. A row is all that an
-// interface needs for its proxy.
+// interface needs for its proxy, and a new one goes anywhere.
 // clang-format off
 #define FDT_INTERFACES(INTERFACE) \
   INTERFACE(IStream, Read, Write, Seek); \

@@ -1,7 +1,11 @@
 #include "platform/fdt/Interfaces.h"
 
 #include <any>
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <regex>
+#include <set>
 
 #include "platform/Format.h"
 #include "platform/Text.h"
@@ -213,5 +217,20 @@ class Connection {
   }                                              \
   static_assert(true)
 FDT_INTERFACES(TEST_INTERFACE);
+
+TEST(FdtInterfaces, HaveAProxyEach) {
+  std::set<std::string> rows;
+#define ADD_ROW(Interface, ...) rows.insert(#Interface)
+  FDT_INTERFACES(ADD_ROW);
+  const std::regex declaration("class (\\w+) : public IDispatch");
+  for (const auto& header : std::filesystem::directory_iterator(SOURCE_FOLDER "/platform/fdt")) {
+    std::ifstream file(header.path());
+    const std::string text{std::istreambuf_iterator(file), {}};
+    for (std::sregex_iterator found(text.begin(), text.end(), declaration), end; found != end; ++found) {
+      const auto name = found->str(1);
+      EXPECT_TRUE(rows.contains(name)) << name << " has no row in FDT_INTERFACES: other threads can't call it";
+    }
+  }
+}
 
 }  // namespace dtm
