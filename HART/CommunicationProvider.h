@@ -29,7 +29,7 @@ class IFdtInterfaceAccess {
 //
 // Requests raise 528 before Initialize and after Release, 525 when the DTM's state does not allow them, 542 without a
 // channel, 546 without a connection (2402 for a second one), 567 when the channel refuses, 549 when it fails, and 568
-// after EndWaits, and once cancelled work has given up a silent channel.
+// once a silent channel was given up.
 class CCommunicationProviderEx : private CommunicationEventsSink, private CommunicationEventsSink2 {
  public:
   enum class State : std::int32_t { kLost, kConnected, kNotConnected, kConnecting, kDisconnecting };
@@ -61,9 +61,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   // A request without an answer in time is forgotten.
   CResponseBuffer::Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout,
                                           CommunicationResponse& response);
-  // For a channel that stays silent: the waiting exchange fails, and so does every new one until Initialize.
-  void EndWaits() { responses_.SetRunning(false); }
-  // The same as soon as the channel owes an answer for this long.
+  // As soon as the channel owes an answer for this long, the waiting exchange fails, and so does every new one until
+  // Initialize.
   void EndWaitsAfter(Clock::milliseconds silence) { responses_.LimitSilence(silence); }
   void DropPendingRequests();
   CResponseBuffer& GetResponseBuffer() { return responses_; }

@@ -12,8 +12,8 @@ namespace dtm {
 
 // Exchanges HART commands with the device over the frame's channel. Channels may be slow, but who stays silent for long
 // counts as gone: the exchange fails, and the connection is aborted. Cancelled work (CCancellableWork) gives up
-// earlier, and CCommunicationProviderEx::EndWaits ends all waits. Who calls holds the ownership, if nothing else is
-// told.
+// earlier, and CCommunicationProviderEx::EndWaitsAfter ends all waits. Who calls holds the ownership, if nothing else
+// is told.
 class CHartAccessSynchron : public IHartAccess {
  public:
   // The provider outlives this object, or is replaced.

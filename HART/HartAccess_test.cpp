@@ -246,14 +246,14 @@ TEST_F(HartAccess, ForgetsARequestThatFindsAnotherWaiting) {
   while (wait(u"own", {}) != CResponseBuffer::Result::kBusy) std::this_thread::yield();
   EXPECT_EQ(Failure([&] { dtm_.Access().Disconnect(); }), "568 2");
   EXPECT_TRUE(dtm_.Access().IsConnected());
-  dtm_.Provider().EndWaits();
+  dtm_.Provider().GetResponseBuffer().SetRunning(false);
 }
 
 TEST_F(HartAccess, AbortAndSilenceEndAWaitingExchange) {
   const std::pair<std::function<void()>, std::string> ends[] = {
       {[&] { dtm_.Channel().LoseConnection(); }, "568 3"},
       {[&] { dtm_.Access().Abort(); }, "568 3"},
-      {[&] { dtm_.Provider().EndWaits(); }, "568 1"},
+      {[&] { dtm_.Provider().GetResponseBuffer().SetRunning(false); }, "568 1"},
       {[&] { dtm_.Provider().EndWaitsAfter(Clock::milliseconds(1)); }, "568 1"},
       {[&] { dtm_.Provider().Release(); }, "568"},
   };
@@ -357,10 +357,10 @@ TEST_F(HartAccess, PassesOnWhatSomeChannelsOffer) {
   provider.Release();
 }
 
-TEST_F(HartAccess, FailsAtOnceAfterEndWaits) {
+TEST_F(HartAccess, FailsAtOnceWhenTheWaitsHaveEnded) {
   Connect();
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
-  dtm_.Provider().EndWaits();
+  dtm_.Provider().GetResponseBuffer().SetRunning(false);
   EXPECT_EQ(Failure([&] { Exchange(1); }), "568 1");
   dtm_.Provider().Initialize(dtm_, dtm_);
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
@@ -368,7 +368,8 @@ TEST_F(HartAccess, FailsAtOnceAfterEndWaits) {
 }
 
 TEST_F(HartAccess, LeavesAChannelThatNeverConnects) {
-  const std::function<void()> ends[] = {[&] { dtm_.Provider().EndWaits(); }, [&] { dtm_.Provider().Release(); }};
+  const std::function<void()> ends[] = {[&] { dtm_.Provider().GetResponseBuffer().SetRunning(false); },
+                                        [&] { dtm_.Provider().Release(); }};
   for (const auto& end : ends) {
     dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
     Thread connect([&] { EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "568 1"); });

@@ -29,7 +29,6 @@ constexpr Colour kText = 0xFF1F2933;
 constexpr Colour kQuietText = 0xFF66717F;
 constexpr Colour kFaintText = 0xFF8A94A0;
 constexpr Colour kAccent = 0xFF1D5F8A;
-constexpr Colour kLine = 0xFFD3D9E0;
 constexpr Colour kWindow = 0xFFF3F5F8;
 constexpr Colour kField = 0xFFFFFFFF;
 constexpr Colour kReadOnlyField = 0xFFE9EDF1;

@@ -48,13 +48,6 @@ void CBinaryBuffer::WriteUInt24(std::uint32_t value, std::uint32_t offset) {
   WriteUInt(value, offset, 3);
 }
 
-double CBinaryBuffer::ReadDouble(std::uint32_t offset) const {
-  std::array<std::uint8_t, 8> bytes = {};
-  Read(bytes, offset);
-  if (order_ == ByteOrder::kBigEndian) std::reverse(bytes.begin(), bytes.end());
-  return std::bit_cast<double>(bytes);
-}
-
 void CBinaryBuffer::WriteDouble(double value, std::uint32_t offset) {
   auto bytes = std::bit_cast<std::array<std::uint8_t, 8>>(value);
   if (order_ == ByteOrder::kBigEndian) std::reverse(bytes.begin(), bytes.end());

@@ -16,7 +16,6 @@ class CBinaryBuffer {
  public:
   explicit CBinaryBuffer(ByteOrder order = ByteOrder::kLittleEndian) : order_(order) {}
 
-  ByteOrder GetByteOrder() const { return order_; }
   std::uint32_t GetSize() const { return static_cast<std::uint32_t>(bytes_.size()); }
   const std::uint8_t* GetData() const { return bytes_.data(); }
   std::span<const std::uint8_t> GetBytes() const { return bytes_; }
@@ -35,7 +34,6 @@ class CBinaryBuffer {
   void WriteInt24(std::int32_t value, std::uint32_t offset);
   void WriteUInt24(std::uint32_t value, std::uint32_t offset);
 
-  double ReadDouble(std::uint32_t offset) const;
   void WriteDouble(double value, std::uint32_t offset);
 
   // Appends zero bytes and returns where they begin.

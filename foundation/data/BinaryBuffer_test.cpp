@@ -19,7 +19,6 @@ TEST(BinaryBuffer, StoresNumbersInItsByteOrder) {
   EXPECT_EQ(big.ToHexString(), u"000001028000003FF0000000000000");
   EXPECT_EQ(big.ReadInt24(4), -0x800000);
   EXPECT_EQ(big.ReadUInt(4, 3), 0x800000u);
-  EXPECT_EQ(big.ReadDouble(7), 1.0);
 }
 
 TEST(BinaryBuffer, RefusesWhat24BitsCanNotHold) {

@@ -29,16 +29,6 @@ struct Letters {
   const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
 };
 
-template <typename Function>
-std::u16string MapCase(std::u16string_view text, Function map) {
-  static const LibraryObject<const Letters> letters;
-  std::u16string result(text);
-  if (letters->locale) {
-    for (auto& c : result) c = static_cast<char16_t>(map(c, letters->locale));
-  }
-  return result;
-}
-
 }  // namespace
 
 namespace CStringUtilities {
@@ -82,8 +72,14 @@ std::u16string ReadFromStream(IStream& stream) {
   return text;
 }
 
-std::u16string ToLower(std::u16string_view text) { return MapCase(text, towlower_l); }
-std::u16string ToUpper(std::u16string_view text) { return MapCase(text, towupper_l); }
+std::u16string ToLower(std::u16string_view text) {
+  static const LibraryObject<const Letters> letters;
+  std::u16string result(text);
+  if (letters->locale) {
+    for (auto& c : result) c = static_cast<char16_t>(towlower_l(c, letters->locale));
+  }
+  return result;
+}
 
 bool EqualsIgnoreCase(std::u16string_view text, std::u16string_view other) {
   return text.size() == other.size() && ToLower(text) == ToLower(other);

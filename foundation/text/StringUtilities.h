@@ -26,7 +26,6 @@ std::u16string ReadFromStream(IStream& stream);
 
 bool EqualsIgnoreCase(std::u16string_view text, std::u16string_view other);
 std::u16string ToLower(std::u16string_view text);
-std::u16string ToUpper(std::u16string_view text);
 
 // Replaces the first occurrence only.
 std::u16string Replace(std::u16string_view text, std::u16string_view placeholder, std::u16string_view value);
