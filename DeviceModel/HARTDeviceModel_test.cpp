@@ -5,7 +5,7 @@
 
 #include "platform/System.h"
 #include "platform/com/ClassObjects.h"
-#include "platform/com/TestLibrary.h"
+#include "platform/com/Library_test.h"
 #include "platform/com/Waits.h"
 
 namespace dtm {

@@ -7,7 +7,7 @@
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/ParameterIds.h"
 #include "DtmSpecific/ParameterTable.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
 
 namespace dtm {

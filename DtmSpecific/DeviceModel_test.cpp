@@ -6,7 +6,7 @@
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"

@@ -7,7 +7,7 @@
 #include "DeviceModel/parameters/GroupParameter.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/parameters/Parameters.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/Text.h"
 
 namespace dtm {

@@ -3,9 +3,9 @@
 
 #include "DeviceModel/HARTDeviceModel.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/System.h"

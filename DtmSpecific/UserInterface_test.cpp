@@ -11,7 +11,7 @@
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"

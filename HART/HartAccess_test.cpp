@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "HART/HartAccessSynchron.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/threads/CancellableWork.h"
 #include "frame/DtmStandIn.h"
 #include "platform/Format.h"

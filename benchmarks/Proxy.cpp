@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "platform/com/TestApartment.h"
+#include "platform/com/Apartment_test.h"
 
 namespace dtm {
 

@@ -4,7 +4,7 @@
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/text/Conversions.h"
 #include "frame/Workplace.h"
-#include "gui/OffscreenApplication.h"
+#include "gui/OffscreenApplication_test.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {

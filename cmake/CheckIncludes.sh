@@ -1,6 +1,7 @@
 #!/bin/sh
 # Refuses includes that lead into a room which is not open to the including one, and circles between the folders of a
-# room. A file beside the folders counts as a folder of its own; tests (`*_test.h` are fixtures) may use every room.
+# room. A file beside the folders counts as a folder of its own. Tests may use every room, and they alone what is made
+# for them (`*_test.h`).
 # Each argument names a room and those that it uses: "HART: DeviceModel foundation platform"
 rooms=$(printf '%s\n' "$@")
 edges=$(grep -rHo '^#include "[^"]*"' --include='*.h' --include='*.cpp' $(printf '%s\n' "$@" | cut -d: -f1) |
@@ -21,7 +22,7 @@ edges=$(grep -rHo '^#include "[^"]*"' --include='*.h' --include='*.cpp' $(printf
       split($1, file, ":")
       split(file[1], from, "/")
       split($2, to, "/")
-      if (!((from[1], to[1]) in open)) {
+      if (!((from[1], to[1]) in open) || $2 ~ /_test\.h$/) {
         print file[1] " may not include " $2 > "/dev/stderr"
         refused = 1
       } else if (from[1] == to[1]) {

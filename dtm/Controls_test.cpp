@@ -3,7 +3,7 @@
 #include "dtm/Dtm_test.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/text/Conversions.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 
 namespace dtm {
 

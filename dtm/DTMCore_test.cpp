@@ -4,7 +4,7 @@
 #include "dtm/Dtm_test.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
-#include "platform/com/TestApartment.h"
+#include "platform/com/Apartment_test.h"
 
 namespace dtm {
 

@@ -9,7 +9,7 @@
 
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "frame/CommunicationChannel.h"
 #include "frame/DtmInstance.h"
 #include "frame/SimulatedDetector.h"

@@ -5,7 +5,7 @@
 #include "dtm/Dtm_test.h"
 #include "dtm/requests/Transfers.h"
 #include "foundation/LanguageSupport.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 
 // A day in a plant: engineers, their frame, a bad line and a detector do anything at any time. Whenever all has come to
 // rest, the detector and the data set are held against what was asked for and what the engineers were told of it.

@@ -5,7 +5,7 @@
 #include "DtmSpecific/DetectorDescription.h"
 #include "dtm/Dtm_test.h"
 #include "dtm/requests/Transfers.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 
 // Settings go between a data set and two detectors, which take each other's place on a bad line. Somebody stands at
 // their panels, the frame saves whenever it likes, and some days end in the middle of a transfer. Whatever happens, no

@@ -19,7 +19,7 @@
 #include "platform/Text.h"
 #include "platform/com/Apartment.h"
 #include "platform/com/ClassObjects.h"
-#include "platform/fdt/SilentObject.h"
+#include "platform/fdt/SilentObject_test.h"
 #include "platform/xml/XmlDocument.h"
 
 // Any frame application. All that it knows of the DTM is FDT, and only its channel knows what a detector is. It loads,

@@ -8,8 +8,8 @@
 #include "frame/SimulatedDetector.h"
 #include "platform/Text.h"
 #include "platform/com/Apartment.h"
+#include "platform/com/Library_test.h"
 #include "platform/com/Stream.h"
-#include "platform/com/TestLibrary.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 // The DTM as a frame application meets it: a library on the machine, found by its ProgID.

@@ -6,7 +6,7 @@
 #include <QTest>
 #include <QTimer>
 
-#include "gui/WindowTest.h"
+#include "gui/Window_test.h"
 
 namespace dtm {
 

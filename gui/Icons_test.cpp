@@ -4,7 +4,7 @@
 #include <QFile>
 #include <QPixmap>
 
-#include "gui/WindowTest.h"
+#include "gui/Window_test.h"
 
 namespace dtm {
 

@@ -6,7 +6,7 @@
 #include <QTextBlock>
 #include <QTextDocument>
 
-#include "gui/WindowTest.h"
+#include "gui/Window_test.h"
 
 namespace dtm {
 

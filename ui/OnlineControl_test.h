@@ -11,7 +11,7 @@
 #include <dlfcn.h>
 
 #include "frame/Workplace.h"
-#include "gui/WindowTest.h"
+#include "gui/Window_test.h"
 #include "platform/Text.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 #include "platform/xml/XmlDocument.h"

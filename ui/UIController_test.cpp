@@ -11,7 +11,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/errors/BaseException.h"
-#include "gui/WindowTest.h"
+#include "gui/Window_test.h"
 #include "platform/Text.h"
 
 namespace dtm {

@@ -6,7 +6,7 @@
 
 #include "DeviceModel/communication/CommunicationOptimizer.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
 #include "platform/Text.h"
 

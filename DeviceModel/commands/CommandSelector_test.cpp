@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/errors/BaseException.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 
 namespace dtm {
 

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "DeviceModel/SmallDevice.h"
-#include "foundation/documents/XmlOutline.h"
+#include "DeviceModel/SmallDevice_test.h"
+#include "foundation/documents/XmlOutline_test.h"
 
 namespace dtm {
 

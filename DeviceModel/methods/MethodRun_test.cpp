@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "DeviceModel/SmallDevice.h"
+#include "DeviceModel/SmallDevice_test.h"
 #include "DeviceModel/methods/Operations.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 
 namespace dtm {
 

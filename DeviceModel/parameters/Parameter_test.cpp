@@ -10,7 +10,7 @@
 #include "DeviceModel/parameters/ParameterTable.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/Format.h"
 #include "platform/Text.h"
 #include "platform/com/Waits.h"

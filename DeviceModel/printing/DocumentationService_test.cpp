@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "DeviceModel/SmallDevice.h"
-#include "foundation/errors/LogCapture.h"
+#include "DeviceModel/SmallDevice_test.h"
+#include "foundation/errors/LogCapture_test.h"
 
 namespace dtm {
 

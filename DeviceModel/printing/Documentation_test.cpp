@@ -7,7 +7,7 @@
 #include "DeviceModel/printing/DocumentSections.h"
 #include "DeviceModel/printing/DocumentVariables.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/documents/XmlOutline.h"
+#include "foundation/documents/XmlOutline_test.h"
 
 namespace dtm {
 

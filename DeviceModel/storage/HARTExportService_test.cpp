@@ -5,7 +5,7 @@
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/System.h"
 #include "platform/com/Unknown.h"
 

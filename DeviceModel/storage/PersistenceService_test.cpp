@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <utility>
 
-#include "DeviceModel/SmallDevice.h"
-#include "foundation/errors/LogCapture.h"
+#include "DeviceModel/SmallDevice_test.h"
+#include "foundation/errors/LogCapture_test.h"
 
 namespace dtm {
 

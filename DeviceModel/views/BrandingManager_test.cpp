@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/TestFolder.h"
 
 namespace dtm {

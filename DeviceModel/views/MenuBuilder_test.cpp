@@ -7,7 +7,7 @@
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/parameters/ParameterTable.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/Clock.h"
 
 namespace dtm {

@@ -5,7 +5,7 @@
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/views/ObserveService.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/TestFolder.h"
 
 namespace dtm {

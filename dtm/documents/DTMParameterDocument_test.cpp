@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/documents/XmlOutline.h"
+#include "foundation/documents/XmlOutline_test.h"
 #include "foundation/errors/BaseException.h"
 
 namespace dtm {

@@ -7,8 +7,8 @@
 #include "dtm/documents/DTMInformationDocument.h"
 #include "dtm/documents/XMLTagFilter.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/documents/XmlOutline.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/documents/XmlOutline_test.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/TestFolder.h"
 
 namespace dtm {

@@ -4,7 +4,7 @@
 #include "dtm/Dtm_test.h"
 #include "foundation/data/StreamWrapper.h"
 #include "foundation/text/Conversions.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 
 namespace dtm {
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "dtm/state/FrameStandIn.h"
+#include "dtm/state/FrameStandIn_test.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"

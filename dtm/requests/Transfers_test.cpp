@@ -6,7 +6,7 @@
 #include "DtmSpecific/MenuTable.h"
 #include "DtmSpecific/ParameterIds.h"
 #include "dtm/Dtm_test.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 
 namespace dtm {
 

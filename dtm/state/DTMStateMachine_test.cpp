@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "foundation/errors/BaseException.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 
 namespace dtm {
 

@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "dtm/state/FrameStandIn.h"
+#include "dtm/state/FrameStandIn_test.h"
 #include "foundation/documents/CommunicationError.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/com/Waits.h"
 #include "platform/xml/XmlDocument.h"
 

@@ -3,11 +3,11 @@
 #include <gmock/gmock.h>
 #include <random>
 
-#include "dtm/state/FrameStandIn.h"
+#include "dtm/state/FrameStandIn_test.h"
 #include "foundation/errors/BaseException.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
-#include "platform/com/TestApartment.h"
+#include "platform/com/Apartment_test.h"
 #include "platform/com/Unknown.h"
 
 namespace dtm {

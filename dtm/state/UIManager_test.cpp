@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 #include <random>
 
-#include "dtm/state/FrameStandIn.h"
+#include "dtm/state/FrameStandIn_test.h"
 #include "foundation/errors/BaseException.h"
-#include "platform/com/TestApartment.h"
+#include "platform/com/Apartment_test.h"
 #include "platform/com/Unknown.h"
 
 namespace dtm {

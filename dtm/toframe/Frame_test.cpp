@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "frame/FrameApplication.h"
-#include "platform/fdt/SilentObject.h"
+#include "platform/fdt/SilentObject_test.h"
 
 namespace dtm {
 

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/documents/XMLLoader.h"
-#include "foundation/documents/XmlOutline.h"
-#include "foundation/errors/LogCapture.h"
+#include "foundation/documents/XmlOutline_test.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "platform/TestFolder.h"
 #include "platform/com/Unknown.h"
 

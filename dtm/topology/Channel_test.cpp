@@ -4,7 +4,7 @@
 
 #include "dtm/topology/Project_test.h"
 #include "foundation/documents/XMLLoader.h"
-#include "foundation/documents/XmlOutline.h"
+#include "foundation/documents/XmlOutline_test.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {

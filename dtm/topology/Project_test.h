@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dtm/Dtm_test.h"
-#include "platform/fdt/SilentObject.h"
+#include "platform/fdt/SilentObject_test.h"
 
 namespace dtm {
 

@@ -4,14 +4,14 @@
 #include <gtest/gtest.h>
 #include <random>
 
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/threads/InvokeAsync.h"
 #include "foundation/threads/LogicalThreadLock.h"
 #include "foundation/threads/ProgressTicker.h"
 #include "platform/System.h"
-#include "platform/com/TestApartment.h"
-#include "platform/com/TestHost.h"
-#include "platform/com/TestLibrary.h"
+#include "platform/com/Apartment_test.h"
+#include "platform/com/Host_test.h"
+#include "platform/com/Library_test.h"
 #include "platform/com/Unknown.h"
 
 namespace dtm {

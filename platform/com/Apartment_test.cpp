@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "platform/com/Apartment_test.h"
 #include "platform/com/ComError.h"
-#include "platform/com/TestApartment.h"
-#include "platform/com/TestHost.h"
+#include "platform/com/Host_test.h"
 
 namespace dtm {
 

@@ -1,6 +1,6 @@
 #include "platform/com/Apartment.h"
 #include "platform/com/ClassObjects.h"
-#include "platform/com/TestInterfaces.h"
+#include "platform/com/Counter_test.h"
 
 namespace dtm {
 

@@ -6,9 +6,9 @@
 #include "platform/TestFolder.h"
 #include "platform/com/ClassRegistry.h"
 #include "platform/com/ComError.h"
+#include "platform/com/Counter_test.h"
+#include "platform/com/Library_test.h"
 #include "platform/com/Proxy.h"
-#include "platform/com/TestInterfaces.h"
-#include "platform/com/TestLibrary.h"
 
 namespace dtm {
 

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 #include <random>
 
-#include "platform/com/TestApartment.h"
-#include "platform/com/TestHost.h"
+#include "platform/com/Apartment_test.h"
+#include "platform/com/Host_test.h"
 
 namespace dtm {
 

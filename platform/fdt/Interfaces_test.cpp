@@ -9,8 +9,8 @@
 
 #include "platform/Format.h"
 #include "platform/Text.h"
+#include "platform/com/Apartment_test.h"
 #include "platform/com/Proxy.h"
-#include "platform/com/TestApartment.h"
 
 namespace dtm {
 

@@ -4,7 +4,7 @@
 #include <QLabel>
 #include <gmock/gmock.h>
 
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "gui/Colours.h"
 #include "platform/TestFolder.h"
 #include "ui/views/View_test.h"

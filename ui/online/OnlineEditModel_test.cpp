@@ -4,7 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/NotificationCode.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 #include "gui/Colours.h"
 #include "ui/OnlineControl_test.h"
 

@@ -13,12 +13,12 @@
 #include <map>
 #include <thread>
 
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 #include "frame/Workplace.h"
 #include "gui/Text.h"
-#include "gui/WindowTest.h"
+#include "gui/Window_test.h"
 #include "platform/Text.h"
 #include "ui/UICtrl.h"
 #include "ui/online/OnlineEditModel.h"

@@ -5,7 +5,7 @@
 
 #include "foundation/NotificationCode.h"
 #include "foundation/text/Conversions.h"
-#include "frame/DetectorTruth.h"
+#include "frame/DetectorTruth_test.h"
 #include "gui/Colours.h"
 #include "gui/Text.h"
 #include "ui/OnlineControl_test.h"

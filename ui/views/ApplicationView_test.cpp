@@ -8,7 +8,7 @@
 #include <QWheelEvent>
 #include <gmock/gmock.h>
 
-#include "foundation/errors/LogCapture.h"
+#include "foundation/errors/LogCapture_test.h"
 #include "ui/views/View_test.h"
 
 namespace dtm {

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "gui/Look.h"
-#include "gui/WindowTest.h"
+#include "gui/Window_test.h"
 #include "platform/Text.h"
 #include "ui/base/Focus.h"
 #include "ui/views/ApplicationView.h"

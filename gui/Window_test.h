@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 
-#include "gui/OffscreenApplication.h"
+#include "gui/OffscreenApplication_test.h"
 
 namespace dtm {
 
