@@ -622,7 +622,10 @@ constexpr SideEffect kSideEffects[] = {
 };
 // clang-format on
 
-constexpr CommandTable kTable = {kCommands, kTransactions, kSelectedReads, kRepeatedBytes, kSideEffects};
+constexpr std::uint16_t kUncountedWrites[] = {192};  // begins a calibration
+
+constexpr CommandTable kTable = {kCommands,      kTransactions, kSelectedReads,
+                                 kRepeatedBytes, kSideEffects,  kUncountedWrites};
 
 }  // namespace
 

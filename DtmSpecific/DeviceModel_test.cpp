@@ -382,7 +382,7 @@ TEST_F(DeviceModel, WhatSomebodyElseMayHaveChangedIsNotCurrent) {
   EXPECT_TRUE(Write(ids::VAR_language, u"2").IsDone());
   Model();  // asks for the count of changes
   EXPECT_TRUE(Parameter(ids::VAR_swapDelay).IsUpToDate()) << "this one was made here";
-  model_.GetCommandService().ExecuteCommand({192, 0, {{ids::VAR_sensorCalMode_1, {4}}}});  // the detector counts none
+  EXPECT_TRUE(Write(ids::VAR_sensorCalMode_1, u"4").IsDone());  // the detector does not count this one
   service.ReadParameter(kGasValue);
   line_.detector.Exchange(185, std::array<std::uint8_t, 1>{3});
   Model();

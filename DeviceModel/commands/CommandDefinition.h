@@ -103,6 +103,7 @@ struct CommandTable {
   std::span<const SelectedRead> selected_reads;
   std::span<const RepeatedByte> repeated_bytes = {};
   std::span<const SideEffect> side_effects = {};
+  std::span<const std::uint16_t> uncounted_writes = {};  // that the device does not count as changes of its settings
 };
 
 }  // namespace dtm

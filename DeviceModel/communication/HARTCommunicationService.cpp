@@ -203,7 +203,8 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
   if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device);
   CheckDevice(device.id);
   auto result = Exchange(write, online);
-  if (result.IsAccepted()) identification_->CountChange();
+  const bool is_counted = std::ranges::count(commands_.GetTable().uncounted_writes, write.command) == 0;
+  if (result.IsAccepted() && is_counted) identification_->CountChange();
   return {identifier, std::move(result)};
 }
 
