@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QScrollArea>
+#include <algorithm>
 
 #include "foundation/text/Conversions.h"
 #include "platform/com/Apartment.h"
@@ -13,6 +14,11 @@ namespace {
 constexpr std::uint32_t kPage = 999999;  // the view of all pages; no other one has this id
 constexpr std::u16string_view kCancel = u"cancel";
 constexpr Clock::milliseconds kPatience = std::chrono::seconds(20);
+constexpr Clock::milliseconds kPause{500};
+// Below the texts of most pages. The columns stay apart on a longer one too.
+constexpr int kButtonTop = 160;
+constexpr int kOkLeft = 22;
+constexpr int kCancelLeft = 224;
 
 }  // namespace
 
@@ -55,10 +61,11 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   auto* view = window_.FindView(kPage);
   view->Update(*page_);
   window_.ShowInFront(kPage);
-  // Who presses "OK" twice, as some do, has read only one page. So the next one waits, and no button has the focus. The
-  // second press is no "cancel" either, wherever that stands now.
-  const Clock::milliseconds double_click(QApplication::doubleClickInterval());
-  if (view != earlier && answered_at_) can_cancel_at_ = *answered_at_ + double_click;
+  PlaceButtons();
+  // Who presses "OK" twice, as some do, has read only one page. So the next one takes no press for a moment, and no
+  // button has the focus.
+  const auto pause = std::max(kPause, Clock::milliseconds(QApplication::doubleClickInterval()));
+  if (view != earlier) can_cancel_at_ = Clock::Elapsed() + pause;
   RefreshButtons();
   const auto see = [this] {
     is_seen_ = true;
@@ -66,7 +73,7 @@ void CMethodDialog::ShowPage(XmlDocument page) {
     RefreshButtons();
   };
   Apartment::Current()->Withdraw(this);
-  Apartment::Current()->Post(see, double_click, this);
+  Apartment::Current()->Post(see, pause, this);
   const auto first_button = page_->Select(u"//@clicked").Text();
   if (first_button == kCancel) ExpectPage();  // it counts the seconds, and the next one comes by itself
   if (view != earlier) window_.GetFocus().LeadTo(view->GetWidget());
@@ -94,10 +101,7 @@ void CMethodDialog::SetValue(const Entry& entry) {
 void CMethodDialog::Press(std::u16string_view button) {
   const bool is_cancel = button == kCancel;
   if (!page_ || (is_cancel ? is_cancelled_ : is_answered_)) return;
-  if (!is_cancel) {
-    answered_at_ = Clock::Elapsed();
-    ExpectPage();
-  }
+  if (!is_cancel) ExpectPage();
   is_answered_ = true;
   is_cancelled_ |= is_cancel;
   if (auto clicked = page_->Select(u"//@clicked")) {
@@ -108,6 +112,18 @@ void CMethodDialog::Press(std::u16string_view button) {
   }
   window_.GetFocus().LeadTo(window_.FindView(kPage)->GetWidget());  // it would go on to "cancel"
   RefreshButtons();
+}
+
+void CMethodDialog::PlaceButtons() {
+  const auto* view = window_.FindView(kPage);
+  auto* area = view->GetWidget()->widget();
+  for (const auto& control : view->GetControls()) {
+    const auto& tag = control->GetSettings().tag;
+    if (tag != kCancel && tag != u"ok") continue;
+    auto* button = control->GetWidget();
+    button->move(tag == kCancel ? kCancelLeft : kOkLeft, std::max(button->y(), kButtonTop));
+    area->resize(area->size().expandedTo({button->x() + button->width(), button->y() + button->height()}));
+  }
 }
 
 void CMethodDialog::RefreshButtons() {

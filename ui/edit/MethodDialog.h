@@ -38,6 +38,8 @@ class CMethodDialog {
  private:
   // Has no answer but "cancel".
   void ShowWaitingPage(std::u16string_view text);
+  // Each stands at the same place on every page, and none where another one has just been.
+  void PlaceButtons();
   // When the next page does not come for a while, the user learns that the device is silent.
   void ExpectPage();
 
@@ -48,7 +50,6 @@ class CMethodDialog {
   bool is_seen_ = false;
   bool is_answered_ = false;
   bool is_cancelled_ = false;
-  std::optional<Clock::milliseconds> answered_at_;  // the latest page that was
   Clock::milliseconds can_cancel_at_{0};
 };
 

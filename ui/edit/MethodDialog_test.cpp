@@ -85,7 +85,6 @@ TEST_F(Methods, LeadThroughACalibration) {
   Close();
 }
 
-// "Cancel" may come where "OK" was.
 TEST_F(Methods, TakeADoubleClickForOneAnswer) {
   Open();
   QApplication::setDoubleClickInterval(1);
@@ -93,9 +92,11 @@ TEST_F(Methods, TakeADoubleClickForOneAnswer) {
   ASSERT_TRUE(WaitFor("Starts the calibration"));
   ASSERT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); }));
   QApplication::setDoubleClickInterval(3600000);
+  const auto cancel = FindButton("Cancel")->mapTo(widget_, QPoint());
   Press("OK");
   ASSERT_TRUE(WaitFor("begins"));
   EXPECT_FALSE(FindButton("Cancel")->isEnabled());
+  EXPECT_EQ(FindButton("Cancel")->mapTo(widget_, QPoint()), cancel);
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   Close();
 }
@@ -236,6 +237,8 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   };
   tell_page(3600000);
   EXPECT_FALSE(FindButton("OK")->isEnabled()) << "a double click on the page before is no answer to this one";
+  EXPECT_FALSE(FindButton("Cancel")->isEnabled());
+  Tell(NotificationCode::kMethodEnded, u"");
   tell_page(1);
   EXPECT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); }));
   auto* span = FindInView<QLineEdit>().front();
