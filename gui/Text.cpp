@@ -1,7 +1,9 @@
 #include "gui/Text.h"
 
 #include <QFontMetrics>
+#include <QLabel>
 #include <QString>
+#include <QTextDocument>
 #include <QWidget>
 
 namespace dtm {
@@ -23,8 +25,19 @@ int GetTextWidth(std::u16string_view text, const QFont& font) {
   return QFontMetrics(font).horizontalAdvance(ToQt(text));
 }
 
+QLabel* MakeLabel(std::u16string_view text, QWidget* parent) {
+  auto* label = new QLabel(parent);
+  label->setTextFormat(Qt::PlainText);
+  label->setText(ToQt(text));
+  return label;
+}
+
+void SetTip(QWidget* widget, const QString& text) {
+  widget->setToolTip(Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal) : text);
+}
+
 void ShowIfCut(QWidget* widget, const QString& text, int room) {
-  widget->setToolTip(GetTextWidth(FromQt(text), widget->font()) > room ? text : QString());
+  SetTip(widget, GetTextWidth(FromQt(text), widget->font()) > room ? text : QString());
 }
 
 void FixTextWidths(int pixels_each) { fixed_width = pixels_each; }

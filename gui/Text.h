@@ -4,6 +4,7 @@
 #include <string_view>
 
 class QFont;
+class QLabel;
 class QString;
 class QWidget;
 
@@ -16,6 +17,9 @@ std::u16string FromQt(const QString& text);
 
 // How wide a text is on one line, in pixels.
 int GetTextWidth(std::u16string_view text, const QFont& font);
+// Show a text as it stands, also one that looks like HTML.
+QLabel* MakeLabel(std::u16string_view text, QWidget* parent);
+void SetTip(QWidget* widget, const QString& text);
 // Gives a widget that has no room for its whole text a tooltip with it.
 void ShowIfCut(QWidget* widget, const QString& text, int room);
 // Lets a test decide how wide each character is, whatever fonts there are; 0 measures again.

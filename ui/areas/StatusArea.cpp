@@ -52,7 +52,7 @@ CStatusArea::CStatusArea(QWidget* parent, const CTextProvider& texts)
     auto* parts = new QHBoxLayout(pane);
     parts->setContentsMargins(4, 0, 0, 0);
     parts->setSpacing(4);
-    panes_[i] = {new QLabel, new QLabel};
+    panes_[i] = {new QLabel, MakeLabel({}, nullptr)};
     panes_[i].icon->setFixedWidth(kIconSize);
     parts->addWidget(panes_[i].icon);
     parts->addWidget(panes_[i].text, 1);
@@ -165,7 +165,7 @@ void CStatusArea::SetLastingText(std::u16string_view text) {
 void CStatusArea::ShowText() {
   const auto& text = !warning_.empty() ? warning_ : !text_.empty() ? text_ : lasting_text_;
   panes_[kText].text->setText(ToQt(text));
-  panes_[kText].text->setToolTip(ToQt(text));
+  SetTip(panes_[kText].text, ToQt(text));
 }
 
 void CStatusArea::ShowProgress(bool is_shown) { progress_->setVisible(is_shown); }

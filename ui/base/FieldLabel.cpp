@@ -15,7 +15,7 @@ constexpr int kMargin = 4;  // above, which is level with the text in a field, a
 
 QLabel* MakeFieldLabel(const ControlSettings& settings, QWidget* parent) {
   constexpr int kHeight = 32;
-  auto* label = new QLabel(ToQt(settings.label), parent);
+  auto* label = MakeLabel(settings.label, parent);
   const int lines = settings.label_lines;
   label->setMinimumHeight(lines == 1 ? kHeight : kMargin + lines * label->fontMetrics().lineSpacing());
   label->setGeometry(0, settings.top, settings.label_width, 0);

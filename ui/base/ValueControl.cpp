@@ -47,7 +47,7 @@ CValueControl::CValueControl(IControlView& view, ControlSettings settings)
     : CFdtControl(view, std::move(settings)),
       label_(MakeFieldLabel(settings_, GetWidget())),
       icon_(new QLabel(GetWidget())),
-      unit_(new QLabel(ToQt(settings_.unit), GetWidget())) {
+      unit_(MakeLabel(settings_.unit, GetWidget())) {
   icon_->setGeometry(settings_.label_width, settings_.top + kIconTop, kIconSize, kIconSize);
 }
 
@@ -87,7 +87,7 @@ void CValueControl::Update(const XmlNode& data) {
   is_enabled_ = ReadEnabled(data);
   if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
   if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
-  if (const auto tooltip = data.Attribute(u"tooltip")) label_->setToolTip(ToQt(*tooltip));
+  if (const auto tooltip = data.Attribute(u"tooltip")) SetTip(label_, ToQt(*tooltip));
   GetWidget()->setVisible(is_visible);
   ShowValue(data);
   FitSize();
@@ -265,7 +265,7 @@ void CValueControl::RefreshState() {
   RefreshEditState();
   const auto shown = Judge();
   icon_->setPixmap(GetIcon(GetStateIcon(shown.state)));
-  icon_->setToolTip(ToQt(shown.tooltip));
+  SetTip(icon_, ToQt(shown.tooltip));
   if (std::exchange(state_, shown.state) != shown.state) view_.OnStateChanged();
 }
 

@@ -29,7 +29,7 @@ void CButtonControl::PlaceButton(int x, int least_width) {
 }
 
 void CButtonControl::Update(const XmlNode& data) {
-  if (const auto tooltip = data.Attribute(u"tooltip")) button_->setToolTip(ToQt(*tooltip));
+  if (const auto tooltip = data.Attribute(u"tooltip")) SetTip(button_, ToQt(*tooltip));
   ShowTexts(data);
   is_enabled_ = ReadEnabled(data);
   needs_lock_ = ReadFlag(data, u"needsLock", true);

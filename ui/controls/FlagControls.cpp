@@ -98,7 +98,7 @@ void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
   for (std::size_t i = 0; i < rows_.size(); ++i) {
     auto* row = rows_[i];
     row->setText(ToButtonText(flags_[i].label));
-    row->setToolTip(ToQt(flags_[i].tooltip));
+    SetTip(row, ToQt(flags_[i].tooltip));
     auto palette = row->palette();
     palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));
     row->setPalette(palette);

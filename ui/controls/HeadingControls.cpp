@@ -20,7 +20,7 @@ int Or(int size, int otherwise) { return size > 0 ? size : otherwise; }
 
 }  // namespace
 
-CHeading::CHeading(QWidget* parent) : text_(new QLabel(parent)), line_(new QFrame(parent)) {
+CHeading::CHeading(QWidget* parent) : text_(MakeLabel({}, parent)), line_(new QFrame(parent)) {
   auto font = text_->font();
   font.setBold(true);
   text_->setFont(font);
@@ -62,7 +62,7 @@ CSectionControl::CSectionControl(IControlView& view, ControlSettings settings)
   palette.setBrush(QPalette::Window, strip);
   palette.setColor(QPalette::WindowText, QColor(colours::kField));
 
-  auto* text = new QLabel(ToQt(settings_.label), GetWidget());
+  auto* text = MakeLabel(settings_.label, GetWidget());
   auto font = text->font();
   font.setBold(true);
   text->setFont(font);
@@ -73,7 +73,7 @@ CSectionControl::CSectionControl(IControlView& view, ControlSettings settings)
 }
 
 CStaticTextControl::CStaticTextControl(IControlView& view, ControlSettings settings)
-    : CFdtControl(view, std::move(settings)), text_(new QLabel(GetWidget())) {
+    : CFdtControl(view, std::move(settings)), text_(MakeLabel({}, GetWidget())) {
   text_->setWordWrap(true);
   text_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
   Show(settings_.label);

@@ -1,6 +1,7 @@
 #include "ui/controls/HeadingControls.h"
 
 #include <QFrame>
+#include <QLabel>
 #include <QPushButton>
 #include <gmock/gmock.h>
 
@@ -29,6 +30,13 @@ TEST_F(HeadingControlsTest, ACaptionsLineRunsToTheEndOfTheWidestLine) {
   Open("<FdtCaptionControl label='Relays' groupType='1'/><FdtTextControl groupType='1'/>");
   EXPECT_EQ(Find<QFrame>(1)->geometry().right(), 399);
   FixTextWidths(0);
+}
+
+TEST_F(HeadingControlsTest, ATextThatLooksLikeHtmlIsShownAsItStands) {
+  Open("<FdtStaticTextControl label='&lt;P&gt; 7'/><FdtTextControl tag='1' label='&lt;P&gt; 7'/>");
+  Update("<ControlData tag='1' value='A' tooltip='&lt;P&gt; 7'/>");
+  for (const int position : {0, 1}) EXPECT_EQ(Find<QLabel>(position)->textFormat(), Qt::PlainText);
+  EXPECT_TRUE(Find<QLabel>(1)->toolTip().contains("&lt;P&gt; 7"));
 }
 
 // A key that closed a dialog comes up over the button that has the focus then.
