@@ -5,7 +5,9 @@
 #include <QCalendarWidget>
 #include <QLineEdit>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QStyle>
+#include <algorithm>
 
 #include "gui/Look.h"
 #include "gui/Text.h"
@@ -87,7 +89,14 @@ void CDateControl::OpenCalendar() {
       if (calendar->close()) Enter(date.toString(format_));
     });
   }
-  calendar->move(GetField()->mapToGlobal(GetField()->rect().bottomLeft()));
+  // Below the field, or above it where the screen ends; never over its edge.
+  const auto screen = GetField()->screen()->availableGeometry();
+  const QRect field(GetField()->mapToGlobal(QPoint()), GetField()->size());
+  QRect place({field.left(), field.bottom()}, calendar->sizeHint());
+  if (place.bottom() > screen.bottom()) place.moveBottom(field.top());
+  place.moveLeft(std::max(screen.left(), std::min(place.left(), screen.right() - place.width())));
+  place.moveTop(std::max(screen.top(), place.top()));
+  calendar->setGeometry(place);
   calendar->setFocus();
   calendar->show();
 }

@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QCalendarWidget>
 #include <QLineEdit>
+#include <QScreen>
 #include <gmock/gmock.h>
 
 #include "ui/views/View_test.h"
@@ -93,6 +94,18 @@ TEST_F(DateControlTest, SendsTheDateThatIsTypedAndNoOther) {
     EXPECT_THAT(sent,
                 ElementsAre(expected ? std::string("8: ") + expected : std::string("8: ") + typed + " (invalid)"));
     sent.clear();
+  }
+}
+
+TEST_F(DateControlTest, KeepsTheCalendarOnTheScreen) {
+  const auto screen = view->GetWidget()->screen()->availableGeometry();
+  for (const auto& corner : {screen.topLeft(), screen.bottomRight() - QPoint(150, 60)}) {
+    view->GetWidget()->window()->move(corner);
+    Settle();
+    auto* calendar = OpenCalendar()->window();
+    EXPECT_TRUE(screen.contains(calendar->geometry()));
+    EXPECT_FALSE(calendar->geometry().contains(Find<QLineEdit>()->mapToGlobal(QPoint(5, 10))));
+    calendar->close();
   }
 }
 
