@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QTabBar>
@@ -239,9 +240,14 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
 }
 
 TEST_F(UIControllerTest, TheTreeShowsWhatEachViewHolds) {
-  constexpr std::pair<const char*, std::optional<Icon>> kStates[] = {
-      {"0", Icon::kNormal},       {"3", Icon::kModified}, {"4", Icon::kInvalid}, {"7", Icon::kInvalid},
-      {"5", Icon::kNotAvailable}, {"6", {}},              {"8", {}},             {"259", {}}};
+  constexpr std::pair<const char*, std::optional<Icon>> kStates[] = {{"0", Icon::kNormal},
+                                                                     {"3", Icon::kModified},
+                                                                     {"4", Icon::kInvalid},
+                                                                     {"7", Icon::kInvalid},
+                                                                     {"5", Icon::kNotAvailable},
+                                                                     {"6", {}},
+                                                                     {"8", {}},
+                                                                     {"259", {}}};
   std::string entries, states;
   for (const auto& [state, icon] : kStates) {
     entries += "<Entry label='View " + std::string(state) + "' assignedApplicationViewId='1" + state + "'/>";
@@ -272,6 +278,31 @@ TEST_F(UIControllerTest, AnEntryMayTellWhatStandsBelowIt) {
   };
   expect(DisplayState::kInvalid, Icon::kInvalid, Icon::kInvalid);
   expect(DisplayState::kNormal, Icon::kModified, Icon::kNormal);
+}
+
+TEST_F(UIControllerTest, CollapsingSelectsWhatHidesTheCurrentEntryAndExpandingKeepsItInSight) {
+  std::string sensors;
+  for (int i = 2; i < 60; ++i) {
+    sensors += "<Entry label='Sensor' assignedApplicationViewId='" + std::to_string(i) + "'/>";
+  }
+  controller_.SetLayout(XmlDocument::FromText(
+      FromUtf8("<NavigationArea><Entry label='Detector' assignedApplicationViewId='1'>" + sensors +
+               "</Entry><Entry label='Log' assignedApplicationViewId='60'/></NavigationArea>")));
+  auto& area = controller_.GetNavigationArea();
+  auto* tree = area.GetWidget();
+  const auto choose = [&](int command) {
+    Q_EMIT tree->customContextMenuRequested({});
+    tree->findChild<QMenu*>()->actions().at(command)->trigger();
+    delete tree->findChild<QMenu*>();
+  };
+  area.SelectView(30);
+  model_.told.clear();
+  choose(0);
+  EXPECT_EQ(tree->currentItem(), tree->topLevelItem(0));
+  EXPECT_THAT(model_.told, ElementsAre("missing 1"));
+  area.SelectView(60);
+  choose(1);
+  EXPECT_TRUE(tree->viewport()->rect().contains(tree->visualItemRect(tree->currentItem())));
 }
 
 // Who calibrates sensor 2 in place of sensor 1 leaves the wrong place unwatched.

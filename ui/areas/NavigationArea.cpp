@@ -5,6 +5,7 @@
 #include <QTreeWidget>
 #include <algorithm>
 
+#include "gui/Look.h"
 #include "gui/Text.h"
 #include "ui/base/FdtControl.h"
 
@@ -109,9 +110,18 @@ void CNavigationArea::SelectRoot() { widget_->setCurrentItem(widget_->topLevelIt
 
 void CNavigationArea::OpenMenu(int x, int y) {
   auto* menu = new QMenu(widget_.get());
+  SetLook(menu);
   menu->setAttribute(Qt::WA_DeleteOnClose);
-  menu->addAction(ToQt(controller_.GetTexts().GetText(UIText::kCollapse)), [this] { widget_->collapseAll(); });
-  menu->addAction(ToQt(controller_.GetTexts().GetText(UIText::kExpand)), [this] { widget_->expandAll(); });
+  menu->addAction(ToQt(controller_.GetTexts().GetText(UIText::kCollapse)), [this] {
+    widget_->collapseAll();
+    auto* item = widget_->currentItem();
+    while (item && item->parent()) item = item->parent();
+    widget_->setCurrentItem(item);
+  });
+  menu->addAction(ToQt(controller_.GetTexts().GetText(UIText::kExpand)), [this] {
+    widget_->expandAll();
+    widget_->scrollToItem(widget_->currentItem());
+  });
   menu->popup(widget_->viewport()->mapToGlobal(QPoint(x, y)));
 }
 
