@@ -11,12 +11,22 @@ void SetLook(QWidget* widget) {
   font.setPixelSize(12);
   widget->setFont(font);
 
-  auto palette = widget->palette();
+  // Nothing is left to the desktop, which may be dark.
+  QPalette palette{QColor(colours::kWindow)};
   const std::pair<QPalette::ColorRole, Colour> kColours[] = {
-      {QPalette::Window, colours::kWindow},    {QPalette::WindowText, colours::kText},
-      {QPalette::Base, colours::kField},       {QPalette::Text, colours::kText},
-      {QPalette::Button, colours::kWindow},    {QPalette::ButtonText, colours::kText},
-      {QPalette::Highlight, colours::kAccent}, {QPalette::HighlightedText, colours::kField},
+      {QPalette::Window, colours::kWindow},
+      {QPalette::WindowText, colours::kText},
+      {QPalette::Base, colours::kField},
+      {QPalette::Text, colours::kText},
+      {QPalette::Button, colours::kWindow},
+      {QPalette::ButtonText, colours::kText},
+      {QPalette::Highlight, colours::kAccent},
+      {QPalette::HighlightedText, colours::kField},
+      {QPalette::Link, colours::kAccent},
+      {QPalette::PlaceholderText, colours::kFaintText},
+      {QPalette::ToolTipBase, colours::kField},
+      {QPalette::ToolTipText, colours::kText},
+      {QPalette::AlternateBase, colours::kReadOnlyField},
   };
   for (const auto& [role, colour] : kColours) palette.setColor(role, QColor(colour));
   for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) {

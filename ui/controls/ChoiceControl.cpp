@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QProxyStyle>
 #include <QStylePainter>
 #include <algorithm>
 
@@ -16,6 +17,14 @@ namespace {
 constexpr int kMargin = 2;
 constexpr int kArrow = 30;  // and the frame of a list
 
+// A list that scrolls, in place of a menu. A style sheet would do it too, and bring the colours of the desktop.
+class ScrollingList : public QProxyStyle {
+  int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                QStyleHintReturn* data) const override {
+    return hint == SH_ComboBox_Popup ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
+  }
+};
+
 }  // namespace
 
 // Looks like the other fields.
@@ -24,7 +33,9 @@ class CChoiceControl::List : public QComboBox {
   List(QWidget* parent, CChoiceControl& control) : QComboBox(parent), control_(control) {
     setMaxVisibleItems(7);
     setFocusPolicy(Qt::StrongFocus);
-    setStyleSheet("combobox-popup: 0");  // a list that scrolls, in place of a menu
+    auto* style = new ScrollingList;
+    style->setParent(this);
+    setStyle(style);
     SetLook(view());
     view()->installEventFilter(this);
     connect(this, &QComboBox::activated, [this] { is_key_down_ ? control_.OnStepped() : control_.OnPicked(); });
