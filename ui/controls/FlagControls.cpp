@@ -101,6 +101,7 @@ void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
     SetTip(row, ToQt(flags_[i].tooltip));
     auto palette = row->palette();
     palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));
+    palette.setColor(QPalette::Disabled, QPalette::Base, QColor(colours::kReadOnlyField));
     row->setPalette(palette);
     row->resize(kLampDistance + GetTextWidth(flags_[i].label, row->font()), GetRowHeight());
     width = std::max(width, row->width());

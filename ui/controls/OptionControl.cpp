@@ -50,6 +50,7 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     place |= button->geometry();
     auto palette = button->palette();
     palette.setColor(QPalette::Disabled, QPalette::WindowText, QColor(colours::kText));
+    palette.setColor(QPalette::Disabled, QPalette::Base, QColor(colours::kReadOnlyField));
     button->setPalette(palette);
     QObject::connect(button, &QRadioButton::pressed, [this] { BeginEntry(); });
     QObject::connect(button, &QRadioButton::clicked, [this, i] { Pick(choices_[i]); });

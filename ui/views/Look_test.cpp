@@ -2,9 +2,12 @@
 
 #include <QAbstractItemView>
 #include <QCalendarWidget>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QRadioButton>
 
+#include "gui/Colours.h"
 #include "ui/views/View_test.h"
 
 namespace dtm {
@@ -41,6 +44,23 @@ TEST_F(LookTest, IsTheSameOnADarkDesktop) {
   }
   QApplication::setPalette(usual);
   for (int i = 0; i < pictures[0].size(); ++i) EXPECT_TRUE(pictures[0][i] == pictures[1][i]) << i;
+}
+
+TEST_F(LookTest, ABoxThatIsLockedLooksSo) {
+  Open(
+      "<FdtOptionControl tag='1'><Choice tag='1' caption='On'/><Choice tag='2' caption='Off'/></FdtOptionControl>"
+      "<FdtBitEnumeratedControl tag='2'/>");
+  Update(
+      "<ControlData tag='1' value='1'/><ControlData tag='2' value='0'>"
+      "<BitEnumerator value='1' label='Horn'/></ControlData>");
+  const auto look_at = [](QWidget* box) { return box->grab().toImage().pixelColor(7, box->height() / 2).rgba(); };
+  for (const bool is_free : {true, false}) {
+    is_editing_allowed = is_free;
+    view->RefreshEditState();
+    const auto expected = is_free ? colours::kField : colours::kReadOnlyField;
+    EXPECT_EQ(look_at(Find<QRadioButton>(1)), expected);
+    EXPECT_EQ(look_at(Find<QCheckBox>()), expected);
+  }
 }
 
 }  // namespace dtm
