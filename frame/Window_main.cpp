@@ -178,9 +178,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (!event->isAccepted()) return;
     const auto may_end = [&] {
       const auto news = TakeNews(known);
-      return news.isEmpty() ||
-             QMessageBox::warning(this, "Plant", news + "\n\nClose the window all the same?",
-                                  QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) == QMessageBox::Close;
+      return news.isEmpty() || Ask(QMessageBox::Warning, "Plant", news + "\n\nClose the window all the same?",
+                                   QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) == QMessageBox::Close;
     };
     is_leaving_ = true;
     Try([&] { event->setAccepted(workplace_.Stop(may_end)); });
@@ -189,7 +188,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       GoOn();
       return;
     }
-    if (const auto news = TakeNews(known); !news.isEmpty()) QMessageBox::warning(this, "Plant", news);
+    if (const auto news = TakeNews(known); !news.isEmpty()) {
+      Ask(QMessageBox::Warning, "Plant", news, QMessageBox::Ok, QMessageBox::Ok);
+    }
   }
   // The messages that came after the known ones.
   QString TakeNews(int& known) const {
@@ -290,7 +291,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     Try([this] { setWindowTitle(QString("Plant: %1 and %2").arg(GetDataSetName(), GetDetectorName())); });
   }
   bool IsSure(const QString& question) {
-    return QMessageBox::question(this, "Plant", question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) ==
+    return Ask(QMessageBox::Question, "Plant", question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) ==
            QMessageBox::Yes;
   }
 
@@ -401,16 +402,21 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     statusBar()->showMessage(is_shown ? ToQt(title) : QString());
   }
 
+  QMessageBox::StandardButton Ask(QMessageBox::Icon icon, const QString& title, const QString& text,
+                                  QMessageBox::StandardButtons buttons, QMessageBox::StandardButton default_button) {
+    QMessageBox box(icon, title, text, buttons, this);
+    SetLook(&box);
+    box.setTextFormat(Qt::PlainText);  // it may name a tag
+    box.setDefaultButton(default_button);
+    return static_cast<QMessageBox::StandardButton>(box.exec());
+  }
   std::u16string Ask(const XmlNode& message) override {
     constexpr std::pair<QMessageBox::StandardButton, std::u16string_view> kAnswers[] = {
         {QMessageBox::Abort, u"buttonAbort"},   {QMessageBox::Retry, u"buttonRetry"},
         {QMessageBox::Ignore, u"buttonIgnore"}, {QMessageBox::Ok, u"buttonOk"},
         {QMessageBox::Cancel, u"buttonCancel"}, {QMessageBox::Yes, u"buttonYes"},
         {QMessageBox::No, u"buttonNo"}};
-    QMessageBox box(this);
     const auto question = message.Select(u"//*[@messageType]");
-    box.setWindowTitle(ToQt(question.Attribute(u"title").value_or(u"")));
-    box.setText(ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string")));
     // "buttonsYesNoCancel" names the buttons.
     const auto buttons = question.Attribute(u"messageButtons").value_or(u"");
     QMessageBox::StandardButtons offered;
@@ -419,9 +425,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       if (buttons.find(answer.substr(6)) != std::u16string::npos) offered |= button;
       if (question.Attribute(u"messageDefault") == answer) default_button = button;
     }
-    box.setStandardButtons(offered ? offered : QMessageBox::Ok);
-    box.setDefaultButton(default_button);
-    const auto pressed = static_cast<QMessageBox::StandardButton>(box.exec());
+    const auto pressed = Ask(QMessageBox::NoIcon, ToQt(question.Attribute(u"title").value_or(u"")),
+                             ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string")),
+                             offered ? offered : QMessageBox::Ok, default_button);
     std::u16string_view result = u"nobutton";
     for (const auto& [button, answer] : kAnswers) {
       if (button == pressed) result = answer;
@@ -492,8 +498,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   // False when the user wants to go on with the data set.
   bool KeepChanges() {
     if (!has_changes_) return true;
-    const auto answer = QMessageBox::question(this, "Plant", "Save the changed data set to a file?",
-                                              QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel);
+    const auto answer = Ask(QMessageBox::Question, "Plant", "Save the changed data set to a file?",
+                            QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save);
     return answer == QMessageBox::Save ? SaveFile() : answer == QMessageBox::Discard;
   }
 

@@ -93,6 +93,8 @@ class OfflineParameters : public WindowTest {
       const auto* dialog = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
       if (!dialog) return;
       question = dialog->text().toStdString();
+      EXPECT_EQ(dialog->textFormat(), Qt::PlainText);
+      EXPECT_EQ(dialog->palette().color(QPalette::Text), window_->palette().color(QPalette::Text)) << "on any desktop";
       QTest::mouseClick(FindButton(dialog, button), Qt::LeftButton);
     });
     look.start(1);
