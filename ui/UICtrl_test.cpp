@@ -1,7 +1,11 @@
 #include <QAbstractButton>
+#include <QCheckBox>
 #include <QDialog>
+#include <QHelpEvent>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QTimer>
+#include <QToolTip>
 #include <atomic>
 #include <gmock/gmock.h>
 
@@ -153,6 +157,20 @@ TEST_F(OnlineControl, OpensEachViewOfTheTreeWithItsTexts) {
   }
   for (const auto* button : widget_->findChildren<QAbstractButton*>()) {
     EXPECT_THAT((button->text() + button->toolTip()).toStdString(), Not(HasSubstr("##")));
+  }
+  Close();
+}
+
+TEST_F(OnlineControl, TellsAtALockedActionWhichButtonChangesIt) {
+  Open();
+  ShowView("Alarms and warnings");
+  const auto boxes = FindInView<QCheckBox>();
+  const auto buttons = FindInView<QPushButton>();
+  ASSERT_EQ(boxes.size(), 3 * buttons.size());
+  for (qsizetype i = 0; i < boxes.size(); ++i) {
+    QHelpEvent hover(QEvent::ToolTip, {}, boxes[i]->mapToGlobal(QPoint()));
+    QApplication::sendEvent(boxes[i], &hover);
+    EXPECT_TRUE(QToolTip::text().contains(buttons[i / 3]->text())) << boxes[i]->text().toStdString();
   }
   Close();
 }

@@ -124,6 +124,7 @@ void CFlagsControl::AddRow() {
 
 void CFlagsControl::ShowValue(const XmlNode& data) {
   if (auto flags = ReadFlags(data); !flags.empty()) ShowFlags(std::move(flags));
+  if (const auto tooltip = data.Attribute(u"tooltip")) SetTip(column_, ToQt(*tooltip));
   validator_ = CValidator(data);
   told_.reset();
   bool is_number = false;
