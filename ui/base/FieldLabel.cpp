@@ -1,6 +1,7 @@
 #include "ui/base/FieldLabel.h"
 
 #include <QLabel>
+#include <QTextBoundaryFinder>
 
 #include "gui/Text.h"
 #include "ui/base/ControlSettings.h"
@@ -10,20 +11,43 @@ namespace dtm {
 namespace {
 
 constexpr int kMargin = 4;  // above, which is level with the text in a field, and on the right
+constexpr QChar kBreak = QChar::SoftHyphen;
+
+QString MakeBreakable(const QString& word) {
+  QString result;
+  QTextBoundaryFinder letters(QTextBoundaryFinder::Grapheme, word);
+  for (qsizetype begin = 0, end = letters.toNextBoundary(); end > begin; begin = end, end = letters.toNextBoundary()) {
+    if (begin > 0) result += kBreak;
+    result += word.mid(begin, end - begin);
+  }
+  return result;
+}
 
 }  // namespace
 
 QLabel* MakeFieldLabel(const ControlSettings& settings, QWidget* parent) {
   constexpr int kHeight = 32;
-  auto* label = MakeLabel(settings.label, parent);
+  auto* label = MakeLabel({}, parent);
   const int lines = settings.label_lines;
   label->setMinimumHeight(lines == 1 ? kHeight : kMargin + lines * label->fontMetrics().lineSpacing());
   label->setGeometry(0, settings.top, settings.label_width, 0);
   label->setAlignment(Qt::AlignLeft | Qt::AlignTop);
   label->setContentsMargins(0, kMargin, kMargin, 0);
   label->setWordWrap(true);
+  SetLabelText(label, settings.label);
   return label;
 }
+
+void SetLabelText(QLabel* label, std::u16string_view text) {
+  auto words = ToQt(text).split(' ');
+  for (auto& word : words) {
+    const bool is_too_wide = GetTextWidth(FromQt(word), label->font()) > label->width() - kMargin;
+    if (label->width() > 0 && is_too_wide) word = MakeBreakable(word);
+  }
+  label->setText(words.join(' '));
+}
+
+std::u16string GetLabelText(const QLabel* label) { return FromQt(label->text().remove(kBreak)); }
 
 void FitLabel(QLabel* label) {
   if (label->width() > 0) label->resize(label->width(), label->heightForWidth(label->width()));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 class QFont;
@@ -12,6 +13,9 @@ struct ControlSettings;
 
 // The text in front of a field, which wraps at the width that the layout has for it.
 QLabel* MakeFieldLabel(const ControlSettings& settings, QWidget* parent);
+// A word that is wider than the label goes on in the next line.
+void SetLabelText(QLabel* label, std::u16string_view text);
+std::u16string GetLabelText(const QLabel* label);
 // Gives a label the height that its whole text needs: half of it may be the name of another value.
 void FitLabel(QLabel* label);
 // The width at which such a text needs a single line.

@@ -85,7 +85,7 @@ void CValueControl::Update(const XmlNode& data) {
   error_ = data.Attribute(u"semanticError");
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
   is_enabled_ = ReadEnabled(data);
-  if (const auto label = data.Attribute(u"label")) label_->setText(ToQt(*label));
+  if (const auto label = data.Attribute(u"label")) SetLabelText(label_, *label);
   if (const auto unit = data.Attribute(u"unit")) unit_->setText(ToQt(*unit));
   if (const auto tooltip = data.Attribute(u"tooltip")) SetTip(label_, ToQt(*tooltip));
   GetWidget()->setVisible(is_visible);
@@ -166,7 +166,7 @@ bool CValueControl::IsEdited() const {
 void CValueControl::BeginEntry(std::u16string replaced) {
   GetController().GetEntries().Begin({.view_id = view_.GetId(),
                                       .tag = settings_.tag,
-                                      .label = FromQt(label_->text()),
+                                      .label = GetLabelText(label_),
                                       .is_data_set_value = settings_.is_data_set_value,
                                       .device = GetController().GetDevice(),
                                       .unit = FromQt(unit_->text()),

@@ -48,7 +48,7 @@ CLabelButtonControl::CLabelButtonControl(IControlView& view, ControlSettings set
 
 void CLabelButtonControl::ShowTexts(const XmlNode& element) {
   constexpr int kStateIcon = 26;  // which stands there in other controls
-  if (const auto label = element.Attribute(u"label")) label_->setText(ToQt(*label));
+  if (const auto label = element.Attribute(u"label")) SetLabelText(label_, *label);
   if (const auto text = element.Attribute(u"buttonText")) button_->setText(ToButtonText(*text));
   PlaceButton(settings_.label_width + kStateIcon, 150);
   FitLabel(label_);

@@ -95,6 +95,13 @@ TEST_F(ApplicationViewTest, HasRoomForItsTextsAndNoMore) {
   EXPECT_EQ(label->heightForWidth(label->width()), label->heightForWidth(1000)) << "the widest label takes one line";
 }
 
+TEST_F(ApplicationViewTest, AWordThatIsWiderThanTheColumnOfLabelsGoesOnInTheNextLine) {
+  Open("<FdtTextControl label='Konzentrationsmittelungsintervall'/>");
+  auto* label = Find<QLabel>();
+  label->setMinimumHeight(0);
+  EXPECT_GT(label->heightForWidth(label->width()), label->heightForWidth(1000));
+}
+
 TEST_F(ApplicationViewTest, ALayoutSizesOnlyWhatMayHaveAnySize) {
   const std::tuple<std::string, int, int> kCases[] = {
       {"FdtTextControl", 436, 60}, {"FdtComboBoxControl", 466, 32}, {"FdtIPAddressControl", 386, 32}};
