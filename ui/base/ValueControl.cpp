@@ -9,6 +9,7 @@
 #include "gui/Text.h"
 #include "platform/com/Apartment.h"
 #include "ui/base/FieldLabel.h"
+#include "ui/base/FieldNote.h"
 
 namespace dtm {
 
@@ -60,6 +61,7 @@ void CValueControl::SetField(QWidget* field, int width, int height, int unit_wid
   field->setParent(GetWidget());
   field->installEventFilter(new FieldEvents(field, *this));
   field->setGeometry(settings_.label_width + kIconSize + kGap, settings_.top, width, height);
+  note_ = std::make_unique<CFieldNote>(field, view_.GetArea());
   unit_->setMinimumWidth(unit_width);
   FitSize();
   RefreshEditState();
@@ -261,11 +263,19 @@ CValueControl::Shown CValueControl::Judge() const {
   return {DisplayState::kNormal, {}};
 }
 
+void CValueControl::ShowReason(const Shown& shown) {
+  const auto entry = FindEntry();
+  const bool is_entering = entry && entry->state <= Entry::State::kBegun;
+  const bool is_refused = (entry && !entry->reason.empty()) || (is_editable_ && shown.state == DisplayState::kInvalid);
+  note_->Show(is_refused && !is_entering ? shown.tooltip : std::u16string());
+}
+
 void CValueControl::RefreshState() {
   RefreshEditState();
   const auto shown = Judge();
   icon_->setPixmap(GetIcon(GetStateIcon(shown.state)));
   SetTip(icon_, ToQt(shown.tooltip));
+  ShowReason(shown);
   if (std::exchange(state_, shown.state) != shown.state) view_.OnStateChanged();
 }
 

@@ -9,6 +9,8 @@ class QLabel;
 
 namespace dtm {
 
+class CFieldNote;
+
 // Stands in a field that has no value to show.
 constexpr char16_t kNoValue[] = u"- - -";
 
@@ -108,12 +110,14 @@ class CValueControl : public CFdtControl {
     std::u16string tooltip;
   };
   Shown Judge() const;
+  void ShowReason(const Shown& shown);
 
   XmlNode data_;  // of the last update
   QWidget* field_ = nullptr;
   QLabel* const label_;
   QLabel* const icon_;
   QLabel* const unit_;
+  std::unique_ptr<CFieldNote> note_;  // why what was entered does not stand
   DisplayState state_ = DisplayState::kNormal;
   bool is_enabled_ = true;
   bool is_editable_ = false;

@@ -216,6 +216,25 @@ TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
   EXPECT_THAT(sent, ElementsAre("2: 99 (invalid)", "2: 2"));
 }
 
+TEST_F(TextControlTest, TellsBelowTheFieldWhyAnEntryDoesNotStand) {
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  Update("<ControlData tag='2' value='GD-1'/>");
+  const auto get_note = [&] {
+    const auto notes = view->GetWidget()->viewport()->findChildren<QLabel*>(Qt::FindDirectChildrenOnly);
+    return notes.front()->isVisible() ? notes.front()->text().toStdString() : "";
+  };
+  refusal = "The device is busy.";
+  Type("9");
+  EXPECT_EQ(get_note(), "") << "he still types";
+  const auto size = view->GetWidget()->widget()->size();
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Tab);
+  EXPECT_EQ(get_note(), "\"9\": The device is busy.");
+  EXPECT_TRUE(Find<QLineEdit>(1)->hasFocus());
+  EXPECT_EQ(view->GetWidget()->widget()->size(), size);
+  Type("8");
+  EXPECT_EQ(get_note(), "");
+}
+
 TEST_F(TextControlTest, ShowsTheGravestStateOfAValue) {
   const std::pair<const char*, DisplayState> kCases[] = {
       {"modified='1' available='0'", DisplayState::kNotAvailable},

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+class QWidget;
+
+namespace dtm {
+
+// Tells below a field of a view why an entry did not stand. It has no place of its own, so that nothing moves, and
+// takes no focus.
+class CFieldNote {
+ public:
+  // Ends before the view does.
+  CFieldNote(QWidget* field, QWidget* view);
+  ~CFieldNote();
+
+  // An empty text hides it.
+  void Show(std::u16string_view text);
+
+ private:
+  class Label;
+  const std::unique_ptr<Label> label_;
+};
+
+}  // namespace dtm
