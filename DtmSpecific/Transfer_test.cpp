@@ -694,6 +694,31 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
   EXPECT_EQ(Held(ids::VAR_language), "2");
 }
 
+// He has agreed to what one detector gets, and not yet sent it.
+TEST_F(Transfer, ADownloadNeedsTheAnswerAboutItsOwnDevice) {
+  constexpr std::uint32_t kOwn = 662316, kOther = 7;
+  Upload();
+  Enter(ids::VAR_language, u"5");
+  Offline()->CommitEdit();
+  auto& download = model_.GetDownloadService();
+  const auto ask = [&](CTransferRequest& request) { return download.PerformDownloadToDevice(request).end; };
+  for (const auto next : {kOwn, kOther + 1}) {
+    line_.detector.SetDeviceId(kOther);
+    const auto request = download.PrepareDownload(u"2");
+    EXPECT_EQ(ask(*request), End::kAsks);
+    line_.detector.SetDeviceId(next);
+    EXPECT_EQ(ask(*request), End::kFailed) << next;
+    EXPECT_EQ(Held(ids::VAR_language), "0") << next;
+  }
+
+  line_.detector.SetDeviceId(kOther);
+  const auto cancelled = download.PrepareDownload(u"2");
+  EXPECT_EQ(ask(*cancelled), End::kAsks);
+  download.Cancel(u"2");
+  EXPECT_EQ(ask(*cancelled), End::kCanceled);
+  EXPECT_EQ(ask(*download.PrepareDownload(u"2")), End::kAsks) << "it has got nothing yet";
+}
+
 // Neither a data set of an earlier version nor a device that counts only what it did not have yet.
 TEST_F(Transfer, ADownloadAsksNothingWithoutNeed) {
   Upload();

@@ -57,7 +57,6 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
     }
     SignalError(doubt);
   }
-  NoteDevice(0);
   const auto writes = ListWrites(download);
   const auto& ids = environment_.device.download;
   const bool is_complete = TakeSteps(request, ids.size(), [&](std::size_t i) {
@@ -85,6 +84,7 @@ void CDownloadService::TakeOfflineValues(CVirtualMemory& settings) const {
 
 std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const std::optional<CDeviceState>& met) const {
   const auto present = GetDevice();
+  if (request.asked_about) CheckDevice(request.asked_about->device_id);
   if (!met || met == present || std::exchange(request.asked_about, present) == present) return {};
   const bool is_same = met->device_id == present.device_id;
   return FormatText(Translate(is_same ? u"DOWNLOAD_SERVICE_NEWER_SETTINGS" : u"DOWNLOAD_SERVICE_OTHER_DEVICE"),
@@ -102,8 +102,10 @@ std::optional<CDeviceState> CDownloadService::GetMetDevice(const CVirtualMemory&
 
 // Writes settings that go out together, and notes which of them the device has taken.
 void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download) {
-  // Until the device has everything.
-  if (!std::exchange(download.has_begun, true)) SetDataSetState(DataSetState::kValidModified);
+  if (!std::exchange(download.has_begun, true)) {
+    NoteDevice(0);
+    SetDataSetState(DataSetState::kValidModified);  // until the device has everything
+  }
   const bool had_part = std::exchange(has_part_, true);
   const auto result = environment_.communication.DownloadParameters(ids, download.settings, GetDevice().device_id);
   if (!result.IsDone() && result.end != CParameterResult::End::kNoData) has_part_ = had_part;

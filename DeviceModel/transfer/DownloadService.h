@@ -31,7 +31,8 @@ class CDownloadService final : public CTransferService {
   CTransferResult Transfer(CTransferRequest& request) override;
   std::u16string DescribeFailure(std::u16string_view reason) const override;
   void TakeOfflineValues(CVirtualMemory& settings) const;
-  // Why the user must know before the device gets the settings; once for each state of it.
+  // Why the user must know before the device gets the settings; once for each state of it. What he has agreed to goes to
+  // no other device.
   std::u16string FindDoubt(CTransferRequest& request, const std::optional<CDeviceState>& met) const;
   std::optional<CDeviceState> GetMetDevice(const CVirtualMemory& settings) const;
   bool MayDropEdits() const;
