@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <regex>
+#include <set>
 
 #include "DeviceModel/HARTDeviceModel.h"
 #include "foundation/LanguageSupport.h"
@@ -9,6 +10,7 @@
 #include "frame/DtmStandIn.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/System.h"
+#include "platform/com/Waits.h"
 
 namespace dtm {
 
@@ -428,6 +430,16 @@ TEST_F(Transfer, ADownloadAsksAgainWhatItCouldNotConfirm) {
   }
 }
 
+TEST_F(Transfer, AnUploadAsksAgainWhatArrivedDamaged) {
+  int answers = 0;
+  line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+    if (command == 129 && answers++ == 0) answer.data.resize(3);
+  };
+  Upload();
+  EXPECT_FALSE(Offline()->IsMissing(model_.GetDevice().sensors[0].sensor_type)) << "it tells for what the limits are";
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+}
+
 TEST_F(Transfer, AnAnswerThatIsNoneStopsNoUpload) {
   const std::function<void(HartAnswer&)> faults[] = {
       [](HartAnswer& answer) { answer.data.pop_back(); },
@@ -692,6 +704,28 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
   EXPECT_EQ(ask(), End::kAsks) << "he has agreed to what was there before";
   EXPECT_EQ(ask(), End::kSuccess);
   EXPECT_EQ(Held(ids::VAR_language), "2");
+}
+
+// The frame may store the data set at any time.
+TEST_F(Transfer, ADataSetIsStoredWithTheDeviceOfItsValues) {
+  std::set<std::u16string> stored;
+  std::atomic<bool> is_over = false;
+  Upload();
+  Thread frame([&] {
+    while (!is_over) stored.insert(model_.GetPersistence().GetValue());
+  });
+  for (std::uint32_t device = 1; device <= 30; ++device) {
+    line_.detector.SetDeviceId(device);
+    Upload();
+  }
+  is_over = true;
+  Wait::For(frame, Clock::kForever);
+  for (const auto& text : stored) {
+    model_.GetPersistence().SetValue(text);
+    const auto met = CDeviceState::Read(model_.GetPersistence().GetAdditionalData(u"MetDevice")->GetValue());
+    ASSERT_TRUE(met);
+    EXPECT_EQ(met->device_id, ReadDeviceId(model_.GetDevice(), *Offline()));
+  }
 }
 
 // He has agreed to what one detector gets, and not yet sent it.

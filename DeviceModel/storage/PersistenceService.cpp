@@ -68,11 +68,9 @@ void CPersistenceService::ResetModified() {
 }
 
 std::u16string CPersistenceService::GetValue() const try {
-  StoredValues values;
-  {
-    const auto image = parameters_.GetVirtualMemory(kOfflineImage);
-    values = {parameters_.GetVirtualMemory(kOnlineImage)->SaveBytes(), image->SaveBytes(), image->GetMissingIds()};
-  }
+  const auto image = parameters_.GetVirtualMemory(kOfflineImage);  // to which the additional data belong
+  const StoredValues values{parameters_.GetVirtualMemory(kOnlineImage)->SaveBytes(), image->SaveBytes(),
+                            image->GetMissingIds()};
   XmlDocument document;
   auto model = document.AddElement(u"DeviceModel");
   model.SetAttribute(u"version", CConversions::ToString(kVersion));

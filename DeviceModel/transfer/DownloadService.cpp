@@ -196,7 +196,7 @@ std::vector<CDownloadService::Refusal> CDownloadService::ListUnfit(const CVirtua
   for (const auto& [type, of_sensor] : environment_.device.sensors) {
     const bool is_known = !settings.IsMissing(type);
     if (!is_known && source == GetDevice().device_id) continue;
-    const auto result = Ask(type);
+    const auto result = Ask(type, environment_.parameters.GetImage(kOnlineImage));
     const auto wanted = GetRequestValue(settings.GetPrimitiveParameter(type));
     if (is_known && std::ranges::find(result.brought, wanted) != result.brought.end()) continue;
     for (const auto id : of_sensor) unfit.push_back({id, is_known && result.IsDone() ? kOtherSensor : kNotConfirmed});
@@ -213,12 +213,13 @@ void CDownloadService::CheckDeviceAgain() const {
 // and the values, if told so.
 void CDownloadService::CheckHeld(Download& download, bool compares_values) const {
   const auto& settings = download.settings;
+  const auto online = environment_.parameters.GetImage(kOnlineImage);
   std::map<ParameterId, std::optional<std::vector<std::uint8_t>>> held;
   // Gives the reason when it has not this one.
   const auto find_problem = [&](const RequestValue& wanted, std::u16string_view otherwise) -> std::u16string_view {
     if (!held.contains(wanted.parameter)) {
       held[wanted.parameter] = std::nullopt;
-      for (const auto& [id, value] : Ask(wanted.parameter).brought) held[id] = value;
+      for (const auto& [id, value] : Ask(wanted.parameter, online).brought) held[id] = value;
     }
     const auto& value = held[wanted.parameter];
     if (!value) return kNotConfirmed;
@@ -233,17 +234,6 @@ void CDownloadService::CheckHeld(Download& download, bool compares_values) const
     if (!problem.empty()) download.refusals.push_back({id, problem});
     return !problem.empty();
   });
-}
-
-// An answer may be damaged.
-CParameterResult CDownloadService::Ask(ParameterId id) const {
-  constexpr int kAttempts = 3;
-  const auto online = environment_.parameters.GetImage(kOnlineImage);
-  CParameterResult result{CParameterResult::End::kNoData};
-  for (int attempt = 0; attempt < kAttempts && result.end == CParameterResult::End::kNoData; ++attempt) {
-    result = environment_.communication.UploadParameter(id, online);
-  }
-  return result;
 }
 
 }  // namespace dtm

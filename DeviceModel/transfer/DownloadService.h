@@ -41,7 +41,6 @@ class CDownloadService final : public CTransferService {
   void Write(const std::vector<ParameterId>& ids, Download& download);
   bool Confirm(const CTransferRequest& request, Download& download) const;
   void CheckHeld(Download& download, bool compares_values) const;
-  CParameterResult Ask(ParameterId id) const;
   void CheckDeviceAgain() const;
   void MarkAsLoaded(const CVirtualMemory& settings) const;
 

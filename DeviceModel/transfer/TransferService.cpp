@@ -106,13 +106,22 @@ bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t co
   return !request.is_cancelled;
 }
 
+CParameterResult CTransferService::Ask(ParameterId id, const SharedImage& image) const {
+  constexpr int kAttempts = 3;
+  CParameterResult result{CParameterResult::End::kNoData};
+  for (int attempt = 0; attempt < kAttempts && result.end == CParameterResult::End::kNoData; ++attempt) {
+    result = environment_.communication.UploadParameter(id, image);
+  }
+  return result;
+}
+
 void CTransferService::CheckDevice(DeviceId device_id) const {
   if (device_id != device_.device_id) throw CBaseException(HERE, Translate(u"TRANSFER_OTHER_DEVICE"));
 }
 
 std::u16string CTransferService::DescribeDevice() const {
   CTransferImage image(environment_);
-  const bool is_read = environment_.communication.UploadParameter(kTag, environment_.parameters.Share(image)).IsDone();
+  const bool is_read = Ask(kTag, environment_.parameters.Share(image)).IsDone();
   const auto tag = is_read ? image.GetPrimitiveParameter(kTag).GetEngineeringValue() : Translate(u"METHOD_NOT_READ");
   return FormatText(Translate(u"TRANSFER_DEVICE"), tag, device_.device_id.number);
 }

@@ -115,6 +115,8 @@ class CTransferService {
   virtual std::u16string DescribeFailure(std::u16string_view reason) const = 0;
   // Takes the steps one after another, over one connection; false when the request was cancelled.
   bool TakeSteps(const CTransferRequest& request, std::size_t count, const std::function<void(std::size_t)>& step);
+  // Reads into the image, also again when an answer is damaged.
+  CParameterResult Ask(ParameterId id, const SharedImage& image) const;
   // Raises for another device than the one with which the transfer began.
   void CheckDevice(DeviceId device_id) const;
   // As the transfer that runs found it.

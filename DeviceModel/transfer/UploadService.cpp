@@ -74,7 +74,7 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   const bool is_complete = TakeSteps(request, reads.size(), [&](std::size_t i) {
     const auto shown = FindShown(reads[i], image);
     if (!shown) return;
-    const auto result = communication.UploadParameter(*shown, parameters.Share(image));
+    const auto result = Ask(*shown, parameters.Share(image));
     EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
     if (result.end == CParameterResult::End::kNotPossible) return;
     missing.insert(reads[i].delivered.begin(), reads[i].delivered.end());
@@ -96,7 +96,6 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   CTransferImage settings(environment_);
   settings.TakeValues(image, confirmed);
   TakeOffline(settings, {missing.begin(), missing.end()});
-  NoteDevice(0);
   TakeOnline(image, confirmed);
   std::vector<Refusal> refusals;
   for (const auto id : device.upload) {
@@ -120,6 +119,7 @@ void CUploadService::TakeOffline(const CVirtualMemory& settings, const std::vect
     entries.push_back({id, value.GetEngineeringValue(), value.GetUnitText()});
   }
   offline->RestoreBytes(settings.SaveBytes(), missing);
+  NoteDevice(0);  // before anybody can store the values
   for (const auto& [id, text, unit] : entries) {
     auto& value = offline->GetPrimitiveParameter(id);
     std::u16string known_to_the_user;
