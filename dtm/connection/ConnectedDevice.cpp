@@ -30,8 +30,8 @@ void CConnectedDevice::Open(ConnectParameters parameters, bool dispatches_messag
 
 void CConnectedDevice::Close(const std::function<void()>& end_requests) {
   try {
-    CProgressTicker progress([this](std::u16string_view text, std::uint16_t percent, bool show) {
-      frame_->SignalProgress(text, percent, show);
+    CProgressTicker progress([frame = frame_](std::u16string_view text, std::uint16_t percent, bool show) {
+      frame->SignalProgress(text, percent, show);
     });
     progress.RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
     provider_.EndWaitsAfter(std::chrono::seconds(30));

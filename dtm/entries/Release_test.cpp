@@ -180,24 +180,38 @@ TEST_F(Release, IsRefusedToAFrameThatWouldNotLearnOfItsEnd) {
 
 // The frame goes on with the next step inside the event that ends the last one, or inside any other.
 TEST_F(Release, TellsAFrameThatWaitsInsideAnEvent) {
-  BringIntoService();
-  Clock::SetSpeed(100);
-  Event done(Event::Reset::kManual);
-  frame_->Set("OnPreparedToReleaseCommunication", {S_OK, true, {}, [&] {
-                                                     EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
-                                                     DtmInstance(dtm_, frame_).End();
-                                                     done.Set();
-                                                   }});
+  const struct {
+    const char* event;
+    std::function<void()> cause;
+  } cases[] = {{"OnFunctionChanged",
+                [this] {
+                  Core().GetFrameEvents().Push([frame = Core().GetFrame().Keep()] { frame->SignalFunctionChanged(); });
+                }},
+               {"OnProgress", [this] { EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication)); }}};
   frame_->Set("SaveRequest", {S_OK, false});
-  frame_->Set("OnFunctionChanged", {S_OK, true, {}, [&] {
-                                      frame_->Set("OnFunctionChanged", {});
-                                      EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication));
-                                      Wait::For(done, Clock::kForever, Pump::kMessages);
-                                    }});
-  dtm_->GetCore()->GetFrameEvents().Push(
-      [frame = dtm_->GetCore()->GetFrame().Keep()] { frame->SignalFunctionChanged(); });
-  EXPECT_TRUE(Wait::For(done, kLongTime * 100, Pump::kMessages));
-  Clock::SetSpeed(1);
+  for (const auto& [event, cause] : cases) {
+    SCOPED_TRACE(event);
+    if (!dtm_) dtm_ = MakeCom<TestDtm>();
+    const auto watched = Watch();
+    BringIntoService();
+    Clock::SetSpeed(100);
+    Event done(Event::Reset::kManual);
+    frame_->Set("OnPreparedToReleaseCommunication", {S_OK, true, {}, [&] {
+                                                       EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
+                                                       DtmInstance(dtm_, frame_).End();
+                                                       done.Set();
+                                                     }});
+    frame_->Set(event, {S_OK, true, {}, [&, event = event] {
+                          frame_->Set(event, {});
+                          EXPECT_TRUE(Ask(&IDtm::PrepareToReleaseCommunication));
+                          Wait::For(done, Clock::kForever, Pump::kMessages);
+                        }});
+    cause();
+    EXPECT_TRUE(Wait::For(done, kLongTime * 100, Pump::kMessages));
+    Clock::SetSpeed(1);
+    dtm_.Reset();
+    WaitForEndOf(watched);
+  }
 }
 
 TEST_F(Release, MayComeInsideTheFramesSaveWhileTheWorkerNeedsTheDataSet) {

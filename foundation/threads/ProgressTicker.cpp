@@ -9,7 +9,13 @@
 
 namespace dtm {
 
-// Shared with its thread, which outlives a ticker that a report ends.
+namespace {
+
+constexpr Clock::milliseconds kPatience = std::chrono::seconds(5);
+
+}  // namespace
+
+// Shared with its thread, which outlives a ticker that a report ends or holds up.
 struct CProgressTicker::Run {
   // False when the run is stopped first.
   bool Pause(Clock::milliseconds interval) { return !Wait::For(stop, interval); }
@@ -25,7 +31,7 @@ struct CProgressTicker::Run {
 
 CProgressTicker::~CProgressTicker() {
   Stop(Pump::kCalls);
-  if (run_) run_->has_ticker = false;
+  if (run_ && run_->thread->IsWaitingForCaller()) run_->has_ticker = false;
 }
 
 bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body) try {
@@ -80,7 +86,7 @@ void CProgressTicker::Stop(Pump pump) {
   lock.unlock();
   if (!run) return;
   run->stop.Set();
-  run->thread->Join(pump);
+  if (!run->thread->IsWaitingForCaller()) Wait::For(*run->thread, kPatience, pump);
 }
 
 }  // namespace dtm
