@@ -176,6 +176,20 @@ __attribute__((constructor(101))) void RegisterForTheEnd() { std::atexit(SeeThat
 
 }  // namespace
 
+TEST_F(RingLogger, KeepsWhatAnotherProcessHasWrittenInTheSameMoment) {
+  std::filesystem::create_directories(folder_.Path() / "my.logs");
+  CRingLogger other;
+  for (auto* logger : {&logger_, &other}) {
+    ASSERT_TRUE(logger->Configure(Configuration(u"maxSizeInBytes='3000' numberOfMaxLogFiles='4'")));
+  }
+  const auto next = folder_.Path() / "my.logs/Dtm_1";
+  while (!std::filesystem::exists(next)) logger_.Log(kLogError, u"", u"", u"the first one there");
+  std::filesystem::last_write_time(folder_.Path() / "my.logs/Dtm", std::filesystem::last_write_time(next));
+  other.Log(kLogError, u"", u"", u"the second");
+  const auto text = Log("Dtm_1");
+  EXPECT_LT(text.find("the first"), text.find("the second")) << text;
+}
+
 TEST_F(RingLogger, ServesThreadsThatRunWhenTheProcessEnds) {
   const auto log_until_the_end = [this] {
     GetLogger().Configure(Configuration(u""));
