@@ -1,6 +1,7 @@
 #include "foundation/documents/XMLLoader.h"
 
 #include <algorithm>
+#include <set>
 #include <vector>
 
 #include "foundation/errors/BaseException.h"
@@ -42,13 +43,16 @@ std::u16string DescribeFailure(std::u16string_view context, std::u16string_view 
   return FormatText(u"XML validation at -->%s<-- failed!\n%s", context, details);
 }
 
-void ListSchemas(const std::filesystem::path& folder, bool recurse, std::vector<std::filesystem::path>& files) {
+// Each folder once: links may lead back to one that holds them.
+void ListSchemas(const std::filesystem::path& folder, bool recurse, std::vector<std::filesystem::path>& files,
+                 std::set<std::filesystem::path>& seen) {
   std::error_code ignored;
+  if (!seen.insert(std::filesystem::canonical(folder, ignored)).second) return;
   for (const auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
     const auto name = entry.path().filename().u16string();
     if (name.starts_with(u'.')) continue;
     if (entry.is_directory(ignored)) {
-      if (recurse) ListSchemas(entry.path(), recurse, files);
+      if (recurse) ListSchemas(entry.path(), recurse, files, seen);
     } else if (CStringUtilities::ToLower(name).ends_with(u".xml")) {
       files.push_back(entry.path());
     }
@@ -103,7 +107,8 @@ bool CXMLLoader::IsValid(std::u16string_view context, std::u16string_view xml, V
 
 bool CXMLLoader::LoadSchemas(const std::filesystem::path& folder, bool recurse) {
   std::vector<std::filesystem::path> files;
-  ListSchemas(folder, recurse, files);
+  std::set<std::filesystem::path> seen;
+  ListSchemas(folder, recurse, files, seen);
 
   const std::lock_guard lock(mutex_);
   auto schemas = std::make_shared<XmlSchemas>(schemas_ ? *schemas_ : XmlSchemas());

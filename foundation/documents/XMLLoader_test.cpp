@@ -110,6 +110,11 @@ TEST_F(Schemas, AreLeftOutWhenBroken) {
   EXPECT_TRUE(loader_.LoadSchemas(folder_.Path(), true));
 }
 
+TEST_F(Schemas, AreFoundWhereLinksLeadInCircles) {
+  for (const auto* link : {"one", "two"}) std::filesystem::create_directory_symlink(folder_.Path(), folder_.Path() / link);
+  EXPECT_TRUE(loader_.LoadSchemas(folder_.Path(), true));
+}
+
 TEST(XMLLoader, TellsWhereAFailureIs) {
   try {
     CXMLLoader().Validate(u"here", u"<a>\n<b></a>", Validation::kNone);
