@@ -124,6 +124,18 @@ TEST_F(Release, LosesNoChangeWheneverTheFrameSaves) {
         save_in_message({});
         Apartment::PumpMessages();  // as behind a progress window
       },
+      // The tag changes while the frame hears of its save, and what it has saved of that is overwritten.
+      [&] {
+        const auto save = [&] { saved = DtmInstance(dtm_, frame_).Save(); };
+        frame_->Set("SaveRequest", {S_OK, true, {}, save});
+        frame_->Set("OnParameterChanged", {S_OK, true, {}, [&] {
+                                             frame_->Set("OnParameterChanged", {});
+                                             dtm_->GetCore()->GetTag().Update(u"PUMP 7");
+                                             save();
+                                           }});
+        dtm_->GetCore()->GetTag().Update(u"PUMP 6");
+        save();
+      },
   };
   for (const auto& way : ways) {
     SCOPED_TRACE(&way - ways);

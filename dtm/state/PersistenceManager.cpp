@@ -199,13 +199,14 @@ std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() {
 void CPersistenceManager::SaveLastChanges() try {
   if (dtm_.IsModified()) is_image_due_ = true;  // there will be no other change to take it along
   if (!IsModified()) return;
-  RequestLastSave();
-  Apartment::PumpMessages();
+  const auto end = Clock::Elapsed() + 2 * kTimeToSave;  // a frame may change the data set whenever it saves
   Clock::milliseconds left;
   do {
+    RequestLastSave();
+    Apartment::PumpMessages();
     left = GetTimeToSave();
     Wait::For(settled_, std::max(left, kMoment), Pump::kMessages);
-  } while (IsModified() && left > kMoment);
+  } while (IsModified() && left > kMoment && Clock::Elapsed() < end);
   if (IsModified()) GetLogger().Log(kLogWarning, dtm_.GetLogTag(), HERE, u"The frame did not save the last changes");
 } catch (...) {
   LogCaught(HERE, dtm_.GetLogTag());
@@ -281,6 +282,7 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
 void CPersistenceManager::SetSaved(std::uint64_t change) {
   {
     const std::lock_guard lock(mutex_);
+    if (saved_change_ > change) promised_change_ = 0;  // what the frame saved as promised is overwritten
     saved_change_ = change;
   }
   settled_.Set();
