@@ -102,6 +102,7 @@ class Transfer : public testing::Test {
 }  // namespace
 
 TEST_F(Transfer, AnUploadBringsEverythingButTheEventLogRecord) {
+  Clock::SetSpeed(1);  // else 30 seconds are soon over, and somebody asks who is there
   constexpr std::int32_t kReadLog = 145;
   for (const bool is_source : {true, false}) {
     line_.change = [&](std::uint16_t command, HartAnswer& answer) {
@@ -565,6 +566,7 @@ TEST_F(Transfer, NeedsTheExpectedDevice) {
 
 // Another one may take its place, and no connection is lost. Two types count their devices on their own.
 TEST_F(Transfer, BelongsToOneDevice) {
+  Clock::SetSpeed(1);  // else 30 seconds are soon over, and somebody asks who is there
   const auto is_current = [&] {
     return model_.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(ids::tag).IsUpToDate();
   };
