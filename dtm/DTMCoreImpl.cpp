@@ -188,7 +188,7 @@ bool CDTMCoreImpl::PrepareToReleaseCommunication() {
 
 void CDTMCoreImpl::CloseCommunication() {
   connected_device_.Close([this] {
-    requests_.Clear();
+    requests_.RemoveIf([](const CRequest& request) { return !request.IsPromised(); });
     requests_.Stop(Pump::kCalls);
     GetDeviceModel().GetMethods().TellUnfinishedWork();
   });

@@ -87,6 +87,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // Ends all that goes on and has the last changes saved. False, and nothing ends, for the same reason as above.
   bool PrepareToRelease();
   bool IsEnding() const { return is_ending_; }
+  // Whether it ends or lets go of the device.
+  bool IsClosing() const { return is_ending_ || is_closing_; }
 
   // Requests are served one after another while the queue runs, and refused else. It does not start while the DTM ends
   // or its connection is closed.
@@ -102,8 +104,6 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   ~CDTMCoreImpl() override = default;
   static void End(CDTMCoreImpl* core);
   void OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) override;
-  // Whether the DTM ends or lets go of the device.
-  bool IsClosing() const { return is_ending_ || is_closing_; }
   void TakeDeviceType(const CDeviceType& device_type);
   bool EndMethods();
   void CloseCommunication();

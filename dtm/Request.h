@@ -23,6 +23,9 @@ class CRequest {
   // Whether it changes values of the device or the data set. Then it keeps its place before what may depend on them.
   virtual bool ChangesValues() const { return false; }
 
+  // Whether its user counts on it, also when he closes all and goes: then it is served before the connection ends.
+  virtual bool IsPromised() const { return false; }
+
   // Whether it may wait for its user, who must not hold up anybody else.
   virtual bool WaitsForUser() const { return false; }
 

@@ -120,6 +120,8 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
     EndEntry(result.IsDone());
     if (result.IsDone()) core.GetStatus().SetDataSetState(DataSetState::kValidModified);
     Tell(result);
+    const bool is_busy = result.end == CParameterResult::End::kRefused && result.code == kDeviceBusy;
+    if (is_busy && core.IsClosing()) core.GetRequests().Clear();  // a frame can't wait minutes for the others
   } catch (...) {
     EndEntry(false);
     Refuse(u"ERROR_WRITING_NOT_CONFIRMED", Caught(HERE).GetErrorText());  // it may have arrived

@@ -49,6 +49,7 @@ class CWriteRequest : public CParameterRequest {
 
   void Execute(CDTMCoreImpl& core) override;
   bool ChangesValues() const override { return true; }
+  bool IsPromised() const override { return true; }
 
  private:
   // Whether no other entry has taken the place of this one.

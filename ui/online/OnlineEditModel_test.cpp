@@ -71,36 +71,45 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Close();
 }
 
-// An entry locks nothing, also while a slow link brings the view again.
+// An entry locks nothing, also while a slow link brings the view again, and nobody need wait until it is written.
 TEST_F(Limits, ArriveAsFastAsTheyAreTyped) {
   Open();
   OpenLimit();
   const auto fields = FindInView<QLineEdit>();
   ASSERT_TRUE(WaitUntil([&] { return std::ranges::none_of(fields, &QLineEdit::isReadOnly); }));
-  workplace_.GetDetector().SetLinkSpeed(1200);
-  const std::pair<ParameterId, const char*> kEntries[] = {{ids::VAR_warnSetpoint_1, "25"},
-                                                          {ids::VAR_alarmSetpoint_1, "45"},
-                                                          {ids::VAR_warnSetpoint_2, "13"},
-                                                          {ids::VAR_alarmSetpoint_2, "18"}};
-  for (int i = 0; const auto& [id, text] : kEntries) {
-    auto* field = fields.at(i++);
-    QTest::mouseClick(field, Qt::LeftButton);
-    field->selectAll();
-    QTest::keyClicks(field, text, {}, 20);
-    EXPECT_EQ(field->text(), text);
-  }
-  QTest::keyClick(fields.back(), Qt::Key_Return);
-  for (int i = 0; const auto& [id, text] : kEntries)
-    EXPECT_TRUE(Shows(fields.at(i++), (text + std::string(".00")).c_str()));
-  workplace_.GetDetector().SetLinkSpeed(0);
+  using Texts = std::array<const char*, 4>;
+  const auto enter = [&](const Texts& texts) {
+    workplace_.GetDetector().SetLinkSpeed(1200);
+    for (int i = 0; const auto* text : texts) {
+      auto* field = fields.at(i++);
+      QTest::mouseClick(field, Qt::LeftButton);
+      field->selectAll();
+      QTest::keyClicks(field, text, {}, 20);
+      EXPECT_EQ(field->text(), text);
+    }
+    QTest::keyClick(fields.at(3), Qt::Key_Return);
+  };
   Truth truth(workplace_.GetDetector());
-  EXPECT_TRUE(WaitUntil([&] {
+  const auto has = [&](const Texts& texts) {
+    workplace_.GetDetector().SetLinkSpeed(0);
+    constexpr ParameterId kLimits[] = {ids::VAR_warnSetpoint_1, ids::VAR_alarmSetpoint_1, ids::VAR_warnSetpoint_2,
+                                       ids::VAR_alarmSetpoint_2};
     const auto& held = truth.Read();
-    return std::ranges::all_of(kEntries, [&](const auto& entry) {
-      return held.GetPrimitiveParameter(entry.first).GetEngineeringValue() == FromUtf8(entry.second) + u".00";
+    return std::ranges::equal(kLimits, texts, [&](auto id, const char* text) {
+      return held.GetPrimitiveParameter(id).GetEngineeringValue() == FromUtf8(text);
     });
-  }));
+  };
+
+  constexpr Texts kFirst = {"25.00", "45.00", "13.00", "18.00"};
+  enter(kFirst);
+  for (int i = 0; const auto* text : kFirst) EXPECT_TRUE(Shows(fields.at(i++), text));
+  EXPECT_TRUE(WaitUntil([&] { return has(kFirst); }));
+
+  constexpr Texts kLast = {"26.00", "46.00", "14.00", "19.00"};
+  enter(kLast);
   Close();
+  workplace_.Stop();
+  EXPECT_TRUE(has(kLast)) << "he goes home at once";
 }
 
 TEST_F(Limits, AreReadAgainWhenSomebodyElseChangesASetting) {
