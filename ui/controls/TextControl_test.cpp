@@ -278,14 +278,18 @@ TEST_F(TextControlTest, KeepsWhatWasTypedAndTellsWhatIsWrong) {
   } kCases[] = {{"b _1", "2: B _1"},         {"säge", "2: SÄGE (invalid)"},
                 {"A~", "2: A~ (invalid)"},   {"pump house 12", "2: PUMP HOUSE 12 (invalid)"},
                 {"hall 7\r\n", "2: HALL 7"}, {"A\nB", "2: A\nB (invalid)"}};
-  for (const auto& [text, value] : kCases) {
-    Open("<FdtPackedAsciiControl tag='2'/>");
+  const auto paste = [this](const char* layout, const char* text) {
+    Open(layout);
     Update("<ControlData tag='2' value='' stringLength='8'/>");
     QApplication::clipboard()->setText(text);
     Find<QLineEdit>()->paste();
     sent.clear();
     PressReturn();
-    EXPECT_THAT(sent, ElementsAre(value));
+    return sent;
+  };
+  EXPECT_THAT(paste("<FdtTextControl tag='2'/>", "A\nB"), ElementsAre("2: A\nB (invalid)"));
+  for (const auto& [text, value] : kCases) {
+    EXPECT_THAT(paste("<FdtPackedAsciiControl tag='2'/>", text), ElementsAre(value));
   }
   Find<QLineEdit>()->setText("HALL");
   Find<QLineEdit>()->setCursorPosition(0);

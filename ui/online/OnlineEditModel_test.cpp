@@ -67,7 +67,15 @@ TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Enter(limit, "35");
   Close();
   Open();
-  EXPECT_TRUE(Shows(OpenLimit(), "25.00"));
+  limit = OpenLimit();
+  EXPECT_TRUE(Shows(limit, "25.00"));
+
+  workplace_.GetDetector().SetWriteProtected(false);
+  mark = limit->parentWidget()->findChildren<QLabel*>().at(1);
+  EXPECT_TRUE(WaitUntil([&] { return mark->toolTip().contains("write-protected"); })) << "still, for who comes back";
+  Enter(limit, "40");
+  EXPECT_TRUE(WaitUntil([&] { return IsLimitWritten() && !mark->toolTip().contains("write-protected"); }));
+  EXPECT_EQ(limit->text(), "40.00");
   Close();
 }
 
