@@ -123,6 +123,7 @@ void COperations::AllowMethods() {
 }
 
 void COperations::TellOfOtherDevice() {
+  RunUnseen(environment_.device.notice);
   auto text = IntroduceDevice();
   const auto answering = environment_.commands.GetDeviceId();
   for (auto& [part, work] : work_) {
@@ -159,9 +160,15 @@ std::u16string COperations::ReadTag() const {
   return ShowValue(*image, kTag);
 }
 
+bool COperations::RunUnseen(void (*body)(CMethodRun&)) {
+  const MethodDefinition method{.id = 0, .name = {}, .label = {}, .body = body};
+  CMethodRun run(environment_, method, {}, CMethodRun::Role::kAbortMethod, work_);
+  run.Execute();
+  return run.IsDeviceThere();
+}
+
 void COperations::TellUnfinishedWork() {
   const CCancellableWork impatient([] { return true; });
-  const MethodDefinition leave{.id = 0, .name = {}, .label = {}, .body = environment_.device.leave};
   bool has_begun = false;
   for (auto& [part, work] : work_) {
     has_begun |= work.is_begun;
@@ -169,12 +176,9 @@ void COperations::TellUnfinishedWork() {
   }
   auto& commands = environment_.commands;
   if (has_begun || commands.IsConnected()) commands.Identify();  // no window may have asked for hours
-  for (bool is_there = false; !is_there;) {
+  do {
     TellOfOtherDevice();
-    CMethodRun run(environment_, leave, {}, CMethodRun::Role::kAbortMethod, work_);
-    run.Execute();
-    is_there = run.IsDeviceThere();
-  }
+  } while (!RunUnseen(environment_.device.leave));
 }
 
 }  // namespace dtm

@@ -49,6 +49,8 @@ class COperations : public IOperations {
 
   const MethodDefinition& FindMethod(MethodId id) const;
   bool Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
+  // Runs what no control has started. False when another device has answered meanwhile.
+  bool RunUnseen(void (*body)(CMethodRun&));
   // Empty for the device that the user knows.
   std::u16string IntroduceDevice();
   std::u16string ReadTag() const;

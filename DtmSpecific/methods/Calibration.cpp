@@ -337,6 +337,12 @@ void AbortCalibrations(CMethodRun& run) {
   if (!has_succeeded) throw MethodEnd();
 }
 
+void NoticeSensors(CMethodRun& run) {
+  for (const auto& sensor : kSensors) {
+    if (GetMode(run, sensor) == kMeasures) run.GetWork(sensor.code) = {};
+  }
+}
+
 void LeaveDetector(CMethodRun& run) {
   for (const auto& sensor : kSensors) AskAndLeave(run, sensor);
 }

@@ -11,6 +11,8 @@ void CalibrateSensor(CMethodRun& run);
 void StartCalibration(CMethodRun& run);
 void ContinueCalibration(CMethodRun& run);
 void AbortCalibrations(CMethodRun& run);
+// A sensor that has measured since is nobody's unfinished work any more.
+void NoticeSensors(CMethodRun& run);
 // Tells the user of each sensor that a calibration has left blind.
 void LeaveDetector(CMethodRun& run);
 

@@ -638,6 +638,39 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
   EXPECT_THAT(leave(), ElementsAre()) << "it is switched off";
 }
 
+// The sensor has measured since it was told of, as a window's readings show. What it does now is news again, and may be
+// somebody else's calibration.
+TEST_F(Methods, TellAnewOfASensorThatHasMeasuredMeanwhile) {
+  std::uint8_t mode = 5;
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
+    if (command == 158 && request[0] == 0) answer.data[1] = mode;
+    return answer;
+  };
+  const auto leave = [&] {
+    engineer_.TakeEvents();
+    engineer_.operations->TellUnfinishedWork();
+    return engineer_.TakeEvents();
+  };
+  const auto measure_for_a_while = [&] {
+    mode = 1;
+    model_.GetCommunicationService().ReadParameter(ids::VAR_sensorOperMode_1);
+    engineer_.operations->TellOfOtherDevice();  // as before each reading
+  };
+  const auto is_of_somebody = ElementsAre(HasSubstr("That was not begun here"));
+  EXPECT_THAT(leave(), is_of_somebody);
+  measure_for_a_while();
+  mode = 5;
+  EXPECT_THAT(leave(), is_of_somebody);
+
+  mode = 6;
+  Run(u"METHOD_Calibrate_Start1");
+  EXPECT_THAT(leave(), ElementsAre(HasSubstr("its calibration")));
+  measure_for_a_while();
+  mode = 6;
+  EXPECT_THAT(leave(), is_of_somebody);
+}
+
 // Who cancels while a command is on its way, or hears no answer, does not know what has become of it.
 TEST_F(Methods, TellWhatTheyMayHaveDone) {
   struct Case {
