@@ -320,11 +320,11 @@ void AbortCalibrations(CMethodRun& run) {
     const auto problem = EndCalibration(run, sensor);
     problem ? void(AskForMode(run, sensor)) : AwaitMeasuring(run, sensor);
     auto& work = run.GetWork(sensor.code);
-    work.is_begun = true;  // whoever has begun it
+    const auto mode = GetMode(run, sensor);
+    if (!mode || IsWaiting(mode)) work.is_begun = true;  // whoever has begun it; another mode may be the sensor's own
     work.told_state.reset();
-    const bool measures = GetMode(run, sensor) == kMeasures;
-    if (measures) ended += TellThatItMeasures(sensor) + u"\n";
-    if (!problem || measures || IsOff(run, sensor)) {
+    if (mode == kMeasures) ended += TellThatItMeasures(sensor) + u"\n";
+    if (!problem || mode == kMeasures || IsOff(run, sensor)) {
       Leave(run, sensor);
       continue;
     }

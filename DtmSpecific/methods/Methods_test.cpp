@@ -745,6 +745,19 @@ TEST_F(Methods, TellOfACalibrationWhoseEndWasOnlyAccepted) {
   }
 }
 
+// It has a mode of its own, as one that is not fitted, and no calibration to end.
+TEST_F(Methods, LeaveNoWorkAtASensorThatNobodyCalibrates) {
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
+    if (command == 158 && request[0] == 1) answer.data[1] = 3;
+    return answer;
+  };
+  Run(u"METHOD_Calibrate_Abort");
+  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(HasSubstr("Sensor 2 may not be measuring gas: it is in")));
+  engineer_.detector.SetDeviceId(8);
+  EXPECT_THAT(Reconnect(), Each(Not(HasSubstr("Sensor 2"))));
+}
+
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
   struct Case {
     const char* log;
