@@ -615,6 +615,7 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
     return engineer_.TakeEvents();
   };
   EXPECT_THAT(leave(), ElementsAre()) << "both measure";
+  Clock::SetSpeed(20);
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
   Clock::Sleep(std::chrono::seconds(3));
   const auto is_in = [](const char* mode) {
