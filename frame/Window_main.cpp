@@ -226,18 +226,23 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     connect(action, &QAction::toggled, [set = std::move(set)](bool is_on) { set(is_on); });
   }
 
+  QMenu* AddMenu(const QString& title) {
+    auto* menu = menuBar()->addMenu(title);
+    SetLook(menu);
+    return menu;
+  }
   void FillMenus() {
-    auto* project = menuBar()->addMenu("&Project");
+    auto* project = AddMenu("&Project");
     AddAction(project, "&Open data set...", [this] { LoadFile(); });
     AddAction(project, "&Save data set...", [this] { SaveFile(); });
     project->addSeparator();
     AddAction(project, "&Quit", [this] { close(); });
 
-    auto* device = menuBar()->addMenu("&Device");
+    auto* device = AddMenu("&Device");
     connect(device, &QMenu::aboutToShow, [this, device] { Try([&] { FillDeviceMenu(device); }); });
 
     // The other end of the link, for trying.
-    auto* detector = menuBar()->addMenu("&Simulation");
+    auto* detector = AddMenu("&Simulation");
     AddSwitch(detector, "&Gas at the sensors", [this](bool is_on) { workplace_.GetDetector().SetGasPresent(is_on); });
     AddSwitch(detector, "Detector &unplugged", [this](bool is_on) { workplace_.GetDetector().SetGone(is_on); });
     AddAction(detector, "&Lose the connection", [this] { workplace_.GetChannel().LoseConnection(); });
