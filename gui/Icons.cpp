@@ -1,6 +1,7 @@
 #include "gui/Icons.h"
 
 #include <QGuiApplication>
+#include <QIcon>
 #include <QPainter>
 #include <QPainterPath>
 #include <QPixmapCache>
@@ -209,6 +210,20 @@ QPixmap GetIcon(Icon icon) {
   }
   QPixmapCache::insert(key, picture);
   return picture;
+}
+
+QIcon GetIconWithStates(Icon icon) {
+  const auto picture = GetIcon(icon);
+  auto faint = picture;
+  faint.fill(Qt::transparent);
+  {
+    QPainter painter(&faint);
+    painter.setOpacity(0.4);
+    painter.drawPixmap(0, 0, picture);
+  }
+  QIcon result(picture);
+  result.addPixmap(faint, QIcon::Disabled);
+  return result;
 }
 
 }  // namespace dtm

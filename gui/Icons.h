@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+class QIcon;
 class QPixmap;
 
 namespace dtm {
@@ -38,5 +39,7 @@ enum class Icon : std::uint8_t {
 
 // 16 by 16 pixels, or as many as the screen needs for that size.
 QPixmap GetIcon(Icon icon);
+// For what can be disabled. Left to Qt, that look would depend on the desktop's colours.
+QIcon GetIconWithStates(Icon icon);
 
 }  // namespace dtm

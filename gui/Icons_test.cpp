@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QIcon>
 #include <QPixmap>
 
 #include "gui/Window_test.h"
@@ -24,6 +25,18 @@ double GetMeanDifference(const QImage& image, const QImage& other) {
 }
 
 }  // namespace
+
+TEST_F(Icons, AreDisabledAlikeOnADarkDesktop) {
+  const auto usual = QApplication::palette();
+  const auto take = [](const QColor& desktop) {
+    QApplication::setPalette(QPalette(desktop));
+    return GetIconWithStates(Icon::kPrint).pixmap(16, QIcon::Disabled).toImage();
+  };
+  const auto light = take(0xFFF0F0F0);
+  EXPECT_EQ(light, take(0xFF202020));
+  EXPECT_NE(light, GetIcon(Icon::kPrint).toImage());
+  QApplication::setPalette(usual);
+}
 
 // The help page explains them. PICTURES=resources/Pictures/Signs draws its pictures anew.
 TEST_F(Icons, StandInTheHelpAsInTheWindows) {

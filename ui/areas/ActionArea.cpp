@@ -53,7 +53,7 @@ void CActionArea::ShowHelpButton(bool is_shown) {
   if (!help_) {
     help_ = new QToolButton(widget_.get());
     help_->setAutoRaise(true);
-    help_->setIcon(GetIcon(Icon::kHelp));
+    help_->setIcon(GetIconWithStates(Icon::kHelp));
     help_->setIconSize({16, 16});
     help_->setFocusPolicy(Qt::TabFocus);
     QObject::connect(help_, &QToolButton::clicked, [this] { controller_.ShowHelp(); });

@@ -90,7 +90,7 @@ void CNavigationArea::SumUpStates(const std::function<DisplayState(std::uint32_t
 
 void CNavigationArea::ShowState(QTreeWidgetItem* item, std::uint32_t state) const {
   const auto icon = icons_.find(state);
-  item->setIcon(0, icon == icons_.end() ? QIcon() : GetIcon(icon->second));
+  item->setIcon(0, icon == icons_.end() ? QIcon() : GetIconWithStates(icon->second));
 }
 
 bool CNavigationArea::HasSeveralViews() const {

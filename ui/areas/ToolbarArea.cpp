@@ -56,7 +56,7 @@ QToolButton* CToolbarArea::MakeButton(std::uint32_t id, Icon icon, std::u16strin
     auto* buttons = static_cast<QHBoxLayout*>(widget_->layout());
     buttons->insertWidget(buttons->count() - 1, button);
   }
-  button->setIcon(GetIcon(icon));
+  button->setIcon(GetIconWithStates(icon));
   button->setToolTip(ToQt(text));
   return button;
 }
