@@ -11,6 +11,7 @@ enum class NotificationCode : std::int32_t {
   kExplorerEvent = 3,       // an event that the frame got as well
   kValueRead = 100,         // the device gave a value, or reading it failed; the text is the parameter's id
   kAttributeChanged = 110,  // of a parameter
+  kLayoutChanged = 120,     // of the view on the screen
   kValueChanged = 130,      // and something reacted; the text is the parameter's id
   kMenuChanged = 131,       // the new navigation entries
   kConsistencyProgress = 140,

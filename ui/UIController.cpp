@@ -25,6 +25,8 @@ class CUIController::Seat : public QWidget {
     --living_objects;
   }
 
+  QSize sizeHint() const override { return {664, 520}; }
+
   std::function<void()> on_closed;
 
  private:
@@ -140,7 +142,10 @@ void CUIController::ShowFirstView() {
   focus_.Enter(GetAreas());
 }
 
-void CUIController::ShowNavigationArea(bool is_shown) { navigation_.GetWidget()->setVisible(is_shown); }
+void CUIController::ShowNavigationArea(bool is_shown) {
+  is_tree_chosen_ = true;
+  navigation_.GetWidget()->setVisible(is_shown);
+}
 
 bool CUIController::IsNavigationAreaShown() const { return !navigation_.GetWidget()->isHidden(); }
 
@@ -158,7 +163,7 @@ void CUIController::EnableNavigation(bool is_enabled) {
 void CUIController::SetLayout(const XmlNode& layout) {
   const auto navigation = layout.Select(u"//NavigationArea");
   navigation_.SetEntries(navigation);
-  if (navigation.Attribute(u"hide") == u"1") ShowNavigationArea(false);
+  if (navigation.Attribute(u"hide") == u"1" && !is_tree_chosen_) navigation_.GetWidget()->hide();
   for (const auto& element : layout.SelectAll(u"//ApplicationArea/GenericView | //ApplicationArea/TabbedContainer"))
     SetView(element);
 }

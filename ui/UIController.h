@@ -46,6 +46,7 @@ class CUIController : public IUIController {
   CActionArea& GetActionArea() { return actions_; }
   CStatusArea& GetStatusArea() { return status_; }
   CFocus& GetFocus() { return focus_; }
+  // From then on, no layout hides it.
   void ShowNavigationArea(bool is_shown);
   bool IsNavigationAreaShown() const;
   void ShowToolbarArea(bool is_shown);
@@ -124,6 +125,7 @@ class CUIController : public IUIController {
   std::map<std::uint32_t, std::unique_ptr<CViewPages>> views_;
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
+  bool is_tree_chosen_ = false;
 
   CEntries entries_;
   int depth_ = 0;  // of the events that are handled

@@ -264,6 +264,23 @@ TEST_F(UIControllerTest, TheTreeShowsWhatEachViewHolds) {
   }
 }
 
+TEST_F(UIControllerTest, ALayoutDecidesHowTheTreeBegins) {
+  EXPECT_EQ(controller_.GetWidget()->sizeHint(), QSize(664, 520));
+  const auto set_layout = [this](const std::string& name) {
+    controller_.SetLayout(
+        XmlDocument::FromText(FromUtf8("<NavigationArea hide='1'><Entry label='" + name +
+                                       "' assignedApplicationViewId='1'/><Entry label='Detector' tag='RootItem' "
+                                       "assignedApplicationViewId='2'/></NavigationArea>")));
+  };
+  set_layout("Help");
+  EXPECT_FALSE(controller_.IsNavigationAreaShown());
+  controller_.ShowFirstView();
+  EXPECT_EQ(controller_.GetNavigationArea().GetWidget()->currentItem()->text(0), "Detector");
+  controller_.ShowNavigationArea(true);
+  set_layout("Hints");
+  EXPECT_TRUE(controller_.IsNavigationAreaShown()) << "the user wants it";
+}
+
 TEST_F(UIControllerTest, AnEntryMayTellWhatStandsBelowIt) {
   controller_.SetLayout(XmlDocument::FromText(
       u"<NavigationArea><Entry label='Detector' assignedApplicationViewId='1'>"

@@ -255,14 +255,14 @@ TEST_F(OnlineControl, LeavesAnEntryAloneThatIsBegun) {
   tag->selectAll();
   QTest::keyClicks(tag, "GD");
   const std::pair<std::int32_t, const char16_t*> kNotifications[] = {
-      {100, u"2"}, {110, u"2"}, {130, u"2"}, {503, u"Success"}, {1, u"<DTMInfo state='Online' languageChanged='1'/>"}};
+      {100, u"2"}, {110, u"2"}, {120, u""}, {130, u"2"}, {503, u"Success"}, {1, u"<DTMInfo state='Online' languageChanged='1'/>"}};
   for (const auto& [code, text] : kNotifications) {
     EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(code, Variant::Of(std::u16string(text))), S_OK);
     Settle();
     ASSERT_EQ(FindTag(), tag) << code;
     QTest::keyClicks(tag, "9");
   }
-  EXPECT_EQ(tag->text(), "GD99999");
+  EXPECT_EQ(tag->text(), "GD999999");
   Close();
 }
 

@@ -14,6 +14,7 @@ namespace dtm {
 namespace {
 
 constexpr int kViewId = Qt::UserRole;
+constexpr int kIsRoot = Qt::UserRole + 1;
 constexpr int kRowHeight = 22;
 
 std::u16string GetOutline(const XmlNode& parent) {
@@ -66,6 +67,7 @@ void CNavigationArea::AddEntry(QTreeWidgetItem* parent, const XmlNode& entry) {
   auto* item = new QTreeWidgetItem(parent, {ToQt(entry.Attribute(u"label").value_or(u""))});
   item->setSizeHint(0, {0, kRowHeight});
   item->setData(0, kViewId, ReadId(entry, u"assignedApplicationViewId"));
+  item->setData(0, kIsRoot, entry.Attribute(u"tag") == u"RootItem");
   for (const auto& child : entry.SelectAll(u"./Entry")) AddEntry(item, child);
 }
 
@@ -106,7 +108,11 @@ bool CNavigationArea::SelectView(std::uint32_t view_id) {
   return false;
 }
 
-void CNavigationArea::SelectRoot() { widget_->setCurrentItem(widget_->topLevelItem(0)); }
+void CNavigationArea::SelectRoot() {
+  QTreeWidgetItemIterator item(widget_.get());
+  while (*item && !(*item)->data(0, kIsRoot).toBool()) ++item;
+  widget_->setCurrentItem(*item ? *item : widget_->topLevelItem(0));
+}
 
 void CNavigationArea::OpenMenu(int x, int y) {
   auto* menu = new QMenu(widget_.get());

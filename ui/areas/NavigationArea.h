@@ -36,7 +36,7 @@ class CNavigationArea {
   bool HasSeveralViews() const;
   // False when no entry leads to this view.
   bool SelectView(std::uint32_t view_id);
-  // The first entry of all.
+  // The first entry that a layout marks as the root, or else the first of all.
   void SelectRoot();
 
  private:

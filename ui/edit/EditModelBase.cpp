@@ -70,7 +70,11 @@ void CEditModelBase::Rebuild() {
     return controller_.ShowFirstView();
   }
   controller_.RemoveOtherViews(current);
-  OnViewMissing(current);
+  ReloadView();
+}
+
+void CEditModelBase::ReloadView() {
+  OnViewMissing(controller_.GetCurrentViewId());
   if (const auto* shown = controller_.GetCurrentView()) OnViewShown(shown->GetId());
 }
 

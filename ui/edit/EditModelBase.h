@@ -6,6 +6,7 @@
 
 #include "ui/UIController.h"
 #include "ui/edit/DtmAccess.h"
+#include "ui/edit/MethodDialog.h"
 
 namespace dtm {
 
@@ -13,6 +14,7 @@ namespace dtm {
 enum ActionId : std::uint32_t {
   kActionShowTree = 10,
   kActionPrint = 11,
+  kActionRefresh = 12,
   kActionOk = 100,
   kActionCancel = 200,
   kActionApply = 300,
@@ -51,6 +53,8 @@ class CEditModelBase : public IUIEditModel {
   void ShowParameter(std::uint32_t id);
   // There may be other views than before. Goes on with the current one, or else with the first.
   void Rebuild();
+  // The current view may have other controls than before.
+  void ReloadView();
 
   // Removes the views that were not used for long when there are as many as `limit`; the current one stays.
   void LimitViews(std::size_t limit);
@@ -60,6 +64,7 @@ class CEditModelBase : public IUIEditModel {
 
   CUIController& controller_;
   const CDtmAccess dtm_;
+  CMethodDialog method_{controller_, dtm_};
 
  private:
   const bool has_data_set_lock_;

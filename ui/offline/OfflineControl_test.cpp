@@ -499,6 +499,33 @@ TEST_F(OfflineControl, TellsThatTheDetectorIsGone) {
   Close();
 }
 
+TEST_F(OfflineControl, ShowsAMethodAndIsNotClosedMeanwhile) {
+  Open();
+  Type(FindField(widget_, kTag), "GD-30");
+  const auto tell = [this](NotificationCode code, const char16_t* text) {
+    control_.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::u16string(text)));
+    Settle();
+  };
+  tell(NotificationCode::kMethodPage,
+       u"<MethodPage clicked=''><ApplicationArea><GenericView viewId='1' layoutManager='SingleColumnLayout'>"
+       u"<FdtButtonControl tag='ok' label='Go on'/></GenericView></ApplicationArea></MethodPage>");
+  frame_->TakeLines();
+  for (const auto* button : {"OK", "Apply"}) {
+    QTest::mouseClick(FindButton(widget_, button), Qt::LeftButton);
+    EXPECT_TRUE(WaitUntilTold("A method of the device is running")) << button;
+  }
+  EXPECT_FALSE(MayClose());
+  EXPECT_TRUE(WaitUntilTold("A method of the device is running"));
+  ASSERT_TRUE(WaitUntil([&] { return FindButton(widget_, "Go on")->isEnabled(); }));
+  QTest::mouseClick(FindButton(widget_, "Go on"), Qt::LeftButton);
+  EXPECT_FALSE(FindButton(widget_, "Go on")->isEnabled());
+  tell(NotificationCode::kMethodEnded, u"");
+  EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-30");
+  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  EXPECT_FALSE(CanApply());
+  Close();
+}
+
 TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
   frame_->Set("LockDataSet", {.accepts = false});
   Open();

@@ -32,6 +32,7 @@ void COfflineEditModel::ShowAreas() {
 }
 
 std::u16string COfflineEditModel::OnEntry(const Entry& entry) {
+  if (method_.IsOnPage(entry)) return method_.SetValue(entry), std::u16string();
   const auto id = ToParameterId(entry.tag);
   if (!id) return {};
   if (!IsEditingAllowed()) return controller_.GetTexts().GetTextByKey(u"OFFLINEUI_CANNOT_APPLY_DATA");
@@ -39,6 +40,7 @@ std::u16string COfflineEditModel::OnEntry(const Entry& entry) {
 }
 
 void COfflineEditModel::AfterEntry(const Entry& entry) {
+  if (method_.IsOnPage(entry)) return;
   // What was refused stays in its field, to be mended, also while the user changes others.
   if (const auto id = ToParameterId(entry.tag); id && entry.state == Entry::State::kSent) ShowParameter(*id);
   RefreshChanges();
@@ -47,19 +49,35 @@ void COfflineEditModel::AfterEntry(const Entry& entry) {
 void COfflineEditModel::OnAction(const UIAction& action) {
   switch (action.id) {
     case kActionOk:
-      if (Apply()) dtm_.RequestClose();
+      if (!IsMethodRunning() && Apply()) dtm_.RequestClose();
       return;
     case kActionCancel:
       return dtm_.RequestClose();  // which asks about the changes
     case kActionApply:
-      Apply();
+      if (!IsMethodRunning()) Apply();
       return;
+    case kActionShowTree:
+      return controller_.ShowNavigationArea(!controller_.IsNavigationAreaShown());
     case kActionPrint:
       controller_.EndEntry();
       return dtm_.RequestPrint();
     default:
-      break;
+      if (method_.IsOpen()) return method_.Press(action.text);
+      method_.Start(action.text);
+      return controller_.EnableNavigation(!method_.IsOpen());
   }
+}
+
+bool COfflineEditModel::IsMethodRunning() const {
+  if (!method_.IsOpen()) return false;
+  const auto& texts = controller_.GetTexts();
+  dtm_.ShowMessage(texts.GetTextByKey(u"OFFLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(u"OFFLINEUI_CANNOT_CLOSE_UI"));
+  return true;
+}
+
+void COfflineEditModel::GoOn() {
+  controller_.EnableNavigation(!method_.IsOpen());
+  if (!method_.IsOpen()) Rebuild();
 }
 
 void COfflineEditModel::OnViewShown(std::uint32_t) {
@@ -68,7 +86,10 @@ void COfflineEditModel::OnViewShown(std::uint32_t) {
   RefreshView();
 }
 
-void COfflineEditModel::OnViewStateChanged() { RefreshButtons(); }
+void COfflineEditModel::OnViewStateChanged() {
+  RefreshButtons();
+  method_.RefreshButtons();
+}
 
 void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_view text) {
   switch (code) {
@@ -76,16 +97,25 @@ void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_vie
       return OnState(XmlDocument::FromText(text).Root());
     case NotificationCode::kMenuChanged:
       return RefreshChanges();
-    case NotificationCode::kValueChanged:
-      if (!is_transferring_) Rebuild();
+    case NotificationCode::kLayoutChanged:
+      if (!method_.IsOpen()) ReloadView();
       return;
+    case NotificationCode::kValueChanged:
+      if (!is_transferring_) GoOn();
+      return;
+    case NotificationCode::kMethodPage:
+      method_.ShowPage(XmlDocument::FromText(text));
+      return controller_.EnableNavigation(false);
+    case NotificationCode::kMethodEnded:
+      method_.Close();
+      return GoOn();
     case NotificationCode::kUploadAccepted:
     case NotificationCode::kDownloadEnded:
       return RefreshTransferring();
     case NotificationCode::kDownloadAccepted:  // which may have cost the user his entries
     case NotificationCode::kUploadEnded:
       RefreshTransferring();
-      return Rebuild();
+      return GoOn();
     default:
       break;
   }
@@ -96,7 +126,7 @@ void COfflineEditModel::OnState(const XmlNode& info) {
   RefreshButtons();
   if (info.Attribute(u"languageChanged") == u"1") {
     ShowAreas();
-    Rebuild();
+    GoOn();
   }
 }
 
@@ -148,6 +178,7 @@ bool COfflineEditModel::Apply() {
 }
 
 bool COfflineEditModel::CanClose() {
+  if (IsMethodRunning()) return false;
   if (IsEditingAllowed()) controller_.EndEntry();
   RefreshChanges();
   const auto changes = GetChanges();

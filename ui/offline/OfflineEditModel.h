@@ -20,6 +20,7 @@ class COfflineEditModel : public CEditModelBase {
   void OnViewShown(std::uint32_t view_id) override;
   void OnViewStateChanged() override;
   void OnNotification(NotificationCode code, std::u16string_view text) override;
+  bool IsEditingAllowed() const override { return method_.IsOpen() || CEditModelBase::IsEditingAllowed(); }
 
  private:
   // What waits to be applied.
@@ -29,7 +30,11 @@ class COfflineEditModel : public CEditModelBase {
   };
 
   // Entries wait for the end of a transfer.
-  bool CanApply() const { return IsEditingAllowed() && !is_transferring_; }
+  bool CanApply() const { return CEditModelBase::IsEditingAllowed() && !is_transferring_; }
+  // Tells the user that it is in his way.
+  bool IsMethodRunning() const;
+  // Shows the latest layout and values, unless a method runs, and lets the user go on.
+  void GoOn();
   // Fills what stands around the views, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);

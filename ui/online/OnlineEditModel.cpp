@@ -23,9 +23,9 @@ void COnlineEditModel::BuildUI() {
   if (const auto interval = ToParameterId(dtm_.GetItem(u"CyclicTimeInterval"))) {
     reading_interval_ = std::max(Clock::milliseconds(*interval), kShortestInterval);
   }
+  ShowTree();
   ShowAreas();
   CheckDevice();  // before a view asks for its values
-  ShowTree();
   controller_.ShowFirstView();
   controller_.EnableNavigation(!check_.IsRunning());
 }
@@ -75,11 +75,15 @@ void COnlineEditModel::ShowAreas() {
   if (!HasDataSetLock()) controller_.GetStatusArea().SetLastingText(texts.GetTextByKey(u"ONLINEUI_DEVICE_LOCKED"));
   controller_.GetStatusArea().SetDirectMode();
   controller_.GetActionArea().SetButton(kActionClose, texts.GetTextByKey(u"BUTTON_LABEL_CLOSE"));
-  controller_.GetToolbarArea().SetSwitch(kActionShowTree, Icon::kTree, texts.GetTextByKey(u"TOOLBAR_SHOW_NAV_TREE"),
-                                         controller_.IsNavigationAreaShown());
+  ShowTreeButton();
   controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
   ShowDevice();
   OnState(XmlDocument::FromText(dtm_.GetState()).Root());
+}
+
+void COnlineEditModel::ShowTreeButton() {
+  const auto text = controller_.GetTexts().GetTextByKey(u"TOOLBAR_SHOW_NAV_TREE");
+  controller_.GetToolbarArea().SetSwitch(kActionShowTree, Icon::kTree, text, controller_.IsNavigationAreaShown());
 }
 
 std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
@@ -125,13 +129,14 @@ void COnlineEditModel::OnAction(const UIAction& action) {
     case kActionClose:
       return dtm_.RequestClose();
     case kActionShowTree:
-      return controller_.ShowNavigationArea(action.is_checked);
+      controller_.ShowNavigationArea(!controller_.IsNavigationAreaShown());
+      return ShowTreeButton();  // the view may have another one
     case kActionPrint:
       controller_.EndEntry();
       return dtm_.RequestPrint();
     default:
       if (method_.IsOpen()) return method_.Press(action.text);
-      method_.Start(action.text);
+      if (action.id != kActionRefresh) method_.Start(action.text);
       return GoOn();
   }
 }
@@ -161,6 +166,9 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
     case NotificationCode::kValueRead:
     case NotificationCode::kAttributeChanged:
       return ShowValue(CConversions::ToULong(text, 10));
+    case NotificationCode::kLayoutChanged:
+      must_reload_ = true;
+      return GoOn();
     case NotificationCode::kValueChanged:
       must_rebuild_ = true;
       return GoOn();
@@ -209,7 +217,9 @@ void COnlineEditModel::GoOn() {
   const bool is_free = !method_.IsOpen() && !check_.IsRunning();
   controller_.EnableNavigation(is_free);
   if (!is_free) return;
-  std::exchange(must_rebuild_, false) ? Rebuild() : RefreshView();
+  const bool must_reload = std::exchange(must_reload_, false);
+  if (std::exchange(must_rebuild_, false)) return Rebuild();
+  must_reload ? ReloadView() : RefreshView();
 }
 
 void COnlineEditModel::LockUntilRead(const XmlNode& data) {

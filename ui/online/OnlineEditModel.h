@@ -5,7 +5,6 @@
 
 #include "platform/Clock.h"
 #include "ui/edit/EditModelBase.h"
-#include "ui/edit/MethodDialog.h"
 #include "ui/online/DeviceCheck.h"
 
 namespace dtm {
@@ -37,6 +36,7 @@ class COnlineEditModel : public CEditModelBase {
  private:
   // Fills what stands around the tree and the view, in the DTM's language.
   void ShowAreas();
+  void ShowTreeButton();
   void OnState(const XmlNode& info);
   // Has the device checked, unless the DTM knows it.
   void CheckDevice();
@@ -58,9 +58,9 @@ class COnlineEditModel : public CEditModelBase {
   // Why a value that was typed may mean something else by now; empty when it does not.
   std::u16string FindChange(std::uint32_t id, const Entry& entry) const;
 
-  CMethodDialog method_{controller_, dtm_};
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
+  bool must_reload_ = false;  // the view
   bool is_user_away_ = false;  // the control closes, but he is elsewhere
   std::uint32_t visited_view_ = 0;
   bool is_online_ = false;        // the device answers
