@@ -45,4 +45,15 @@ enum class DisplayState : std::uint8_t {
   kInvalidAndModified = 7,  // of a view
 };
 
+// What the device says of its own health.
+enum class Diagnosis : std::uint8_t {
+  kDeactivated = 0,
+  kFailure = 1,
+  kFunctionalCheck = 2,
+  kOffSpecification = 3,
+  kMaintenanceRequired = 4,
+  kOk = 5,
+  kNone = 6,  // it says nothing
+};
+
 }  // namespace dtm

@@ -183,6 +183,22 @@ void Draw(QPainter& painter, Icon icon) {
     case Icon::kDirectMode:
       return DrawShape(painter, {{{9.5, 1.5}, {4, 9}, {7.6, 9}, {6.4, 14.5}, {12, 6.8}, {8.4, 6.8}}},
                        colours::kWarning);
+    case Icon::kDeactivated:
+      return DrawDot(painter, {8, 8}, 5, colours::kQuietText);
+    case Icon::kFailure:
+      DrawDot(painter, {8, 8}, 7, colours::kError);
+      return DrawMark(painter);
+    case Icon::kFunctionalCheck:
+      DrawDot(painter, {8, 8}, 7, colours::kFunctionCheck);
+      return DrawMark(painter);
+    case Icon::kOffSpecification:
+      DrawDot(painter, {8, 8}, 7, colours::kWarning);
+      return DrawMark(painter);
+    case Icon::kMaintenanceRequired:
+      DrawDot(painter, {8, 8}, 7, colours::kMaintenance);
+      return DrawMark(painter);
+    case Icon::kOk:
+      return DrawDot(painter, {8, 8}, 5, colours::kOk);
     case Icon::kTree:
       return DrawTree(painter);
     case Icon::kPrint:

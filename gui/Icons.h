@@ -31,6 +31,13 @@ enum class Icon : std::uint8_t {
   kDeviceLocked,
   kDataSetDiffers,
   kDirectMode,
+  // What the device says of its own health.
+  kDeactivated,
+  kFailure,
+  kFunctionalCheck,
+  kOffSpecification,
+  kMaintenanceRequired,
+  kOk,
   // Buttons.
   kTree,
   kPrint,

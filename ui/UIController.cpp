@@ -253,8 +253,17 @@ std::vector<CApplicationView*> CUIController::GetPages() const {
   return pages;
 }
 
-void CUIController::ShowView(std::uint32_t view_id) {
+QWidget* CUIController::MakeDialog(std::uint32_t number, QWidget* parent) {
+  const auto dialog = dialogs_.find(number);
+  return dialog == dialogs_.end() ? nullptr : dialog->second(parent);
+}
+
+bool CUIController::ShowView(std::uint32_t view_id) {
+  bool may_leave = true;
   Handle([&] {
+    const bool is_change = GetCurrentView() && view_id != current_view_;
+    may_leave = !is_change || !model_ || model_->MayLeaveView(current_view_, view_id);
+    if (!may_leave) return;
     if (!views_.contains(view_id) && model_) model_->OnViewMissing(view_id);
     if (!views_.contains(view_id)) return;
     if (auto* left = GetCurrentView(); left && view_id != current_view_) left->OnLeft();
@@ -262,6 +271,7 @@ void CUIController::ShowView(std::uint32_t view_id) {
     RefreshStage();
     if (const auto* shown = GetCurrentView(); shown && model_) model_->OnViewShown(shown->GetId());
   });
+  return may_leave;
 }
 
 void CUIController::ShowHelp() {

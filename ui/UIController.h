@@ -63,6 +63,10 @@ class CUIController : public IUIController {
   CApplicationView* GetCurrentView() const { return FindView(current_view_); }
   std::uint32_t GetCurrentViewId() const { return current_view_; }
   void RemoveView(std::uint32_t view_id);
+  // A layout may place a dialog of this number in its views. What is made belongs to its parent.
+  void RegisterDialog(std::uint32_t number, std::function<QWidget*(QWidget* parent)> make) {
+    dialogs_[number] = std::move(make);
+  }
   // Leaves also what stands in front.
   void RemoveOtherViews(std::uint32_t view_id);
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
@@ -86,7 +90,8 @@ class CUIController : public IUIController {
   CEntries& GetEntries() override { return entries_; }
   void Send(Entry& entry) override;
   void DoAction(const UIAction& action) override;
-  void ShowView(std::uint32_t view_id) override;
+  bool ShowView(std::uint32_t view_id) override;
+  QWidget* MakeDialog(std::uint32_t number, QWidget* parent) override;
   void ShowHelp() override;
   std::u16string GetDevice() override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
@@ -123,6 +128,7 @@ class CUIController : public IUIController {
 
   std::shared_ptr<IUIEditModel> model_;
   std::map<std::uint32_t, std::unique_ptr<CViewPages>> views_;
+  std::map<std::uint32_t, std::function<QWidget*(QWidget* parent)>> dialogs_;
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
   bool is_tree_chosen_ = false;

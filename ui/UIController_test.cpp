@@ -13,6 +13,7 @@
 
 #include "foundation/errors/BaseException.h"
 #include "gui/Window_test.h"
+#include "platform/TestFolder.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -39,11 +40,13 @@ class Model : public IUIEditModel {
   void ShowHelp(std::uint32_t id) override { Tell("help " + std::to_string(id)); }
   void OnNotification(NotificationCode, std::u16string_view text) override { Tell("note " + ToUtf8(text)); }
   bool IsEditingAllowed() const override { return true; }
+  bool MayLeaveView(std::uint32_t, std::uint32_t) override { return may_leave; }
 
   std::vector<std::string> told;
   std::function<void()> meanwhile;
   std::function<void()> after_entry;
   std::u16string refusal;  // of all values
+  bool may_leave = true;
 
  private:
   void Tell(std::string event) {
@@ -279,6 +282,92 @@ TEST_F(UIControllerTest, ALayoutDecidesHowTheTreeBegins) {
   controller_.ShowNavigationArea(true);
   set_layout("Hints");
   EXPECT_TRUE(controller_.IsNavigationAreaShown()) << "the user wants it";
+}
+
+// An edit model may fill the areas as it likes.
+TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
+  const TestFolder folder;
+  const auto picture = folder.Path() / "a.png";
+  QImage image(40, 52, QImage::Format_RGB32);
+  image.fill(Qt::magenta);
+  ASSERT_TRUE(image.save(QString::fromStdString(picture)));
+
+  auto& actions = controller_.GetActionArea();
+  actions.SetButton(1, u"Close");
+  actions.SetButton(2, u"A text that needs more room than others do", CActionArea::Side::kLeft, true);
+  actions.SetButton(3, u"Gone");
+  actions.RemoveButton(3);
+  actions.SetLogo(picture);
+  auto& toolbar = controller_.GetToolbarArea();
+  toolbar.SetButton(4, picture, u"Picture");
+  toolbar.SetButton(5, folder.Path() / "missing.png", u"None");
+  toolbar.AddSeparator();
+  toolbar.SetButton(6, Icon::kPrint, u"Gone");
+  toolbar.RemoveButton(6);
+  controller_.GetIdentificationArea().SetBackground(picture);
+  Settle();
+  TakePicture();
+
+  const auto find = [this](const char* id) { return window_.findChild<QAbstractButton*>(id); };
+  EXPECT_LT(find("2")->geometry().right(), find("1")->x());
+  EXPECT_GT(find("2")->width(), 100);
+  EXPECT_EQ(actions.GetWidget()->findChild<QLabel*>()->pixmap().size(), QSize(20, 26));
+  EXPECT_FALSE(find("4")->icon().isNull());
+  for (const auto* id : {"3", "5", "6"}) EXPECT_FALSE(find(id)) << id;
+  const auto band = controller_.GetIdentificationArea().GetWidget()->grab().toImage();
+  EXPECT_EQ(band.pixelColor(band.width() / 2, 1), QColor(Qt::magenta));
+}
+
+TEST_F(UIControllerTest, TheStatusLineTellsWhatTheDeviceSaysOfItself) {
+  auto& status = controller_.GetStatusArea();
+  std::vector<Diagnosis> clicked;
+  status.SetDiagnosisAction([&](Diagnosis diagnosis) { clicked.push_back(diagnosis); });
+  const auto find = [&](const char* tip) -> QLabel* {
+    for (auto* label : status.GetWidget()->findChildren<QLabel*>()) {
+      if (label->isVisible() && label->toolTip() == tip) return label;
+    }
+    return nullptr;
+  };
+  status.SetDiagnosis(Diagnosis::kFailure);
+  EXPECT_FALSE(find("Failure")) << "there is no device";
+  status.SetConnection(u"Online");
+  ASSERT_TRUE(find("Failure"));
+  TakePicture();
+  QTest::mouseClick(find("Failure"), Qt::LeftButton);
+  EXPECT_THAT(clicked, ElementsAre(Diagnosis::kFailure));
+  status.SetDiagnosis(Diagnosis::kNone);
+  EXPECT_FALSE(find("Failure"));
+}
+
+TEST_F(UIControllerTest, TheUserStaysWhereTheEditModelKeepsHim) {
+  controller_.SetLayout(
+      XmlDocument::FromText(u"<NavigationArea><Entry label='1' assignedApplicationViewId='1'/><Entry label='2' "
+                            u"assignedApplicationViewId='2'/>"
+                            u"</NavigationArea>"));
+  for (const auto* id : {"1", "2"}) SetView(id, "");
+  controller_.ShowFirstView();
+  auto* tree = controller_.GetNavigationArea().GetWidget();
+  for (const bool may_leave : {false, true}) {
+    model_.may_leave = may_leave;
+    QTest::mouseClick(tree->viewport(), Qt::LeftButton, {}, tree->visualItemRect(tree->topLevelItem(1)).center());
+    Settle();
+    const auto shown = may_leave ? 1 : 0;
+    EXPECT_EQ(controller_.GetCurrentViewId(), shown + 1U);
+    EXPECT_THAT(tree->selectedItems(), ElementsAre(tree->topLevelItem(shown)));
+  }
+}
+
+TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {
+  auto& area = controller_.GetIdentificationArea();
+  auto view = std::make_unique<QWidget>();
+  view->resize(200, 50);
+  const auto* shown = view.get();
+  area.SetView(std::move(view));
+  EXPECT_TRUE(shown->isVisible());
+  area.SetDeviceName(std::u16string(100, u'W'));
+  EXPECT_FALSE(shown->isVisible());
+  area.SetDeviceName(u"Detector");
+  EXPECT_TRUE(shown->isVisible());
 }
 
 TEST_F(UIControllerTest, AnEntryMayTellWhatStandsBelowIt) {

@@ -38,6 +38,17 @@ void Invalidate(std::span<const ParameterId> parameters, CVirtualMemory& image, 
   image.RunUpdaters(true);
 }
 
+// It says nothing of gas: without any of these bits, the device need not be all right.
+Diagnosis ToDiagnosis(const CDataExchangeStatus& status) {
+  constexpr std::uint8_t kMalfunction = 0x80;
+  constexpr std::uint8_t kCurrentFixed = 0x08;
+  constexpr std::uint8_t kSaturatedOrBeyondLimits = 0x07;
+  if (!status.answered) return Diagnosis::kNone;
+  if ((status.device_status & kMalfunction) != 0) return Diagnosis::kFailure;
+  if ((status.device_status & kCurrentFixed) != 0) return Diagnosis::kFunctionalCheck;
+  return (status.device_status & kSaturatedOrBeyondLimits) != 0 ? Diagnosis::kOffSpecification : Diagnosis::kNone;
+}
+
 }  // namespace
 
 // The controls learn when the first command begins and when the last has ended.
@@ -307,7 +318,7 @@ void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
 }
 
 // The status belongs to the device, whichever image an answer fills. A damaged telegram does not tell it.
-void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image) const {
+void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image) {
   identification_->TakeStatus(status);
   const auto store = [&](CVirtualMemory& holder) {
     if (status.answered) {
@@ -318,6 +329,9 @@ void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& sta
   };
   store(*image.Lock());
   if (const auto online = parameters_.GetImage(kOnlineImage); image != online) store(*online.Lock());
+  const auto diagnosis = ToDiagnosis(status);
+  if (diagnosis_.exchange(diagnosis) == diagnosis) return;
+  NotifyControls(NotificationCode::kDtmInfo, FormatText(u"<DTMInfo diagnosis='%d' />", static_cast<int>(diagnosis)));
 }
 
 // What changes in the device behind the back of the online image: besides what the answer tells, and by a write from

@@ -13,6 +13,7 @@
 #include "DeviceModel/DeviceDescription.h"
 #include "DeviceModel/communication/CommunicationOptimizer.h"
 #include "DeviceModel/communication/HARTIdentificationService.h"
+#include "foundation/ControlContract.h"
 #include "platform/Clock.h"
 
 namespace dtm {
@@ -103,6 +104,9 @@ class CHARTCommunicationService {
   // Whether command 48 follows, now and then, as long as the device has more to tell.
   void SetAdditionalStatus(bool enabled) { reads_additional_status_ = enabled; }
 
+  // As the latest answer of the device tells it. The controls learn of each change.
+  Diagnosis GetDiagnosis() const { return diagnosis_; }
+
   const CCommandAssembler& GetAssembler() const { return assembler_; }
   CCommunicationOptimizer& GetOptimizer() { return optimizer_; }
 
@@ -132,7 +136,7 @@ class CHARTCommunicationService {
   void TakeAnswer(const CCommandIdentifier& identifier, CVirtualMemory& image, std::span<const std::uint8_t> request,
                   CCommandResult& result);
   void ForgetWhatChanges(const CCommandIdentifier& identifier, const SharedImage& filled) const;
-  void StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image) const;
+  void StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image);
   void AnalyseDataExchangeStatus(const Ending& ending, const SharedImage& image, const CommandOptions& options);
   void ReadAdditionalStatus(const Ending& ending, const SharedImage& image, const CommandOptions& options);
   void HandleResponseCode(const Ending& ending, bool shows_messages) const;
@@ -151,6 +155,7 @@ class CHARTCommunicationService {
   CCommunicationOptimizer optimizer_;
   std::mutex running_mutex_;  // held while the controls are told, so that they learn it in order
   int running_ = 0;           // commands that are being executed
+  std::atomic<Diagnosis> diagnosis_ = Diagnosis::kNone;
   std::atomic<bool> reads_additional_status_ = true;
   std::atomic<Clock::milliseconds> additional_status_read_at_{std::chrono::hours(-1)};
 };

@@ -208,4 +208,20 @@ TEST_F(HARTCommunicationService, NeedsAWayToTheDevice) {
   }
 }
 
+// None of the bits speaks of gas: without them, nothing is told to be all right.
+TEST_F(HARTCommunicationService, TellsWhatTheDeviceSaysOfItself) {
+  constexpr std::pair<std::uint8_t, Diagnosis> kCases[] = {
+      {0x8F, Diagnosis::kFailure},
+      {0x0F, Diagnosis::kFunctionalCheck},
+      {0x04, Diagnosis::kOffSpecification},
+      {0x01, Diagnosis::kOffSpecification},
+      {0x50, Diagnosis::kNone},
+  };
+  for (const auto& [status, diagnosis] : kCases) {
+    device_.device_status = status;
+    commands_.SendCommand(kReadLevels);
+    EXPECT_EQ(commands_.GetDiagnosis(), diagnosis) << int{status};
+  }
+}
+
 }  // namespace dtm

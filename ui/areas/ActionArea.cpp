@@ -1,8 +1,10 @@
 #include "ui/areas/ActionArea.h"
 
 #include <QHBoxLayout>
+#include <QLabel>
 #include <QPushButton>
 #include <QToolButton>
+#include <algorithm>
 
 #include "gui/Icons.h"
 #include "gui/Text.h"
@@ -13,6 +15,7 @@ namespace dtm {
 namespace {
 
 constexpr int kGap = 10;
+constexpr int kTitleHeight = CActionArea::kHeight - 2 * kGap;
 
 }  // namespace
 
@@ -21,6 +24,9 @@ CActionArea::CActionArea(QWidget* parent, IUIController& controller)
   auto* buttons = new QHBoxLayout(widget_.get());
   buttons->setContentsMargins(kGap, 0, kGap, 0);
   buttons->setSpacing(kGap);
+  buttons->addLayout(left_ = new QHBoxLayout);
+  left_->addWidget(title_ = MakeLabel({}, nullptr));
+  title_->hide();
   buttons->addStretch();
 }
 
@@ -30,15 +36,38 @@ QPushButton* CActionArea::FindButton(std::uint32_t id) const {
   return widget_->findChild<QPushButton*>(QString::number(id));
 }
 
-void CActionArea::SetButton(std::uint32_t id, std::u16string_view text) {
+void CActionArea::SetButton(std::uint32_t id, std::u16string_view text, Side side, bool fits_text) {
   if (auto* button = FindButton(id)) return button->setText(ToQt(text));
   auto* button = MakePushButton(text, widget_.get(), [this, id] { controller_.DoAction({id}); });
   button->setObjectName(QString::number(id));
-  button->setFixedSize(100, 28);
+  const int text_width = fits_text ? GetTextWidth(text, button->font()) + kGap : 0;
+  button->setFixedSize(std::max(100, text_width), 28);
   // A press leaves the user in his field. If it made him enter what he typed, it might find the button disabled.
   button->setFocusPolicy(Qt::TabFocus);
+  if (side == Side::kLeft) return left_->addWidget(button);
   auto* buttons = static_cast<QHBoxLayout*>(widget_->layout());
   buttons->insertWidget(help_ ? buttons->indexOf(help_) : -1, button);
+}
+
+void CActionArea::RemoveButton(std::uint32_t id) {
+  auto* button = FindButton(id);
+  if (!button) return;
+  button->setObjectName({});
+  button->hide();
+  button->deleteLater();  // its press may be what removes it
+}
+
+void CActionArea::SetLogo(const std::filesystem::path& file) {
+  QPixmap picture(ToQt(file.u16string()));
+  if (picture.isNull()) return;
+  if (picture.height() > kTitleHeight) picture = picture.scaledToHeight(kTitleHeight, Qt::SmoothTransformation);
+  title_->setPixmap(picture);
+  title_->show();
+}
+
+void CActionArea::SetCaption(std::u16string_view text) {
+  title_->setText(ToQt(text));
+  title_->setVisible(!text.empty());
 }
 
 void CActionArea::EnableButton(std::uint32_t id, bool is_enabled) {

@@ -1,11 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <memory>
 #include <string_view>
 
 #include "ui/base/UIController.h"
 
+class QHBoxLayout;
+class QLabel;
 class QPushButton;
 class QToolButton;
 class QWidget;
@@ -13,7 +16,7 @@ class QWidget;
 namespace dtm {
 
 // The strip of buttons below the views. They stand at its right end, in the order in which they came, and behind them a
-// small one for help.
+// small one for help. At its left end there may be others, behind a logo or a caption.
 class CActionArea {
  public:
   static constexpr int kHeight = 46;
@@ -24,16 +27,25 @@ class CActionArea {
   QWidget* GetWidget() const { return widget_.get(); }
 
   // Adds a button, or gives the one with this id another text.
-  void SetButton(std::uint32_t id, std::u16string_view text);
+  void SetButton(std::uint32_t id, std::u16string_view text) { SetButton(id, text, Side::kRight, false); }
+  enum class Side : std::uint8_t { kRight, kLeft };
+  // One that fits its text is wider than others where it must be.
+  void SetButton(std::uint32_t id, std::u16string_view text, Side side, bool fits_text);
+  void RemoveButton(std::uint32_t id);
   void EnableButton(std::uint32_t id, bool is_enabled);
   void EnableAllButtons(bool is_enabled);
   void ShowHelpButton(bool is_shown);
+  // One takes the place of the other. A file that holds no picture changes nothing.
+  void SetLogo(const std::filesystem::path& file);
+  void SetCaption(std::u16string_view text);
 
  private:
   QPushButton* FindButton(std::uint32_t id) const;
 
   IUIController& controller_;
   const std::unique_ptr<QWidget> widget_;
+  QHBoxLayout* left_;
+  QLabel* title_;  // logo or caption
   QToolButton* help_ = nullptr;
 };
 

@@ -3,8 +3,10 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMouseEvent>
+#include <QPainter>
 #include <QProcess>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "gui/Colours.h"
 #include "gui/Text.h"
@@ -36,6 +38,26 @@ QLabel* AddLine(QVBoxLayout* lines, Colour colour) {
 
 }  // namespace
 
+class CIdentificationArea::Band : public QWidget {
+ public:
+  Band(QWidget* parent, CIdentificationArea& area) : QWidget(parent), area_(area) {}
+
+  void SetBackground(const QPixmap& background) {
+    background_ = background;
+    update();
+  }
+
+ private:
+  void paintEvent(QPaintEvent*) override {
+    if (!background_.isNull()) QPainter(this).drawPixmap(rect(), background_);
+  }
+
+  void resizeEvent(QResizeEvent*) override { area_.PlaceView(); }
+
+  CIdentificationArea& area_;
+  QPixmap background_;
+};
+
 // A picture that opens an address.
 class CIdentificationArea::Link : public QLabel {
  public:
@@ -63,14 +85,14 @@ class CIdentificationArea::Link : public QLabel {
   bool is_enabled_ = false;
 };
 
-CIdentificationArea::CIdentificationArea(QWidget* parent) : widget_(std::make_unique<QWidget>(parent)) {
+CIdentificationArea::CIdentificationArea(QWidget* parent) : widget_(std::make_unique<Band>(parent, *this)) {
   widget_->setAutoFillBackground(true);
   widget_->setBackgroundRole(QPalette::Base);
 
   auto* parts = new QHBoxLayout(widget_.get());
   parts->setContentsMargins(kMargin, kMargin, 2 * kMargin, kMargin);
   parts->setSpacing(14);
-  picture_ = new QLabel;
+  picture_ = new Link;
   parts->addWidget(picture_);
   auto* lines = new QVBoxLayout;
   lines->setSpacing(4);
@@ -90,18 +112,58 @@ CIdentificationArea::CIdentificationArea(QWidget* parent) : widget_(std::make_un
 
 CIdentificationArea::~CIdentificationArea() = default;
 
-void CIdentificationArea::SetDeviceName(std::u16string_view text) { name_->setText(ToQt(text)); }
+QWidget* CIdentificationArea::GetWidget() const { return widget_.get(); }
 
-void CIdentificationArea::SetDescription(std::u16string_view text) { description_->setText(ToQt(text)); }
+void CIdentificationArea::SetDeviceName(std::u16string_view text) {
+  name_->setText(ToQt(text));
+  PlaceView();
+}
 
-void CIdentificationArea::SetManufacturer(std::u16string_view text) { manufacturer_->setText(ToQt(text)); }
+void CIdentificationArea::SetDescription(std::u16string_view text) {
+  description_->setText(ToQt(text));
+  PlaceView();
+}
+
+void CIdentificationArea::SetManufacturer(std::u16string_view text) {
+  manufacturer_->setText(ToQt(text));
+  PlaceView();
+}
 
 void CIdentificationArea::SetDevicePicture(const std::filesystem::path& file) { ShowPicture(picture_, file); }
 
 void CIdentificationArea::SetLogo(const std::filesystem::path& file) { ShowPicture(logo_, file); }
 
+void CIdentificationArea::SetView(std::unique_ptr<QWidget> view) {
+  delete view_;
+  view_ = view.release();
+  view_->setFixedWidth(view_->width());
+  auto* parts = static_cast<QHBoxLayout*>(widget_->layout());
+  parts->insertWidget(parts->indexOf(logo_), view_);
+  PlaceView();
+}
+
+void CIdentificationArea::PlaceView() {
+  if (!view_) return;
+  constexpr int kGaps = 50;
+  int text_width = 0;
+  for (const auto* line : {name_, description_, manufacturer_}) {
+    text_width = std::max(text_width, line->sizeHint().width());
+  }
+  const int taken = picture_->sizeHint().width() + logo_->sizeHint().width() + view_->width() + kGaps;
+  view_->setVisible(text_width + taken <= widget_->width());
+}
+
+void CIdentificationArea::SetBackground(const std::filesystem::path& file) {
+  widget_->SetBackground(QPixmap(ToQt(file.u16string())));
+}
+
+void CIdentificationArea::SetDeviceLink(std::u16string_view address) { picture_->SetAddress(ToQt(address)); }
+
 void CIdentificationArea::SetHomePage(std::u16string_view address) { logo_->SetAddress(ToQt(address)); }
 
-void CIdentificationArea::EnableLinks(bool are_enabled) { logo_->Enable(are_enabled); }
+void CIdentificationArea::EnableLinks(bool are_enabled) {
+  logo_->Enable(are_enabled);
+  picture_->Enable(are_enabled);
+}
 
 }  // namespace dtm

@@ -18,7 +18,7 @@ class CIdentificationArea {
   explicit CIdentificationArea(QWidget* parent);
   ~CIdentificationArea();
 
-  QWidget* GetWidget() const { return widget_.get(); }
+  QWidget* GetWidget() const;
 
   void SetDeviceName(std::u16string_view text);
   void SetDescription(std::u16string_view text);
@@ -26,18 +26,28 @@ class CIdentificationArea {
   // A file that holds no picture leaves the place empty.
   void SetDevicePicture(const std::filesystem::path& file);
   void SetLogo(const std::filesystem::path& file);
-  // A click on the logo opens the address, as long as links are enabled.
+  // Behind all, as large as the band.
+  void SetBackground(const std::filesystem::path& file);
+  // A click on the logo or the device's picture opens the address, as long as links are enabled.
   void SetHomePage(std::u16string_view address);
+  void SetDeviceLink(std::u16string_view address);
   void EnableLinks(bool are_enabled);
+  // Stands before the logo, in its own width, as long as the texts have room beside it.
+  void SetView(std::unique_ptr<QWidget> view);
 
  private:
-  const std::unique_ptr<QWidget> widget_;
-  QLabel* picture_;
+  class Band;
+  class Link;
+
+  void PlaceView();
+
+  const std::unique_ptr<Band> widget_;
+  Link* picture_;
   QLabel* name_;
   QLabel* description_;
   QLabel* manufacturer_;
-  class Link;
   Link* logo_;
+  QWidget* view_ = nullptr;
 };
 
 }  // namespace dtm

@@ -7,6 +7,7 @@
 
 #include "gui/Look.h"
 #include "gui/Text.h"
+#include "platform/com/Apartment.h"
 #include "ui/base/FdtControl.h"
 
 namespace dtm {
@@ -40,15 +41,25 @@ CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
   widget_->setUniformRowHeights(true);
   widget_->setIndentation(14);
   widget_->setTextElideMode(Qt::ElideMiddle);  // names of sensors differ at their end
-  QObject::connect(widget_.get(), &QTreeWidget::currentItemChanged, [this](const QTreeWidgetItem* item) {
-    if (item) controller_.ShowView(item->data(0, kViewId).toUInt());
-  });
+  QObject::connect(widget_.get(), &QTreeWidget::currentItemChanged,
+                   [this](const QTreeWidgetItem* item, const QTreeWidgetItem* left) {
+                     if (!item || controller_.ShowView(item->data(0, kViewId).toUInt()) || !left) return;
+                     // Qt still selects the new one.
+                     const auto go_back = [this, view_id = left->data(0, kViewId).toUInt()] {
+                       const QSignalBlocker silence(widget_.get());
+                       SelectView(view_id);
+                     };
+                     Apartment::Current()->Post(go_back, {}, this);
+                   });
   widget_->setContextMenuPolicy(Qt::CustomContextMenu);
   QObject::connect(widget_.get(), &QTreeWidget::customContextMenuRequested,
                    [this](const QPoint& place) { OpenMenu(place.x(), place.y()); });
 }
 
-CNavigationArea::~CNavigationArea() { QObject::disconnect(widget_.get(), nullptr, nullptr, nullptr); }
+CNavigationArea::~CNavigationArea() {
+  Apartment::Current()->Withdraw(this);
+  QObject::disconnect(widget_.get(), nullptr, nullptr, nullptr);
+}
 
 void CNavigationArea::SetEntries(const XmlNode& navigation) {
   auto outline = GetOutline(navigation);

@@ -3,6 +3,7 @@
 #include <QFrame>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QProgressBar>
 #include <algorithm>
 
@@ -37,6 +38,19 @@ constexpr std::pair<std::u16string_view, UIText> kUserLevels[] = {
     {u"administrator", UIText::kAdministrator}, {u"oemService", UIText::kOemService},
 };
 
+// A picture that does something.
+class Sign : public QLabel {
+ public:
+  explicit Sign(std::function<void()> on_clicked) : on_clicked_(std::move(on_clicked)) {}
+
+ private:
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    if (event->button() == Qt::LeftButton) on_clicked_();
+  }
+
+  const std::function<void()> on_clicked_;
+};
+
 }  // namespace
 
 CStatusArea::CStatusArea(QWidget* parent, const CTextProvider& texts)
@@ -52,7 +66,11 @@ CStatusArea::CStatusArea(QWidget* parent, const CTextProvider& texts)
     auto* parts = new QHBoxLayout(pane);
     parts->setContentsMargins(4, 0, 0, 0);
     parts->setSpacing(4);
-    panes_[i] = {new QLabel, MakeLabel({}, nullptr)};
+    panes_[i] = {i == kDiagnosis ? new Sign([this] {
+                   if (diagnosis_action_) diagnosis_action_(diagnosis_);
+                 })
+                                 : new QLabel,
+                 MakeLabel({}, nullptr)};
     panes_[i].icon->setFixedWidth(kIconSize);
     parts->addWidget(panes_[i].icon);
     parts->addWidget(panes_[i].text, 1);
@@ -91,6 +109,29 @@ void CStatusArea::SetConnection(std::u16string_view state) {
   const auto known = std::ranges::find(kConnections, state, &Connection::state);
   const auto& connection = known != std::end(kConnections) ? *known : *std::rbegin(kConnections);
   Show(kConnection, connection.icon, connection.text);
+  is_connected_ = connection.icon == Icon::kConnected;
+  ShowDiagnosis();
+}
+
+void CStatusArea::SetDiagnosis(Diagnosis diagnosis) {
+  diagnosis_ = diagnosis;
+  ShowDiagnosis();
+}
+
+void CStatusArea::SetDiagnosisAction(std::function<void(Diagnosis)> action) {
+  diagnosis_action_ = std::move(action);
+  panes_[kDiagnosis].icon->setCursor(diagnosis_action_ ? Qt::PointingHandCursor : Qt::ArrowCursor);
+}
+
+void CStatusArea::ShowDiagnosis() {
+  constexpr std::pair<Icon, UIText> kSigns[] = {
+      {Icon::kDeactivated, UIText::kDiagnosisDeactivated},        {Icon::kFailure, UIText::kFailure},
+      {Icon::kFunctionalCheck, UIText::kFunctionalCheck},         {Icon::kOffSpecification, UIText::kOffSpecification},
+      {Icon::kMaintenanceRequired, UIText::kMaintenanceRequired}, {Icon::kOk, UIText::kOk},
+  };
+  const auto sign = static_cast<std::size_t>(diagnosis_);
+  if (!is_connected_ || sign >= std::size(kSigns)) return Clear(kDiagnosis);
+  ShowIcon(kDiagnosis, kSigns[sign].first, kSigns[sign].second);
 }
 
 void CStatusArea::SetUserLevel(std::u16string_view level) {
@@ -126,6 +167,10 @@ void CStatusArea::SetDataSource(DataSource source) {
       return Show(kSource, Icon::kDevice, UIText::kDevice);
     case DataSource::kDeviceLocked:
       return Show(kSource, Icon::kDeviceLocked, UIText::kDeviceLocked);
+    case DataSource::kBoth:
+      return Show(kSource, Icon::kDevice, UIText::kDeviceAndDataSet);
+    case DataSource::kBothLocked:
+      return Show(kSource, Icon::kDeviceLocked, UIText::kDeviceAndDataSetLocked);
   }
 }
 
@@ -171,5 +216,7 @@ void CStatusArea::ShowText() {
 void CStatusArea::ShowProgress(bool is_shown) { progress_->setVisible(is_shown); }
 
 void CStatusArea::SetProgress(int percent) { progress_->setValue(percent); }
+
+void CStatusArea::MoveProgress(int percent) { SetProgress(progress_->value() + percent); }
 
 }  // namespace dtm

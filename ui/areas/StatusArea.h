@@ -2,9 +2,11 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string_view>
 
+#include "foundation/ControlContract.h"
 #include "foundation/documents/FdtEnumerations.h"
 #include "gui/Icons.h"
 #include "ui/base/FdtControl.h"
@@ -16,7 +18,7 @@ class QWidget;
 namespace dtm {
 
 // What the user works on: the device, or the stored data set.
-enum class DataSource : std::uint8_t { kDataSet, kDataSetLocked, kDevice, kDeviceLocked };
+enum class DataSource : std::uint8_t { kDataSet, kDataSetLocked, kDevice, kDeviceLocked, kBoth, kBothLocked };
 
 // The line at the bottom: the connection to the device, what the user works on, the state of the values, the user, how
 // far a transfer is, and a text.
@@ -38,6 +40,10 @@ class CStatusArea {
   void SetCommunicating(bool is_communicating);
   void SetDataSource(DataSource source);
   void SetDirectMode();
+  // Shows only while the device is connected.
+  void SetDiagnosis(Diagnosis diagnosis);
+  // What a click on it does.
+  void SetDiagnosisAction(std::function<void(Diagnosis)> action);
   // The gravest state of the values.
   void SetValueState(DisplayState state);
   void SetText(std::u16string_view text);
@@ -48,6 +54,7 @@ class CStatusArea {
 
   void ShowProgress(bool is_shown);
   void SetProgress(int percent);
+  void MoveProgress(int percent);
 
  private:
   // From left to right.
@@ -74,11 +81,15 @@ class CStatusArea {
   void ShowIcon(Pane pane, Icon icon, UIText text);
   void Clear(Pane pane);
   void ShowText();
+  void ShowDiagnosis();
 
   const CTextProvider& texts_;
   const std::unique_ptr<QWidget> widget_;
   std::array<Parts, kCount> panes_;
   QProgressBar* progress_;
+  bool is_connected_ = false;
+  Diagnosis diagnosis_ = Diagnosis::kNone;
+  std::function<void(Diagnosis)> diagnosis_action_;
   bool is_second_picture_ = false;
   std::u16string text_;
   std::u16string warning_;

@@ -1,5 +1,6 @@
 #include "ui/areas/ToolbarArea.h"
 
+#include <QFrame>
 #include <QHBoxLayout>
 #include <QHelpEvent>
 #include <QToolButton>
@@ -42,7 +43,7 @@ QToolButton* CToolbarArea::FindButton(std::uint32_t id) const {
   return widget_->findChild<QToolButton*>(QString::number(id));
 }
 
-QToolButton* CToolbarArea::MakeButton(std::uint32_t id, Icon icon, std::u16string_view text) {
+QToolButton* CToolbarArea::MakeButton(std::uint32_t id, const QIcon& icon, std::u16string_view text) {
   auto* button = FindButton(id);
   if (!button) {
     button = new Button([this] { return ToQt(controller_.GetTexts().GetText(UIText::kButtonDisabled)); });
@@ -53,24 +54,49 @@ QToolButton* CToolbarArea::MakeButton(std::uint32_t id, Icon icon, std::u16strin
     QObject::connect(button, &QToolButton::clicked, [this, id](bool is_checked) {
       controller_.DoAction({id, {}, is_checked});
     });
-    auto* buttons = static_cast<QHBoxLayout*>(widget_->layout());
-    buttons->insertWidget(buttons->count() - 1, button);
+    Add(button);
   }
-  button->setIcon(GetIconWithStates(icon));
+  button->setIcon(icon);
   button->setToolTip(ToQt(text));
   return button;
 }
 
-void CToolbarArea::SetButton(std::uint32_t id, Icon icon, std::u16string_view text) { MakeButton(id, icon, text); }
+void CToolbarArea::Add(QWidget* widget) {
+  auto* buttons = static_cast<QHBoxLayout*>(widget_->layout());
+  buttons->insertWidget(buttons->count() - 1, widget);
+}
+
+void CToolbarArea::SetButton(std::uint32_t id, Icon icon, std::u16string_view text) {
+  MakeButton(id, GetIconWithStates(icon), text);
+}
+
+void CToolbarArea::SetButton(std::uint32_t id, const std::filesystem::path& picture, std::u16string_view text) {
+  const QPixmap pixels(ToQt(picture.u16string()));
+  if (!pixels.isNull()) MakeButton(id, pixels, text);
+}
 
 void CToolbarArea::SetSwitch(std::uint32_t id, Icon icon, std::u16string_view text, bool is_checked) {
-  auto* button = MakeButton(id, icon, text);
+  auto* button = MakeButton(id, GetIconWithStates(icon), text);
   button->setCheckable(true);
   button->setChecked(is_checked);
 }
 
 void CToolbarArea::EnableButton(std::uint32_t id, bool is_enabled) {
   if (auto* button = FindButton(id)) button->setEnabled(is_enabled);
+}
+
+void CToolbarArea::RemoveButton(std::uint32_t id) {
+  auto* button = FindButton(id);
+  if (!button) return;
+  button->setObjectName({});
+  button->hide();
+  button->deleteLater();  // its press may be what removes it
+}
+
+void CToolbarArea::AddSeparator() {
+  auto* line = new QFrame;
+  line->setFrameStyle(QFrame::VLine | QFrame::Sunken);
+  Add(line);
 }
 
 }  // namespace dtm

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <memory>
 #include <string_view>
 
 #include "gui/Icons.h"
 #include "ui/base/UIController.h"
 
+class QIcon;
 class QToolButton;
 class QWidget;
 
@@ -24,13 +26,20 @@ class CToolbarArea {
 
   // Takes the place of an earlier button with this id.
   void SetButton(std::uint32_t id, Icon icon, std::u16string_view text);
+  // The same with a picture from a file. One that holds none changes nothing.
+  void SetButton(std::uint32_t id, const std::filesystem::path& picture, std::u16string_view text);
   // The same for a button that stays down.
   void SetSwitch(std::uint32_t id, Icon icon, std::u16string_view text, bool is_checked);
   void EnableButton(std::uint32_t id, bool is_enabled);
+  void RemoveButton(std::uint32_t id);
+  // Behind the last button.
+  void AddSeparator();
 
  private:
   QToolButton* FindButton(std::uint32_t id) const;
-  QToolButton* MakeButton(std::uint32_t id, Icon icon, std::u16string_view text);
+  QToolButton* MakeButton(std::uint32_t id, const QIcon& icon, std::u16string_view text);
+
+  void Add(QWidget* widget);
 
   IUIController& controller_;
   const std::unique_ptr<QWidget> widget_;

@@ -6,6 +6,8 @@
 #include "ui/base/Entries.h"
 #include "ui/base/TextProvider.h"
 
+class QWidget;
+
 namespace dtm {
 
 // A button that the user pressed.
@@ -24,7 +26,10 @@ class IUIController {
   // Passes the entry on, unless there is a reason against it. Then it is sent, or refused with a reason.
   virtual void Send(Entry& entry) = 0;
   virtual void DoAction(const UIAction& action) = 0;
-  virtual void ShowView(std::uint32_t view_id) = 0;
+  // False when the user has to stay where he is.
+  virtual bool ShowView(std::uint32_t view_id) = 0;
+  // Makes a dialog that somebody has registered for views, which its parent owns; none for an unknown number.
+  virtual QWidget* MakeDialog(std::uint32_t number, QWidget* parent) = 0;
   // What the view on the screen is for.
   virtual void ShowHelp() = 0;
 

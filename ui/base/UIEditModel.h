@@ -25,6 +25,8 @@ class IUIEditModel {
   // The DTM tells something.
   virtual void OnNotification(NotificationCode code, std::u16string_view text) = 0;
 
+  // Whether the user may go from one view to another.
+  virtual bool MayLeaveView(std::uint32_t /*view_id*/, std::uint32_t /*next_id*/) { return true; }
   virtual std::u16string GetDevice() const { return {}; }
   virtual bool IsEditingAllowed() const = 0;
   virtual bool CanEndWork() const { return IsEditingAllowed(); }

@@ -6,6 +6,7 @@
 #include "ui/controls/ButtonControl.h"
 #include "ui/controls/ChoiceControl.h"
 #include "ui/controls/DateControl.h"
+#include "ui/controls/DialogControl.h"
 #include "ui/controls/FlagControls.h"
 #include "ui/controls/FloatBarControl.h"
 #include "ui/controls/HeadingControls.h"
@@ -49,6 +50,7 @@ constexpr Kind kKinds[] = {
     {u"FdtCaptionControl", Make<CCaptionControl>, Sizing::kFree},
     {u"FdtComboBoxControl", Make<CChoiceControl>, Sizing::kWidth},
     {u"FdtCustomComboBoxControl", Make<CChoiceControl>, Sizing::kWidth},
+    {u"FdtCustomDialogControl", Make<CDialogControl>},
     {u"FdtDatePickerControl", Make<CDateControl>, Sizing::kFree},
     {u"FdtEnumTextControl", Make<CEnumTextControl>, Sizing::kFree},
     {u"FdtFloatBarControl", Make<CFloatBarControl>},

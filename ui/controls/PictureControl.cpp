@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "foundation/errors/BaseException.h"
+#include "foundation/text/Conversions.h"
 #include "gui/Text.h"
 
 namespace dtm {
@@ -28,8 +29,14 @@ CPictureControl::CPictureControl(IControlView& view, ControlSettings settings)
   throw CBaseException(HERE, u"A picture can't be shown", path_);
 }
 
+std::u16string CPictureControl::ReadPath(const XmlNode& element) const {
+  if (auto path = element.Attribute(u"imagePath"); path && !path->empty()) return *path;
+  const auto number = ReadId(element, u"resourceId");
+  return number == 0 ? path_ : u"Pictures/" + CConversions::ToString(number) + u".png";
+}
+
 bool CPictureControl::Load(const XmlNode& element) {
-  path_ = element.Attribute(u"imagePath").value_or(u"");
+  path_ = ReadPath(element);
   const QImage image(ToQt(GetPicturePath(path_)));
   if (image.isNull()) return false;
   auto pixels = QPixmap::fromImage(image);
@@ -38,7 +45,9 @@ bool CPictureControl::Load(const XmlNode& element) {
     pixels.setMask(QBitmap::fromImage(image.createMaskFromColor(image.pixel(0, 0), Qt::MaskInColor)));
   }
   constexpr std::uint32_t kMostPixels = 4'000;  // memory ends before a view does
-  const auto read = [&](const char16_t* name) { return static_cast<int>(std::min(ReadId(element, name), kMostPixels)); };
+  const auto read = [&](const char16_t* name) {
+    return static_cast<int>(std::min(ReadId(element, name), kMostPixels));
+  };
   const QSize size(read(u"width"), read(u"height"));
   if (!size.isEmpty()) pixels = pixels.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   picture_->setPixmap(pixels);
@@ -50,7 +59,7 @@ bool CPictureControl::Load(const XmlNode& element) {
 void CPictureControl::Update(const XmlNode& data) {
   is_enabled_ = ReadEnabled(data);
   // The same picture keeps the size that it was given.
-  if (data.Attribute(u"imagePath").value_or(path_) != path_) Load(data);
+  if (ReadPath(data) != path_) Load(data);
 }
 
 void CPictureControl::OnClicked() {

@@ -14,6 +14,8 @@ class CPictureControl : public CFdtControl {
   void Update(const XmlNode& data) override;
 
  private:
+  // A picture may also be named by its number.
+  std::u16string ReadPath(const XmlNode& element) const;
   bool Load(const XmlNode& element);
   void OnClicked();
 

@@ -2,6 +2,7 @@
 
 #include <QImage>
 #include <QLabel>
+#include <filesystem>
 #include <gmock/gmock.h>
 
 #include "foundation/errors/LogCapture_test.h"
@@ -48,6 +49,15 @@ TEST_F(PictureControlTest, TakesNoMoreMemoryThanAViewNeeds) {
   ASSERT_TRUE(QImage(40, 30, QImage::Format_RGB32).save(path.c_str()));
   Open("<FdtImageControl imagePath='" + path + "' width='100000' height='100000'/>");
   EXPECT_EQ(Find<QLabel>()->pixmap().size(), QSize(4000, 4000));
+}
+
+TEST_F(PictureControlTest, FindsAPictureByItsNumber) {
+  const std::filesystem::path path(GetPicturePath(u"Pictures/4711.png"));
+  std::filesystem::create_directories(path.parent_path());
+  ASSERT_TRUE(QImage(40, 30, QImage::Format_RGB32).save(path.c_str()));
+  Open("<FdtImageControl resourceId='4711'/>");
+  std::filesystem::remove(path);
+  EXPECT_THAT(view->GetControls(), SizeIs(1));
 }
 
 }  // namespace dtm

@@ -32,6 +32,9 @@ void CEditModelBase::ShowState(const XmlNode& info) {
   if (const auto state = read(u"state"); !state.empty()) {
     controller_.GetStatusArea().SetConnection(read(u"isDeviceLost") == u"1" ? u"" : state);
   }
+  if (info.Attribute(u"diagnosis")) {
+    controller_.GetStatusArea().SetDiagnosis(static_cast<Diagnosis>(std::min(6U, ReadId(info, u"diagnosis"))));
+  }
   if (const auto state = read(u"dataSetState"); !state.empty()) {
     controller_.GetStatusArea().SetDataSetState(StringToDataSetState(state));
   }

@@ -277,4 +277,15 @@ TEST_F(Readings, LookDoubtfulWhileTheirSensorIsCalibrated) {
   Close();
 }
 
+TEST_F(Readings, ComeWithWhatTheDetectorSaysOfItself) {
+  Open();
+  constexpr std::uint16_t kWriteLoopCurrentMode = 6;
+  workplace_.GetDetector().Exchange(kWriteLoopCurrentMode, std::array<std::uint8_t, 2>{0, 0});
+  EXPECT_TRUE(WaitUntil([&] {
+    const auto labels = widget_->findChildren<QLabel*>();
+    return std::ranges::any_of(labels, [](auto* label) { return label->toolTip() == "Functional check"; });
+  }));
+  Close();
+}
+
 }  // namespace dtm

@@ -56,6 +56,14 @@ TEST_F(ApplicationViewTest, AControlThatCannotBeMadeLeavesTheOthersAlone) {
   EXPECT_EQ(Find<QLineEdit>()->x(), 186);
 }
 
+TEST_F(ApplicationViewTest, MayHoldADialogOfTheWindow) {
+  const LogCapture log;
+  Open("<FdtCustomDialogControl tag='120'/><FdtCustomDialogControl tag='0'/><FdtCustomDialogControl tag='x'/>");
+  EXPECT_EQ(ToUtf8(view->GetListOfControls()),
+            "<ListOfControls id=\"7\"><Control tag=\"\" showInstanceDatasetIcon=\"0\"/></ListOfControls>");
+  EXPECT_EQ(view->GetControls().front()->GetWidget()->size(), QSize(120, 50));
+}
+
 TEST_F(ApplicationViewTest, WhatGrowsLaterMovesWhatFollows) {
   Open("<FdtLEDControl2 tag='1'/><FdtTextControl tag='2'/>");
   const auto* lamps = view->GetControls().front()->GetWidget();

@@ -69,7 +69,13 @@ class ViewTest : public WindowTest, public IUIController {
   void DoAction(const UIAction& action) override {
     sent.push_back(std::to_string(action.id) + ": " + ToUtf8(action.text));
   }
-  void ShowView(std::uint32_t) override {}
+  bool ShowView(std::uint32_t) override { return true; }
+  QWidget* MakeDialog(std::uint32_t number, QWidget* parent) override {
+    if (number == 0) return nullptr;
+    auto* dialog = new QWidget(parent);
+    dialog->resize(static_cast<int>(number), 50);
+    return dialog;
+  }
   void ShowHelp() override {}
   std::u16string GetDevice() override { return FromUtf8(device); }
   bool IsEditingAllowed() const override { return is_editing_allowed; }
