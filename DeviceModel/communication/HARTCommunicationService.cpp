@@ -63,8 +63,11 @@ class CHARTCommunicationService::Communicating {
   Communicating& operator=(const Communicating&) = delete;
   ~Communicating() {
     const std::lock_guard lock(service_.running_mutex_);
-    if (--service_.running_ == 0)
-      service_.NotifyControls(NotificationCode::kDtmInfo, u"<DTMInfo isCommunicating='0' />");
+    if (--service_.running_ > 0) return;
+    const auto diagnosis = service_.diagnosis_.load();
+    const bool is_news = std::exchange(service_.told_diagnosis_, diagnosis) != diagnosis;
+    const auto news = is_news ? FormatText(u" diagnosis='%d'", static_cast<int>(diagnosis)) : std::u16string();
+    service_.NotifyControls(NotificationCode::kDtmInfo, u"<DTMInfo isCommunicating='0'" + news + u" />");
   }
 
  private:
@@ -329,9 +332,7 @@ void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& sta
   };
   store(*image.Lock());
   if (const auto online = parameters_.GetImage(kOnlineImage); image != online) store(*online.Lock());
-  const auto diagnosis = ToDiagnosis(status);
-  if (diagnosis_.exchange(diagnosis) == diagnosis) return;
-  NotifyControls(NotificationCode::kDtmInfo, FormatText(u"<DTMInfo diagnosis='%d' />", static_cast<int>(diagnosis)));
+  diagnosis_ = ToDiagnosis(status);
 }
 
 // What changes in the device behind the back of the online image: besides what the answer tells, and by a write from

@@ -80,7 +80,9 @@ void AddState(XmlNode root, CDTMCoreImpl& core) {
   root.SetAttribute(u"deviceDescription", {});
   root.SetAttribute(u"name", GetDeviceTypeInfo(core).name);
   const auto diagnosis = core.GetDeviceModel().GetCommandService().GetDiagnosis();
-  root.SetAttribute(u"diagnosis", CConversions::ToString(static_cast<std::uint32_t>(diagnosis)));
+  if (diagnosis != Diagnosis::kNone) {
+    root.SetAttribute(u"diagnosis", CConversions::ToString(static_cast<std::uint32_t>(diagnosis)));
+  }
   root.SetAttribute(u"userLevel", UserLevelToString(core.GetUserInfo().GetUserLevel()));
   root.SetAttribute(u"isPrivateDialogEnabled", CConversions::ToString(status.IsPrivateDialogEnabled()));
   root.SetAttribute(u"modifiedInDevice", CConversions::ToString(status.IsModifiedInDevice()));
