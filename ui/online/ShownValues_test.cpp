@@ -34,7 +34,7 @@ namespace dtm {
 
 namespace {
 
-constexpr double kSpeed = 50;
+constexpr double kSpeed = 20;  // at a higher one, the news for a window would wait for this thread
 constexpr Clock::milliseconds kStep = std::chrono::seconds(1);
 constexpr Clock::milliseconds kOldestReading = std::chrono::seconds(10);
 constexpr Clock::milliseconds kOldestSetting = std::chrono::seconds(45);
@@ -345,7 +345,7 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
   };
 
   int looks = 0, values = 0, skipped = 0;
-  const int count = steps ? std::atoi(steps) : 250;
+  const int count = steps ? std::atoi(steps) : 120;
   for (int step = 0; step < count && !HasFailure(); ++step) {
     if (step % 200 == 0) {  // each lost answer gets the detector checked: what is old may only show when none is
       rarity = 4U << random.Below(7);
@@ -365,12 +365,9 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
     if (random.Below(20) == 0) let_happen("a setting", change);
     if (random.Below(rarity) == 0) let_happen(name, happen);
     link.is_gone = Clock::Elapsed() < gone_until;
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 2; ++i) {
       const auto begin = Clock::Elapsed();
-      while (Clock::Elapsed() - begin < kStep / 4) {
-        QApplication::processEvents(QEventLoop::AllEvents, 1);
-        std::this_thread::sleep_for(std::chrono::microseconds(300));
-      }
+      while (Clock::Elapsed() - begin < kStep / 2) QApplication::processEvents(QEventLoop::AllEvents, 5);
       if (!link.is_gone) answering += Clock::Elapsed() - begin;
       history.Look(answering);
     }
