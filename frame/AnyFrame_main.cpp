@@ -500,6 +500,7 @@ int Run(const std::vector<std::string>& arguments) {
     const int seed = std::stoi(arguments[1]);
     if (arguments.size() > 2) return RunProcesses(arguments[0], seed, std::stoi(arguments[2]));
     EndSlowly();
+    Link::Get();  // while all that it is made of is there
     way.run(static_cast<std::uint32_t>(seed));
     return 0;
   }

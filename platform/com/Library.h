@@ -35,7 +35,7 @@ class LibraryEnds {
  public:
   constexpr LibraryEnds() = default;
   ~LibraryEnds() {
-    while (last_ && IsUnloadingLibrary()) {
+    while (IsUnloadingLibrary() && last_) {
       const std::unique_ptr<End> end(std::exchange(last_, last_->before));
       end->run(end->object);
     }

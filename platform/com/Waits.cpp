@@ -1,6 +1,8 @@
 #include "platform/com/Waits.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <new>
 
 #include "platform/com/Apartment.h"
 #include "platform/com/Library.h"
@@ -34,8 +36,10 @@ struct Mutex::Owner {
 };
 
 Sleeper& Sleeper::OfThisThread() {
-  thread_local Sleeper sleeper;
-  return sleeper;
+  // Nothing ends it: a thread that ends the process may still be woken.
+  alignas(Sleeper) thread_local std::byte memory[sizeof(Sleeper)];
+  thread_local auto* const sleeper = new (memory) Sleeper;
+  return *sleeper;
 }
 
 void Sleeper::WakeUp() {
