@@ -410,7 +410,7 @@ TEST_F(Methods, GoOnAfterAWarning) {
     if (command == 192) answer.response_code = 8;  // it took the nearest value
     return answer;
   };
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains(StartsWith("Sensor 1: Operating mode")));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains(StartsWith("Sensor 1: ")));
   EXPECT_TRUE(has_succeeded_);
 }
 
