@@ -612,12 +612,12 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   FinishEvents();
   frame_->TakeLines();
   // The control goes on reading; what the frame is told meanwhile but for the state of the connection.
-  const auto go_on = [&] {
+  const auto go_on = [&](std::chrono::seconds pause) {
     for (int i = 0; i < 30; ++i) {
       EXPECT_FALSE(Read(kLimit));
       Finish();
       EXPECT_FALSE(is_current());
-      Clock::Sleep(std::chrono::seconds(1));
+      Clock::Sleep(pause);
     }
     std::vector<std::string> lines;
     while (lines.empty()) {
@@ -630,10 +630,11 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
 
   detector_.SetGone(true);
   channel_->LoseConnection();
-  EXPECT_THAT(go_on(), ElementsAre(StartsWith("OnErrorMessage"))) << "once";
+  EXPECT_THAT(go_on(std::chrono::minutes(2)), ElementsAre(StartsWith("OnErrorMessage"))) << "once";
   detector_.SetIdentity(1, 2, 3);
   detector_.SetGone(false);
-  EXPECT_THAT(go_on(), ElementsAre(AllOf(StartsWith("UserDialog"), HasSubstr("messageStop")))) << "once";
+  EXPECT_THAT(go_on(std::chrono::seconds(1)), ElementsAre(AllOf(StartsWith("UserDialog"), HasSubstr("messageStop"))))
+      << "once";
   EXPECT_FALSE(dtm_->GetCore()->GetHartAccess().IsConnected()) << "nobody works with another device";
 
   detector_.SetIdentity(0xE3, 0x73, 1);

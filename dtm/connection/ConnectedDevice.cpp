@@ -106,6 +106,7 @@ bool CConnectedDevice::SetFailed(std::u16string_view reason) {
   const std::u16string other(identification_->HasFoundOther() ? reason : u"");
   const std::lock_guard lock(mutex_);
   failed_at_ = Clock::Elapsed();
+  holds_since_.reset();
   const bool is_other = std::exchange(other_device_, other) != other && !other.empty();
   return is_lost || is_other;
 }
@@ -114,8 +115,8 @@ bool CConnectedDevice::SetLost() {
   constexpr std::chrono::minutes kHeld(1);
   const std::lock_guard lock(mutex_);
   const auto now = Clock::Elapsed();
-  const auto before = std::exchange(lost_at_, now);
-  const bool is_news = !before || now - *before >= kHeld;
+  const auto before = std::exchange(holds_since_, now);
+  const bool is_news = before && now - *before >= kHeld;
   if (is_news) has_told_refusal_ = false;
   return is_news;
 }
@@ -124,6 +125,7 @@ void CConnectedDevice::SetReached() {
   const std::lock_guard lock(mutex_);
   failed_at_.reset();
   other_device_.clear();
+  if (!holds_since_) holds_since_ = Clock::Elapsed();
 }
 
 bool CConnectedDevice::IsLeftAlone() const {
@@ -139,7 +141,7 @@ bool CConnectedDevice::HasFailed() const {
 void CConnectedDevice::Reset() {
   SetReached();
   const std::lock_guard lock(mutex_);
-  lost_at_.reset();
+  holds_since_ = kLongAgo;
 }
 
 void CConnectedDevice::Forget() const {

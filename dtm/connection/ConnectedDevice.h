@@ -68,6 +68,8 @@ class CConnectedDevice {
   bool HasFailed() const;
   void GiveUp();
 
+  static constexpr Clock::milliseconds kLongAgo = std::chrono::hours(-1);
+
   const std::shared_ptr<CFrame> frame_;
   IDTMStatus& status_;
   IUIManager& ui_manager_;
@@ -79,8 +81,8 @@ class CConnectedDevice {
 
   mutable std::mutex mutex_;  // guards the rest
   std::optional<Clock::milliseconds> failed_at_;
-  std::optional<Clock::milliseconds> lost_at_;  // the last time
-  std::u16string other_device_;                 // that was found in the place of the expected one
+  std::optional<Clock::milliseconds> holds_since_ = kLongAgo;  // the link; none while the device is gone
+  std::u16string other_device_;                                // that was found in the place of the expected one
   bool has_told_refusal_ = false;
   bool is_refresh_queued_ = false;
   bool is_awaited_ = false;
