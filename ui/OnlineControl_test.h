@@ -15,6 +15,7 @@
 #include "platform/Text.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 #include "platform/xml/XmlDocument.h"
+#include "ui/edit/EditModelBase.h"
 
 namespace dtm {
 
@@ -46,6 +47,18 @@ class ControlTest : public WindowTest {
     EXPECT_EQ(accepted, VARIANT_TRUE);
     delete widget_;
     control_.Reset();
+  }
+
+  // The window of a control, without that, for layouts that the DTM does not have.
+  template <typename Model>
+  std::unique_ptr<CUIController> MakeWindow(UIKind kind) {
+    auto window = std::make_unique<CUIController>(&window_, [] {});
+    const CDtmAccess dtm(workplace_.GetDtm().Get(), kind, prog_id_, u"7");
+    window->SetServices(dtm.GetServices());
+    const auto model = std::make_shared<Model>(*window, dtm, true);
+    window->SetEditModel(model);
+    model->BuildUI();
+    return window;
   }
 
   // Whether the control's library has left the process, as it does when nobody uses it any more.

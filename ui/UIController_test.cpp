@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QProgressBar>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QTabBar>
@@ -12,6 +13,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/errors/BaseException.h"
+#include "gui/Colours.h"
 #include "gui/Window_test.h"
 #include "platform/TestFolder.h"
 #include "platform/Text.h"
@@ -311,9 +313,23 @@ TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
   const auto find = [this](const char* id) { return window_.findChild<QAbstractButton*>(id); };
   EXPECT_LT(find("2")->geometry().right(), find("1")->x());
   EXPECT_GT(find("2")->width(), 100);
-  EXPECT_EQ(actions.GetWidget()->findChild<QLabel*>()->pixmap().size(), QSize(20, 26));
+  const auto* title = actions.GetWidget()->findChild<QLabel*>();
+  EXPECT_EQ(title->pixmap().size(), QSize(20, 26));
+  actions.SetCaption(u"Detector", QFont(), colours::kAccent);
+  Settle();
+  TakePicture("Caption");
+  EXPECT_EQ(title->text(), "Detector");
+  EXPECT_GT(title->fontMetrics().height(), 20);
+  EXPECT_LE(title->fontMetrics().height(), 26);
   EXPECT_FALSE(find("4")->icon().isNull());
   for (const auto* id : {"3", "5", "6"}) EXPECT_FALSE(find(id)) << id;
+  EXPECT_TRUE(find("2")->isVisible());
+  controller_.GetWidget()->resize(400, 400);
+  Settle();
+  EXPECT_FALSE(find("2")->isVisible()) << "there is no room";
+  controller_.GetWidget()->resize(600, 400);
+  Settle();
+  EXPECT_TRUE(find("2")->isVisible());
   const auto band = controller_.GetIdentificationArea().GetWidget()->grab().toImage();
   EXPECT_EQ(band.pixelColor(band.width() / 2, 1), QColor(Qt::magenta));
 }
@@ -337,6 +353,37 @@ TEST_F(UIControllerTest, TheStatusLineTellsWhatTheDeviceSaysOfItself) {
   EXPECT_THAT(clicked, ElementsAre(Diagnosis::kFailure));
   status.SetDiagnosis(Diagnosis::kNone);
   EXPECT_FALSE(find("Failure"));
+}
+
+TEST_F(UIControllerTest, TheStatusLineTellsWhatTheUserWorksOnAndHowFarItIs) {
+  auto& status = controller_.GetStatusArea();
+  for (const auto& [source, text] : {std::pair(DataSource::kBoth, "Device/Data set"),
+                                     std::pair(DataSource::kBothLocked, "Device/Data set locked")}) {
+    status.SetDataSource(source);
+    const auto labels = status.GetWidget()->findChildren<QLabel*>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [text](auto* label) { return label->text() == text; })) << text;
+  }
+  status.SetProgress(30);
+  for (const int percent : {80, 100}) {
+    status.MoveProgress(50);
+    EXPECT_EQ(status.GetWidget()->findChild<QProgressBar*>()->value(), percent);
+  }
+}
+
+TEST_F(UIControllerTest, TheDevicesPictureOpensItsPageWhereTheFrameAllowsIt) {
+  const TestFolder folder;
+  const auto browser = folder.Write("xdg-open", "#!/bin/sh\necho \"$1\" >\"$0.txt\"\n");
+  std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
+  const auto path = qgetenv("PATH");
+  qputenv("PATH", folder.Path().c_str() + (":" + path));
+  auto& area = controller_.GetIdentificationArea();
+  const auto* picture = area.GetWidget()->findChild<QLabel*>();
+  area.SetDeviceLink(u"https://detector.example/");
+  EXPECT_EQ(picture->toolTip(), "");
+  area.EnableLinks(true);
+  QTest::mouseClick(area.GetWidget()->findChild<QLabel*>(), Qt::LeftButton);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("xdg-open.txt") == "https://detector.example/\n"; }, 60000));
+  qputenv("PATH", path);
 }
 
 TEST_F(UIControllerTest, TheUserStaysWhereTheEditModelKeepsHim) {

@@ -1,5 +1,6 @@
 #include "ui/areas/ActionArea.h"
 
+#include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
@@ -19,8 +20,21 @@ constexpr int kTitleHeight = CActionArea::kHeight - 2 * kGap;
 
 }  // namespace
 
+class CActionArea::Strip : public QWidget {
+ public:
+  Strip(QWidget* parent, CActionArea& area) : QWidget(parent), area_(area) {}
+
+ private:
+  bool event(QEvent* event) override {
+    if (event->type() == QEvent::Resize || event->type() == QEvent::LayoutRequest) area_.ShowWhatFits();
+    return QWidget::event(event);
+  }
+
+  CActionArea& area_;
+};
+
 CActionArea::CActionArea(QWidget* parent, IUIController& controller)
-    : controller_(controller), widget_(std::make_unique<QWidget>(parent)) {
+    : controller_(controller), widget_(std::make_unique<Strip>(parent, *this)) {
   auto* buttons = new QHBoxLayout(widget_.get());
   buttons->setContentsMargins(kGap, 0, kGap, 0);
   buttons->setSpacing(kGap);
@@ -53,19 +67,42 @@ void CActionArea::RemoveButton(std::uint32_t id) {
   auto* button = FindButton(id);
   if (!button) return;
   button->setObjectName({});
+  widget_->layout()->removeWidget(button);
   button->hide();
   button->deleteLater();  // its press may be what removes it
+}
+
+void CActionArea::ShowWhatFits() {
+  auto* parts = widget_->layout();
+  int room = widget_->width() - 2 * kGap;
+  for (int i = 0; i < parts->count(); ++i) {
+    const auto* item = parts->itemAt(i);
+    if (item->widget() && !item->isEmpty()) room -= kGap + item->sizeHint().width();
+  }
+  int end = title_->isHidden() ? 0 : kGap + title_->sizeHint().width();
+  for (int i = 1; i < left_->count(); ++i) {
+    auto* button = left_->itemAt(i)->widget();
+    end += kGap + button->width();
+    button->setVisible(end < room);
+  }
 }
 
 void CActionArea::SetLogo(const std::filesystem::path& file) {
   QPixmap picture(ToQt(file.u16string()));
   if (picture.isNull()) return;
+  picture.setMask(picture.createMaskFromColor(picture.toImage().pixelColor(0, 0)));
   if (picture.height() > kTitleHeight) picture = picture.scaledToHeight(kTitleHeight, Qt::SmoothTransformation);
   title_->setPixmap(picture);
   title_->show();
 }
 
-void CActionArea::SetCaption(std::u16string_view text) {
+void CActionArea::SetCaption(std::u16string_view text, QFont font, Colour colour) {
+  font.setPixelSize(kTitleHeight);
+  font.setPixelSize(kTitleHeight * kTitleHeight / QFontMetrics(font).height());
+  title_->setFont(font);
+  auto palette = title_->palette();
+  palette.setColor(QPalette::WindowText, QColor(colour));
+  title_->setPalette(palette);
   title_->setText(ToQt(text));
   title_->setVisible(!text.empty());
 }

@@ -5,8 +5,10 @@
 #include <memory>
 #include <string_view>
 
+#include "gui/Colours.h"
 #include "ui/base/UIController.h"
 
+class QFont;
 class QHBoxLayout;
 class QLabel;
 class QPushButton;
@@ -16,7 +18,8 @@ class QWidget;
 namespace dtm {
 
 // The strip of buttons below the views. They stand at its right end, in the order in which they came, and behind them a
-// small one for help. At its left end there may be others, behind a logo or a caption.
+// small one for help. At its left end there may be others, behind a logo or a caption, as far as there is room for
+// them.
 class CActionArea {
  public:
   static constexpr int kHeight = 46;
@@ -35,11 +38,16 @@ class CActionArea {
   void EnableButton(std::uint32_t id, bool is_enabled);
   void EnableAllButtons(bool is_enabled);
   void ShowHelpButton(bool is_shown);
-  // One takes the place of the other. A file that holds no picture changes nothing.
+  // One takes the place of the other. A file that holds no picture changes nothing, and the colour of the picture's
+  // first pixel is its ground, which does not show.
   void SetLogo(const std::filesystem::path& file);
-  void SetCaption(std::u16string_view text);
+  // As high as the area has room for, whatever the font's size.
+  void SetCaption(std::u16string_view text, QFont font, Colour colour);
 
  private:
+  class Strip;
+
+  void ShowWhatFits();
   QPushButton* FindButton(std::uint32_t id) const;
 
   IUIController& controller_;

@@ -215,7 +215,7 @@ void CStatusArea::ShowText() {
 
 void CStatusArea::ShowProgress(bool is_shown) { progress_->setVisible(is_shown); }
 
-void CStatusArea::SetProgress(int percent) { progress_->setValue(percent); }
+void CStatusArea::SetProgress(int percent) { progress_->setValue(std::clamp(percent, 0, 100)); }
 
 void CStatusArea::MoveProgress(int percent) { SetProgress(progress_->value() + percent); }
 

@@ -3,6 +3,7 @@
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScrollArea>
 #include <QStatusBar>
 #include <QTabBar>
 #include <QTabWidget>
@@ -365,17 +366,12 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
 
 // The detector's own view has no tabs.
 TEST_F(OfflineControl, AppliesNothingWhileAWrongTextStandsBehindATab) {
-  CUIController window(&window_, [] {});
-  const CDtmAccess dtm(workplace_.GetDtm().Get(), UIKind::kOffline, prog_id_, u"7");
-  window.SetServices(dtm.GetServices());
-  const auto model = std::make_shared<COfflineEditModel>(window, dtm, true);
-  window.SetEditModel(model);
-  model->BuildUI();
-  window.SetLayout(XmlDocument::FromText(
+  const auto window = MakeWindow<COfflineEditModel>(UIKind::kOffline);
+  window->SetLayout(XmlDocument::FromText(
       u"<ApplicationArea><TabbedContainer viewId='7'><GenericView viewId='71'><FdtPackedAsciiControl tag='2'/>"
       u"</GenericView><GenericView viewId='72'><FdtDatePickerControl tag='527'/></GenericView></TabbedContainer>"
       u"</ApplicationArea>"));
-  window.ShowView(7);
+  window->ShowView(7);
   auto* tabs = window_.findChild<QTabWidget*>();
   const auto enter = [&](int page, const char* text) {
     tabs->setCurrentIndex(page);
@@ -386,6 +382,28 @@ TEST_F(OfflineControl, AppliesNothingWhileAWrongTextStandsBehindATab) {
   EXPECT_TRUE(enter(0, "GD-30"));
   EXPECT_FALSE(enter(1, "31 Feb"));
   EXPECT_FALSE(enter(0, "GD-31"));
+}
+
+// Nor does its own view have such a button.
+TEST_F(OfflineControl, StartsTheMethodOfAButton) {
+  Open();  // where the pages come
+  const auto window = MakeWindow<COfflineEditModel>(UIKind::kOffline);
+  window->SetLayout(XmlDocument::FromText(
+      u"<ApplicationArea><GenericView viewId='8'><FdtButtonControl tag='METHOD_Alarm_Acknowledge'/></GenericView>"
+      u"</ApplicationArea>"));
+  window->ShowView(8);
+  QTest::mouseClick(window->GetCurrentView()->GetWidget()->findChild<QPushButton*>(), Qt::LeftButton);
+  EXPECT_FALSE(window->GetNavigationArea().GetWidget()->isEnabled());
+  const auto find_cancel = [this] {
+    const auto buttons = FindInView<QPushButton>();
+    const auto cancel = std::ranges::find(buttons, "Cancel", &QPushButton::text);
+    return cancel != buttons.end() && (*cancel)->isEnabled() ? *cancel : nullptr;
+  };
+  ASSERT_TRUE(WaitUntil(find_cancel));
+  TakePicture("Page");
+  QTest::mouseClick(find_cancel(), Qt::LeftButton);
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Close();
 }
 
 TEST_F(OfflineControl, PrintsWhatItShows) {

@@ -218,7 +218,10 @@ void COnlineEditModel::GoOn() {
   controller_.EnableNavigation(is_free);
   if (!is_free) return;
   const bool must_reload = std::exchange(must_reload_, false);
-  if (std::exchange(must_rebuild_, false)) return Rebuild();
+  if (std::exchange(must_rebuild_, false)) {
+    Rebuild();
+    return ShowTreeButton();  // the layout may hide the tree
+  }
   must_reload ? ReloadView() : RefreshView();
 }
 

@@ -1,5 +1,9 @@
+#include "ui/online/OnlineEditModel.h"
+
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPushButton>
+#include <QScrollArea>
 #include <QToolButton>
 #include <gmock/gmock.h>
 
@@ -286,6 +290,30 @@ TEST_F(Readings, ComeWithWhatTheDetectorSaysOfItself) {
     return std::ranges::any_of(labels, [](auto* label) { return label->toolTip() == "Functional check"; });
   }));
   Close();
+}
+
+// The detector's own layout has neither.
+TEST_F(Readings, ALayoutMayHideTheTreeLaterAndReadItsViewAgain) {
+  const auto window = MakeWindow<COnlineEditModel>(UIKind::kOnline);
+  window->Notify(NotificationCode::kDtmInfo, u"<DTMInfo state='Online'/>");
+  window->Notify(NotificationCode::kConsistencyEnded, u"success");
+  const auto* tree_button = window_.findChild<QToolButton*>("10");
+  EXPECT_TRUE(tree_button->isChecked());
+  window->SetLayout(XmlDocument::FromText(u"<NavigationArea hide='1'/>"));
+  window->Notify(NotificationCode::kValueChanged, {});
+  EXPECT_FALSE(window->IsNavigationAreaShown());
+  EXPECT_FALSE(tree_button->isChecked());
+
+  window->SetLayout(XmlDocument::FromText(
+      u"<ApplicationArea><GenericView viewId='7' layoutManager='SingleColumnLayout'><FdtPackedAsciiControl tag='2'/>"
+      u"<FdtTextControl tag='525'/><FdtButtonControl actionId='12' label='Again'/></GenericView></ApplicationArea>"));
+  window->ShowView(7);
+  auto* view = window->GetCurrentView();
+  const auto* field = view->GetWidget()->findChildren<QLineEdit*>().at(1);
+  view->Update(XmlDocument::FromText(u"<ControlData tag='525' value='Old'/>"));
+  ASSERT_EQ(field->text(), "Old");
+  QTest::mouseClick(view->GetWidget()->findChild<QPushButton*>(), Qt::LeftButton);
+  EXPECT_NE(field->text(), "Old");
 }
 
 }  // namespace dtm
