@@ -1,5 +1,6 @@
 #include "gui/Icons.h"
 
+#include <QBitmap>
 #include <QGuiApplication>
 #include <QIcon>
 #include <QPainter>
@@ -225,6 +226,14 @@ QPixmap GetIcon(Icon icon) {
     Draw(painter, icon);
   }
   QPixmapCache::insert(key, picture);
+  return picture;
+}
+
+QPixmap LoadPicture(const QString& file) {
+  QPixmap picture(file);
+  if (!picture.isNull() && !picture.hasAlphaChannel()) {
+    picture.setMask(picture.createMaskFromColor(picture.toImage().pixelColor(0, 0)));
+  }
   return picture;
 }
 

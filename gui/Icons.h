@@ -4,6 +4,7 @@
 
 class QIcon;
 class QPixmap;
+class QString;
 
 namespace dtm {
 
@@ -46,6 +47,8 @@ enum class Icon : std::uint8_t {
 
 // 16 by 16 pixels, or as many as the screen needs for that size.
 QPixmap GetIcon(Icon icon);
+// Null when the file holds no picture. One that knows no transparent pixels has the colour of its ground in the corner.
+QPixmap LoadPicture(const QString& file);
 // For what can be disabled. Left to Qt, that look would depend on the desktop's colours.
 QIcon GetIconWithStates(Icon icon);
 

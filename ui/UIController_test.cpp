@@ -415,6 +415,11 @@ TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {
   EXPECT_FALSE(shown->isVisible());
   area.SetDeviceName(u"Detector");
   EXPECT_TRUE(shown->isVisible());
+  const TestFolder folder;
+  const auto logo = folder.Path() / "a.png";
+  ASSERT_TRUE(QImage(500, 50, QImage::Format_RGB32).save(QString::fromStdString(logo)));
+  area.SetLogo(logo);
+  EXPECT_FALSE(shown->isVisible());
 }
 
 TEST_F(UIControllerTest, AnEntryMayTellWhatStandsBelowIt) {

@@ -88,9 +88,8 @@ void CActionArea::ShowWhatFits() {
 }
 
 void CActionArea::SetLogo(const std::filesystem::path& file) {
-  QPixmap picture(ToQt(file.u16string()));
+  auto picture = LoadPicture(ToQt(file.u16string()));
   if (picture.isNull()) return;
-  picture.setMask(picture.createMaskFromColor(picture.toImage().pixelColor(0, 0)));
   if (picture.height() > kTitleHeight) picture = picture.scaledToHeight(kTitleHeight, Qt::SmoothTransformation);
   title_->setPixmap(picture);
   title_->show();

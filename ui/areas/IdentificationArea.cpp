@@ -129,9 +129,15 @@ void CIdentificationArea::SetManufacturer(std::u16string_view text) {
   PlaceView();
 }
 
-void CIdentificationArea::SetDevicePicture(const std::filesystem::path& file) { ShowPicture(picture_, file); }
+void CIdentificationArea::SetDevicePicture(const std::filesystem::path& file) {
+  ShowPicture(picture_, file);
+  PlaceView();
+}
 
-void CIdentificationArea::SetLogo(const std::filesystem::path& file) { ShowPicture(logo_, file); }
+void CIdentificationArea::SetLogo(const std::filesystem::path& file) {
+  ShowPicture(logo_, file);
+  PlaceView();
+}
 
 void CIdentificationArea::SetView(std::unique_ptr<QWidget> view) {
   delete view_;

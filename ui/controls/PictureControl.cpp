@@ -1,12 +1,12 @@
 #include "ui/controls/PictureControl.h"
 
-#include <QBitmap>
 #include <QLabel>
 #include <QMouseEvent>
 #include <algorithm>
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
+#include "gui/Icons.h"
 #include "gui/Text.h"
 
 namespace dtm {
@@ -37,13 +37,8 @@ std::u16string CPictureControl::ReadPath(const XmlNode& element) const {
 
 bool CPictureControl::Load(const XmlNode& element) {
   path_ = ReadPath(element);
-  const QImage image(ToQt(GetPicturePath(path_)));
-  if (image.isNull()) return false;
-  auto pixels = QPixmap::fromImage(image);
-  // A file that knows no transparent pixels has the colour of its background in the corner.
-  if (!image.hasAlphaChannel()) {
-    pixels.setMask(QBitmap::fromImage(image.createMaskFromColor(image.pixel(0, 0), Qt::MaskInColor)));
-  }
+  auto pixels = LoadPicture(ToQt(GetPicturePath(path_)));
+  if (pixels.isNull()) return false;
   constexpr std::uint32_t kMostPixels = 4'000;  // memory ends before a view does
   const auto read = [&](const char16_t* name) {
     return static_cast<int>(std::min(ReadId(element, name), kMostPixels));

@@ -34,6 +34,8 @@ Details ReadMoment(const XmlNode& data) {
   return numbers;
 }
 
+Details ReadChoiceList(const XmlNode& data) { return ReadChoices(data); }
+
 Details ReadElements(const XmlNode& data) {
   std::vector<ParameterDescriptor::Element> elements;
   for (const auto& element : data.SelectAll(u".//FFValueArray/ArrayElement")) {
@@ -50,7 +52,11 @@ constexpr std::pair<const char*, Details (*)(const XmlNode& data)> kTypes[] = {
     {"edouble", ReadNumber},
     {"epackedascii", ReadText},
     {"eascii", ReadText},
-    {"eenum", [](const XmlNode& data) -> Details { return ReadChoices(data); }},
+    {"ebitstring", ReadText},
+    {"eoctetstring", ReadText},
+    {"effvisible", ReadText},
+    {"eenum", ReadChoiceList},
+    {"eindex", ReadChoiceList},  // the number of a row elsewhere, with a name
     {"ebitenum", [](const XmlNode& data) -> Details { return ReadFlags(data); }},
     {"edate", ReadMoment},
     {"etime", ReadMoment},

@@ -26,8 +26,11 @@ TEST(ParameterDescriptor, TellsWhatTheTypeAdds) {
   EXPECT_EQ(ReadDetails<Descriptor::Number>(u"valueType='EFloat' max='5'>").max, u"5");
   EXPECT_EQ(ReadDetails<Descriptor::Text>(u"valueType='EAscii'>").length, -1);
   EXPECT_TRUE(ReadDetails<Descriptor::Text>(u"valueType='EPackedAscii' stringLength='8'>").is_packed);
-  const auto choice = Read(u"valueType='EEnum8' value='7'><Choice tag='7' caption='On'/>");
-  EXPECT_EQ(choice.GetValueText(), u"On");
+  for (const std::u16string type : {u"EEnum8", u"EIndex8"}) {
+    const auto choice = Read(u"valueType='" + type + u"' value='7'><Choice tag='7' caption='On'/>");
+    EXPECT_EQ(choice.GetValueText(), u"On");
+  }
+  EXPECT_EQ(ReadDetails<Descriptor::Text>(u"valueType='EBitString' stringLength='8'>").length, 8);
   EXPECT_THAT(ReadDetails<std::vector<Flag>>(u"valueType='EBitEnum8'><BitEnumerator value='1'/>"), SizeIs(1));
   EXPECT_THAT(ReadDetails<std::vector<Descriptor::Element>>(
                   u"valueType='EFFValueArray'><FFValueArray><ArrayElement index='1'/></FFValueArray>"),

@@ -15,7 +15,7 @@ void COfflineEditModel::BuildUI() {
   controller_.GetNavigationArea().SetStateIcon(kBoth, Icon::kInvalid);
   ShowTree();
   // A single view needs no tree to be found.
-  controller_.ShowNavigationArea(controller_.GetNavigationArea().HasSeveralViews());
+  if (!controller_.GetNavigationArea().HasSeveralViews()) controller_.ShowNavigationArea(false);
   controller_.ShowFirstView();
 }
 
