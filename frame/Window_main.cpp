@@ -11,6 +11,7 @@
 #include <QMessageBox>
 #include <QPdfWriter>
 #include <QProgressBar>
+#include <QRegularExpression>
 #include <QSaveFile>
 #include <QSocketNotifier>
 #include <QSplitter>
@@ -158,9 +159,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     workplace_.GetInstance().Save();  // nothing of a new data set is worth a file
     Try([this] { OpenFunction(MakeFunctionCall(kOnlineFunction)); });
     UpdateTitle();
-    auto* news = new QTimer(this);
-    connect(news, &QTimer::timeout, this, [this] { UpdateTitle(); });
-    news->start(std::chrono::seconds(1));
+    connect(&title_timer_, &QTimer::timeout, this, [this] { UpdateTitle(); });
+    title_timer_.start(std::chrono::seconds(1));
   }
   ~FrameWindow() {
     open_.clear();
@@ -275,25 +275,30 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     AddAction(menu, "&Download to the device...", [this] { Download(); });
   }
 
-  // As the detector tells it, which the data set may not know. Empty before it has answered.
-  QString GetDetectorTag() const {
+  // The data set may have another one.
+  void ReadDetectorTag() {
     constexpr std::int32_t kOnlineValues = 2;
     const auto values = workplace_.GetDtm().As<IParameterAccess>();
     std::int32_t type = 0;
     Bstr description;
     Check(values->GetParameterDescription(kOnlineValues, ids::tag, &type, description.Out()));
     const auto tag = Parse(description.View()).Root();
-    if (tag.Attribute(u"available") != u"0") return ToQt(tag.Attribute(u"value").value_or(u""));
     VARIANT_BOOL queued = VARIANT_FALSE;
-    if (is_online_) {
+    if (tag.Attribute(u"available") != u"0") {
+      tag_ = ToQt(tag.Attribute(u"value").value_or(u""));
+    } else if (is_online_) {
       Check(values->ReadParameterFromDevice(kOnlineValues, Bstr(u"Plant").Get(), ids::tag, VARIANT_FALSE, &queued));
     }
-    return {};
   }
-  QString GetDetectorName() const { return QString("the detector %1").arg(GetDetectorTag()).trimmed(); }
+  QString GetFileName(const QString& ending) const {
+    QString name = tag_.isEmpty() ? "GD-1" : tag_;
+    return name.replace(QRegularExpression("[^A-Za-z0-9-]"), "_") + "." + ending;
+  }
+  QString GetDetectorName() const { return QString("the detector %1").arg(tag_).trimmed(); }
   QString GetDataSetName() const { return file_.isEmpty() ? "the new data set" : QFileInfo(file_).fileName(); }
   void UpdateTitle() {
-    Try([this] { setWindowTitle(QString("Plant: %1 and %2").arg(GetDataSetName(), GetDetectorName())); });
+    Try([this] { ReadDetectorTag(); });
+    setWindowTitle(QString("Plant: %1 and %2").arg(GetDataSetName(), GetDetectorName()));
   }
   bool IsSure(const QString& question) {
     return Ask(QMessageBox::Question, "Plant", question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) ==
@@ -302,7 +307,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   void Upload() {
     if (has_prepared_values_ &&
-        !IsSure(QString("%1 holds values that no detector has got yet. Replace them with those of %2?")
+        !IsSure(QString("There are values in %1 that no detector has got yet. Replace them with those of %2?")
                     .arg(GetDataSetName(), GetDetectorName()))) {
       return;
     }
@@ -399,6 +404,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (is_online && is_lost_) ShowMessage(u"The detector answers again");
     is_lost_ = !is_online && (is_lost_ || (is_online_ && !is_leaving_));
     is_online_ = is_online;
+    if (!is_online) tag_.clear();
   }
 
   void ShowProgress(std::u16string_view title, int percent, bool is_shown) override {
@@ -446,7 +452,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     QFileDialog dialog(this, "Print to a file", {}, "PDF (*.pdf)");
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setDefaultSuffix("pdf");
-    dialog.selectFile("GD-1.pdf");
+    dialog.selectFile(GetFileName("pdf"));
     if (!dialog.exec()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));
@@ -494,9 +500,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   bool SaveFile() {
-    const auto file = QFileDialog::getSaveFileName(this, "Save the data set", file_.isEmpty() ? "GD-1.data" : file_);
-    if (file.isEmpty()) return false;
-    file_ = file;
+    QFileDialog dialog(this, "Save the data set", {}, "Data sets (*.data);;All files (*)");
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix("data");
+    dialog.selectFile(file_.isEmpty() ? GetFileName("data") : file_);
+    if (!dialog.exec()) return false;
+    file_ = dialog.selectedFiles().front();
     return SaveDataSet();
   }
 
@@ -543,12 +552,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     int current = 0;  // which of all tabs the user saw
   } closed_;          // functions that give way to an end or another data set
   int last_invoke_id_ = 0;
+  QString tag_;  // of the detector, as far as it has told
   bool is_online_ = false;
   bool is_lost_ = false;
-  bool is_leaving_ = false;  // the frame takes its channel back
+  bool is_leaving_ = false;   // the frame takes its channel back
   QString file_;              // of the data set, when the user has told one
   bool has_changes_ = false;  // that the DTM wanted to be saved, and no file holds
   bool has_prepared_values_ = false;
+  QTimer title_timer_;  // the first to end: the title uses the others, and the end serves events
 };
 
 }  // namespace

@@ -47,6 +47,9 @@ void PrintPages(QTextDocument& text, QPagedPaintDevice& pages) {
 
   QPainter painter(&pages);
   painter.scale(scale, scale);
+  QFont small = text.defaultFont();
+  small.setPixelSize(static_cast<int>(dots_per_inch / 8));  // points would be enlarged twice
+  painter.setFont(small);
   for (int page = 0; page < text.pageCount(); ++page) {
     if (page > 0) pages.newPage();
     const QRectF shown(QPointF(0, page * size.height()), size);

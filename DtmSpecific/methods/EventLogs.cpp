@@ -91,7 +91,6 @@ void ReadEventLog(CMethodRun& run) {
 void ClearEventLogs(CMethodRun& run) {
   run.IgnoreDeviceStatus();
   run.AddAbortMethod(kReturnToNormal);
-  run.Acknowledge(run.GetText(u"METHOD_Clear_Event_Log_Counters_1"));
   run.SetDoubt(Translate(u"METHOD_LOGS_MAY_BE_CLEARED"));
   run.RepeatWhileBusy({kClearCounters, 0}, run.Send({kClearCounters, 0}));
   run.Conclude(run.GetText(u"METHOD_Clear_Event_Log_Counters_2"));

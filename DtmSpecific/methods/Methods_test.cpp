@@ -195,7 +195,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "9:01000000", "The calibration of sensor 2 begins: Calibration mode 3/Reading: 2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",                   //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",                   //
-        "158:01", "9:01000000", "Sensor 2: Measures (mode 1)/Reading: 10.00 ppm", "Sensor 2 measures again.", "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "Sensor 2 measures again.", "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start1",
        {},
@@ -203,7 +203,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "The calibration of sensor 1 begins: Calibration mode 4/Reading: 2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  5.00 % LEL",     //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  7.50 % LEL",     //
-        "158:00", "9:00000000", "Sensor 1: Measures (mode 1)/Reading: 10.00 % LEL", "Sensor 1 measures again.", "end"},
+        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading: 10.00 % LEL", "Sensor 1 measures again.", "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start2",
        {},
@@ -211,7 +211,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "The calibration of sensor 2 begins: Calibration mode 4/Reading: 2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",     //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",     //
-        "158:01", "9:01000000", "Sensor 2: Measures (mode 1)/Reading: 10.00 ppm", "Sensor 2 measures again.", "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "Sensor 2 measures again.", "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Step", {}, {"end"}},
       {u"METHOD_Calibrate_Step1",
@@ -219,14 +219,14 @@ TEST_F(Methods, DoWhatTheyAreFor) {
        {std::string("Sensor 1") + kAwaited + "6.", "158:00", "194:00",              //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  5.00 % LEL",  //
-        "158:00", "9:00000000", "Sensor 1: Measures (mode 1)/Reading:  7.50 % LEL", "Sensor 1 measures again.", "end"},
+        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading:  7.50 % LEL", "Sensor 1 measures again.", "end"},
        {6, 6, 5, 9, 1}},
       {u"METHOD_Calibrate_Step2",
        {},
        {std::string("Sensor 2") + kAwaited + "10.", "158:01", "194:01",           //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Measures (mode 1)/Reading:  7.50 ppm", "Sensor 2 measures again.", "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading:  7.50 ppm", "Sensor 2 measures again.", "end"},
        {10, 10, 5, 9, 1}},
       {u"METHOD_Calibrate_Abort",
        {},
@@ -240,9 +240,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
        {"2"},
        {"Which data sheet do you want to reset?", kWarning, "179:FF", "The data sheet is reset.", "end"}},
       {u"METHOD_Clear_Config_Chg_Flag", {}, {"38:", "The mark that the configuration was changed is cleared.", "end"}},
-      {u"METHOD_Clear_Event_Log_Counters",
-       {},
-       {"This clears all event logs.", "144:", "The event logs are cleared.", "end"}},
+      {u"METHOD_Clear_Event_Log_Counters", {}, {"144:", "The event logs are cleared.", "end"}},
       {u"METHOD_Read_Event_Logs",
        {"4"},
        {"143:", "Which event log do you want to see?", "143:", "Faults/This event log is empty.", "end"}},
@@ -292,8 +290,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
   const std::string kReturn = "The loop may be returned to automatic control.";
   const std::string kRestricted = "The detector answers: Access is restricted";
   const std::string kBlind = "error: Sensor 2 may not be measuring gas: its calibration ";
-  const std::string kOfSomebody =
-      "error: Sensor 2 may not be measuring gas: it is in \"Waits for next step (mode 6)\".";
+  const std::string kOfSomebody = "error: Sensor 2 may not be measuring gas: it is in \"Mode 6: waits for step\".";
   const std::string kGoesOn =
       kBlind + "has not come to its end. Choose \"Abort calibration\" in the view " + "\"Calibration of sensor 2\".";
   const Case cases[] = {
@@ -311,7 +308,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Step1",
        194,
        2,
-       {"Sensor 1 waits for no step: Measures (mode 1). Nothing was sent./Only in operating modes 6 and 10 does a "
+       {"Sensor 1 waits for no step: Mode 1: measures. Nothing was sent./Only in operating modes 6 and 10 does a "
         "calibration wait for you.",
         "end"},
        {},
@@ -383,9 +380,9 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
     if (command == 9) answer.response_code = warning;
     return answer;
   };
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Waits for next step (mode 6)/Reading: not read "));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Mode 6: waits for step/Reading: not read "));
   warning = 30;  // about some of the values
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Waits for next step (mode 6)/Reading:  0.00 % LEL"));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Mode 6: waits for step/Reading:  0.00 % LEL"));
   EXPECT_TRUE(has_succeeded_);
 }
 
@@ -579,7 +576,7 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
 TEST_F(Methods, EndWhereACalibrationWaits) {
   const auto passed = Run(u"METHOD_Calibrate_Sensor", {"0", "3"});
   EXPECT_TRUE(has_succeeded_);
-  EXPECT_THAT(passed, Contains(StartsWith("Sensor 1: Waits for next step (mode 6)")));
+  EXPECT_THAT(passed, Contains(StartsWith("Sensor 1: Mode 6: waits for step")));
   EXPECT_THAT(engineer_.TakeEvents(),
               Contains(HasSubstr("waits for the next step. Choose \"Next calibration step of sensor 1\" or \"Abort")));
 }
@@ -604,7 +601,7 @@ TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
   steps_at_panel = 2;
   EXPECT_THAT(Run(u"METHOD_Calibrate_Step1"),
               ElementsAre(kPage + "6.", "158:00", kPage + "10.", "158:00",
-                          StartsWith("Sensor 1 waits for no step: Measures (mode 1). Nothing was sent."), "end"));
+                          StartsWith("Sensor 1 waits for no step: Mode 1: measures. Nothing was sent."), "end"));
 }
 
 // Somebody else has begun it, or this DTM before it was loaded anew.
@@ -628,11 +625,11 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
   EXPECT_THAT(leave(), ElementsAre()) << "he knows it";
   Clock::SetSpeed(1000);
   Clock::Sleep(std::chrono::seconds(13));
-  for (int i = 0; i < 2; ++i) EXPECT_THAT(leave(), is_in("Waits for next step (mode 6)"));
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(leave(), is_in("Mode 6: waits for step"));
 
   engineer_.Channel().LoseConnection();
   engineer_.passed.clear();
-  EXPECT_THAT(leave(), is_in("Waits for next step (mode 6)")) << "as it told last";
+  EXPECT_THAT(leave(), is_in("Mode 6: waits for step")) << "as it told last";
   EXPECT_THAT(engineer_.passed, ElementsAre()) << "nobody connects for that";
   engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 0});
   model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
