@@ -72,7 +72,7 @@ class Place : public IHartDevice {
     if (address_ != present || fault == 0) return std::nullopt;
     if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
     if (fault == 2) return HartAnswer{32, 0, {}};
-    if (command == 0 && !sight) sight = {present, panel_changes[present]};
+    if (command == 0 && !sight) sight = latest_sight = {present, panel_changes[present]};
     const auto* transaction = GetDetectorCommands().FindTransaction(command, 0);
     if (transaction && transaction->use == TransactionDefinition::Use::kWrites) TakeWrite();
     auto answer = detectors[present].Exchange(command, data);
@@ -94,6 +94,7 @@ class Place : public IHartDevice {
 
   Knowledge known;
   std::optional<Sight> sight;  // with which the transfer began
+  Sight latest_sight = {};     // the same, also when it has ended: a question may come late
   std::set<std::size_t> written;
 
  private:
@@ -218,8 +219,8 @@ class TwoDetectors : public DtmTest {
     const auto answer = std::min(choice, 2U);
     const auto note = [this, answer] {
       const std::lock_guard lock(place_.mutex);
-      asked_about_.push_back(kFirstId + place_.sight->detector);
-      if (answer == 2) place_.known.Allow({*place_.sight});
+      asked_about_.push_back(kFirstId + place_.latest_sight.detector);
+      if (answer == 2) place_.known.Allow({place_.latest_sight});
       place_.sight.reset();
     };
     frame_->Set("UserDialog", {.answer = answers[answer], .meanwhile = note});
@@ -286,7 +287,7 @@ class TwoDetectors : public DtmTest {
     if (dtm_->IsDirty() == S_FALSE) CheckStored();
   }
   void TakeUpload() {
-    place_.known = {{*place_.sight}, place_.sensors[place_.sight->detector]};
+    place_.known = {{place_.latest_sight}, place_.sensors[place_.latest_sight.detector]};
     if (!dtm_) return;
     for (std::size_t i = 0; i < 2; ++i) {
       const auto type = GetDetectorDescription().sensors[i].sensor_type;
