@@ -275,19 +275,19 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     AddAction(menu, "&Download to the device...", [this] { Download(); });
   }
 
-  // The data set may have another one.
+  // The data set may have another one. It is asked again and again, so a DTM that ends meanwhile is no news.
   void ReadDetectorTag() {
     constexpr std::int32_t kOnlineValues = 2;
     const auto values = workplace_.GetDtm().As<IParameterAccess>();
     std::int32_t type = 0;
     Bstr description;
-    Check(values->GetParameterDescription(kOnlineValues, ids::tag, &type, description.Out()));
+    if (Failed(values->GetParameterDescription(kOnlineValues, ids::tag, &type, description.Out()))) return;
     const auto tag = Parse(description.View()).Root();
     VARIANT_BOOL queued = VARIANT_FALSE;
     if (tag.Attribute(u"available") != u"0") {
       tag_ = ToQt(tag.Attribute(u"value").value_or(u""));
     } else if (is_online_) {
-      Check(values->ReadParameterFromDevice(kOnlineValues, Bstr(u"Plant").Get(), ids::tag, VARIANT_FALSE, &queued));
+      values->ReadParameterFromDevice(kOnlineValues, Bstr(u"Plant").Get(), ids::tag, VARIANT_FALSE, &queued);
     }
   }
   QString GetFileName(const QString& ending) const {

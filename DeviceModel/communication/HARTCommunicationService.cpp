@@ -65,7 +65,7 @@ class CHARTCommunicationService::Communicating {
     const std::lock_guard lock(service_.running_mutex_);
     if (--service_.running_ > 0) return;
     const auto diagnosis = service_.diagnosis_.load();
-    const bool is_news = std::exchange(service_.told_diagnosis_, diagnosis) != diagnosis;
+    const bool is_news = service_.told_diagnosis_.exchange(diagnosis) != diagnosis;
     const auto news = is_news ? FormatText(u" diagnosis='%d'", static_cast<int>(diagnosis)) : std::u16string();
     service_.NotifyControls(NotificationCode::kDtmInfo, u"<DTMInfo isCommunicating='0'" + news + u" />");
   }

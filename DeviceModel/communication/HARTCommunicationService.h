@@ -104,8 +104,8 @@ class CHARTCommunicationService {
   // Whether command 48 follows, now and then, as long as the device has more to tell.
   void SetAdditionalStatus(bool enabled) { reads_additional_status_ = enabled; }
 
-  // As the latest answer of the device tells it. The controls learn of a change when the command has ended.
-  Diagnosis GetDiagnosis() const { return diagnosis_; }
+  // As the controls know it: they learn of a change when the last command has ended.
+  Diagnosis GetDiagnosis() const { return told_diagnosis_; }
 
   const CCommandAssembler& GetAssembler() const { return assembler_; }
   CCommunicationOptimizer& GetOptimizer() { return optimizer_; }
@@ -156,7 +156,7 @@ class CHARTCommunicationService {
   std::mutex running_mutex_;  // held while the controls are told, so that they learn it in order
   int running_ = 0;           // commands that are being executed
   std::atomic<Diagnosis> diagnosis_ = Diagnosis::kNone;
-  Diagnosis told_diagnosis_ = Diagnosis::kNone;
+  std::atomic<Diagnosis> told_diagnosis_ = Diagnosis::kNone;  // to the controls
   std::atomic<bool> reads_additional_status_ = true;
   std::atomic<Clock::milliseconds> additional_status_read_at_{std::chrono::hours(-1)};
 };
