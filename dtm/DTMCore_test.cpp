@@ -71,6 +71,18 @@ TEST_F(DTMCore, AfterItsEndEveryEntryFailsQuietly) {
   EXPECT_THAT(log_.Take(), IsEmpty());
 }
 
+TEST_F(DTMCore, GivesItsTextsWithoutFillingTheLogAndAsLongAsAnyDtmIsThere) {
+  const auto other = MakeCom<TestDtm>();
+  dtm_->Terminate();
+  LogCapture trace(kLogLibraryTrace);
+  const Bstr key(u"dtmFunctions");
+  Bstr text;
+  EXPECT_EQ(dtm_->GetText(key.Get(), text.Out()), S_OK);
+  EXPECT_EQ(text.View(), u"Device functions");
+  EXPECT_EQ(dtm_->GetText(key.Get(), nullptr), E_POINTER);
+  EXPECT_THAT(trace.Take(), IsEmpty());
+}
+
 TEST_F(DTMCore, ServesRequestsInTheirOrderWhileItsQueueRuns) {
   const auto core = dtm_->GetCore();
   EXPECT_FALSE(Push([](auto&) {}));

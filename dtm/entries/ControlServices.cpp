@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <new>
 #include <utility>
 
 #include "DtmSpecific/MenuTable.h"
@@ -102,8 +103,13 @@ HRESULT CDTMCore::CloseRequest(BSTR invoke_id) {
   return Do(HERE, {}, [&](CDTMCoreImpl& core) { core.GetUIManager().CloseActiveXRequest(ViewText(invoke_id)); });
 }
 
-HRESULT CDTMCore::GetText(BSTR key, BSTR* text) {
-  return Answer(HERE, {}, text, [&](CDTMCoreImpl&) { return Translate(ViewText(key)); });
+// All DTMs share the texts. A window asks for hundreds of them, which the log need not know.
+HRESULT CDTMCore::GetText(BSTR key, BSTR* text) try {
+  if (!text) return E_POINTER;
+  *text = AllocateText(Translate(ViewText(key)));
+  return S_OK;
+} catch (const std::bad_alloc&) {
+  return E_OUTOFMEMORY;
 }
 
 HRESULT CDTMCore::LockDataSet(VARIANT_BOOL* locked) {

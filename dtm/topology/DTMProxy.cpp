@@ -10,10 +10,14 @@ constexpr std::u16string_view kAllParameters = u"FDT";
 
 }  // namespace
 
-ComPtr<IDtmParameter> CDTMProxy::GetParameterAccess() {
+ComPtr<IDtm> CDTMProxy::LoadDTM() {
   if (!dtm_) dtm_ = frame_.BorrowDtm(system_tag_);
   if (!dtm_) throw CBaseException(HERE, kErrorDtmNotFound, system_tag_);
-  auto access = ComPtr(dtm_.get()).As<IDtmParameter>();
+  return ComPtr(dtm_.get());
+}
+
+ComPtr<IDtmParameter> CDTMProxy::GetParameterAccess() {
+  auto access = LoadDTM().As<IDtmParameter>();
   if (!access) throw CBaseException(HERE, kErrorInterfaceNotSupported, u"IDtmParameter");
   return access;
 }

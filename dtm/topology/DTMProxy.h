@@ -19,8 +19,9 @@ class CDTMProxy {
 
   const std::u16string& GetSystemTag() const { return system_tag_; }
 
-  // All that follow raise error 539 when the frame does not know the DTM, and 540 for one that shares no parameters.
-  // Raises error 526 for what is no document.
+  // All that follow raise error 539 when the frame does not know the DTM.
+  ComPtr<IDtm> LoadDTM();  // for what the others do not reach
+  // These also raise error 540 for a DTM that shares no parameters. Raises error 526 for what is no document.
   CDTMParameterDocument GetParameters();
   // Raises error 541 when the DTM refuses the document.
   void SetParameters(const CDTMParameterDocument& parameters);

@@ -120,6 +120,7 @@ TEST_F(Topology, SetsTheAddressOfAnotherDtmAndGivesItBackOnce) {
 
   CDTMProxy(Core().GetFrame(), u"V-1");
   EXPECT_THAT(frame_->TakeLines(), IsEmpty());
+  EXPECT_EQ(CDTMProxy(Core().GetFrame(), u"V-1").LoadDTM().Get(), child_.Get());
   EXPECT_EQ(CodeOf([&] { CDTMProxy(Core().GetFrame(), u"V-9").GetParameters(); }), kErrorDtmNotFound);
   frame_->AddDtm(u"V-8", MakeSilent<IDtm>().Get());
   EXPECT_EQ(CodeOf([&] { CDTMProxy(Core().GetFrame(), u"V-8").GetParameters(); }), kErrorInterfaceNotSupported);
