@@ -244,6 +244,7 @@ TEST_F(Controls, SeeWhatTheDetectorHoldsAndWriteToIt) {
   EXPECT_NE(Enter(kOnline, ids::VAR_sensorValue_1, u"1"), "") << "a reading";
   EXPECT_NE(Enter(kOffline, ids::VAR_sensorValue_1, u"1"), "");
   EXPECT_NE(Enter(kOnline, ids::polling_address, u"1"), "") << "has its own way";
+  EXPECT_FALSE(Read(ids::polling_address) || Write(ids::polling_address));
 }
 
 // In an alarm, each answer is followed by another exchange. What a user does then must not wait behind old readings.

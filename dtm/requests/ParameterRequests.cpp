@@ -33,7 +33,8 @@ bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramete
   const bool can_connect = IsCommunicationSet(core.GetStatus().GetState()) && !core.GetConnectedDevice().IsLeftAlone();
   {
     const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
-    if (!dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter))) return false;
+    const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
+    if (!value || value->IsFixed()) return false;
     if (!is_connected) image->Invalidate(parameter);
   }
   if (can_connect && !model.GetConsistencyService().IsConsistent()) CRefreshRequest::Push(core, false);
@@ -43,8 +44,10 @@ bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramete
 }
 
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front) {
+  auto& model = core.GetDeviceModel();
+  if (model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter).IsFixed()) return false;
   // What is read before the write does not count as read after it.
-  core.GetDeviceModel().GetCommandService().GetOptimizer().InvalidateCommandParameters(parameter);
+  model.GetCommandService().GetOptimizer().InvalidateCommandParameters(parameter);
   return Push(core, std::make_unique<CWriteRequest>(core, key, parameter), at_front);
 }
 
