@@ -19,7 +19,7 @@ constexpr std::u16string_view kCallNamespace = u"x-schema:DTMFunctionCallSchema.
 constexpr std::u16string_view kPhaseNamespace = u"x-schema:FDTOperationPhaseSchema.xml";
 constexpr std::u16string_view kApplicationNamespace = u"x-schema:FDTApplicationIdSchema.xml";
 
-void WriteFunction(XmlNode functions, const DtmFunction& function, bool is_enabled) {
+void WriteFunction(XmlNode functions, const DtmFunction& function) {
   const bool is_standard = function.application.has_value();
   auto element = functions.AddElement(is_standard ? u"StandardFunction" : u"Function", kFunctionNamespace);
   element.SetAttribute(u"fdt:name",
@@ -28,8 +28,7 @@ void WriteFunction(XmlNode functions, const DtmFunction& function, bool is_enabl
   element.SetAttribute(is_standard ? u"printableStandardFunction" : u"printable",
                        CConversions::ToString(function.is_printable));
   if (!is_standard) {
-    element.SetAttribute(u"label",
-                         GetLanguageSupport().FindText(function.label).value_or(std::u16string(function.label)));
+    element.SetAttribute(u"label", {});
     const bool has_control = !function.prog_id.empty();
     element.SetAttribute(u"hasGUI", CConversions::ToString(has_control));
     if (has_control) element.SetAttribute(u"resizable", u"1");
@@ -37,13 +36,18 @@ void WriteFunction(XmlNode functions, const DtmFunction& function, bool is_enabl
   element.SetAttribute(u"functionId", CConversions::ToString(function.id));
 
   auto status = element.AddElement(u"Status", kFunctionNamespace);
-  for (const auto* name : {u"toggle", u"checked", u"hidden"}) status.SetAttribute(name, u"0");
-  status.SetAttribute(u"enabled", CConversions::ToString(is_enabled));
-  status.SetAttribute(u"separator", u"0");
+  for (const auto* name : {u"toggle", u"checked", u"hidden", u"enabled", u"separator"}) status.SetAttribute(name, u"0");
   if (is_standard) {
     element.AddElement(u"appId:ApplicationId", kApplicationNamespace)
         .SetAttribute(u"applicationId", ApplicationIdToString(*function.application));
   }
+}
+
+// A layout's entry of a function may lack any of this.
+void UpdateFunction(XmlNode entry, const DtmFunction& function, bool is_enabled) {
+  if (auto enabled = entry.Select(u"Status/@enabled")) enabled.SetText(CConversions::ToString(is_enabled));
+  if (function.label.empty() || !entry.Attribute(u"label")) return;
+  entry.SetAttribute(u"label", GetLanguageSupport().FindText(function.label).value_or(std::u16string(function.label)));
 }
 
 std::int32_t GetFunctionId(std::u16string_view function_call) try {
@@ -102,6 +106,12 @@ void CFunctionManager::AddFunction(DtmFunction function) {
   functions_.push_back(std::move(function));
 }
 
+void CFunctionManager::SetLayout(std::u16string_view layout) {
+  CheckNamespace(GetXMLLoader().LoadFromString(layout), kFunctionNamespace);
+  layout_ = layout;
+  arranged_ = functions_.size();
+}
+
 const DtmFunction* CFunctionManager::Find(std::int32_t id) const {
   const auto found = std::ranges::find(functions_, id, &DtmFunction::id);
   return found == functions_.end() ? nullptr : &*found;
@@ -131,16 +141,18 @@ void CFunctionManager::CheckPrintable(std::int32_t function_id) const {
 std::u16string CFunctionManager::GetXML(std::u16string_view operation_phase) const {
   CheckNamespace(GetXMLLoader().LoadFromString(operation_phase), kPhaseNamespace);
 
-  XmlDocument document;
-  auto root = document.AddElement(u"FDT", kFunctionNamespace);
-  root.SetAttribute(u"xmlns:fdt", u"x-schema:FDTDataTypesSchema.xml");
-  root.SetAttribute(u"xmlns:appId", kApplicationNamespace);
-  if (default_function_) root.SetAttribute(u"defaultFunctionId", CConversions::ToString(*default_function_));
-  auto functions = root.AddElement(u"Functions", kFunctionNamespace);
-  functions.SetAttribute(u"label", Translate(u"dtmFunctions"));
-  functions.SetAttribute(u"fdt:name", {});
-  functions.SetAttribute(u"help", {});
-  for (const auto& function : functions_) WriteFunction(functions, function, IsEnabled(function));
+  const auto document = GetXMLLoader().LoadFromString(layout_);
+  TranslateAttributeValues(document);
+  if (default_function_) {
+    document.Root().SetAttribute(u"defaultFunctionId", CConversions::ToString(*default_function_));
+  }
+  for (std::size_t i = 0; i < functions_.size(); ++i) {
+    const auto& function = functions_[i];
+    if (i >= arranged_) WriteFunction(document.Select(u"//Functions"), function);
+    for (const auto& entry : document.SelectAllWith(u"//*", u"functionId", CConversions::ToString(function.id))) {
+      UpdateFunction(entry, function, IsEnabled(function));
+    }
+  }
   return document.Xml();
 }
 

@@ -39,8 +39,11 @@ class CFunctionManager {
  public:
   CFunctionManager(const IDTMStatus& status, const CUIManager& ui_manager, IFrame& frame);
 
-  // Both before the frame asks for the functions. Raises error 523 for an id that another one has.
+  // All three before the frame asks for the functions. Raises error 523 for an id that another one has.
   void AddFunction(DtmFunction function);
+  // A document as GetXML gives it, which arranges the functions in another way, such as in groups, or leaves some out.
+  // Attributes in braces are language keys. Functions that are added later follow in its first group.
+  void SetLayout(std::u16string_view layout);
   // The one that the frame offers first.
   void SetDefaultFunctionId(std::int32_t function_id) { default_function_ = function_id; }
 
@@ -79,6 +82,11 @@ class CFunctionManager {
   IFrame& frame_;
   std::vector<DtmFunction> functions_;
   std::optional<std::int32_t> default_function_;
+  std::u16string layout_ =
+      u"<FDT xmlns='x-schema:DTMFunctionsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml' "
+      u"xmlns:appId='x-schema:FDTApplicationIdSchema.xml'><Functions label='{dtmFunctions}' fdt:name='' "
+      u"help=''/></FDT>";
+  std::size_t arranged_ = 0;  // by the layout: the first functions
 };
 
 }  // namespace dtm

@@ -110,6 +110,23 @@ TEST_F(FunctionManager, FollowsTheStateAndTheOpenControls) {
   EXPECT_THAT(Enabled(), ElementsAre("2", "3"));
 }
 
+TEST_F(FunctionManager, CanBeArrangedInGroups) {
+  const std::string begin =
+      R"(<FDT xmlns="x-schema:DTMFunctionsSchema.xml" xmlns:fdt="x-schema:FDTDataTypesSchema.xml"><Functions label=)";
+  functions_.SetLayout(FromUtf8(begin) +
+                       uR"("{MENU}"><Functions><Function label="" functionId="10">)"
+                       uR"(<Status enabled="0"/></Function></Functions>)"
+                       uR"(<StandardFunction label="" functionId="3"/></Functions></FDT>)");
+  GetLanguageSupport().SetText(u"MENU", u"Detector");
+  functions_.AddFunction({.id = 20});
+  EXPECT_THAT(ToUtf8(functions_.GetXML(kPhase)),
+              testing::StartsWith(begin + R"("Detector"><Functions><Function label="About" functionId="10">)"
+                                          R"(<Status enabled="1"/></Function></Functions>)"
+                                          R"(<StandardFunction label="" functionId="3"/><Function )"));
+  EXPECT_THAT(ErrorOf([&] { functions_.SetLayout(u"<FDT/>"); }), testing::StartsWith("526"));
+  EXPECT_THAT(Enabled(), ElementsAre("10", "20"));
+}
+
 TEST_F(FunctionManager, OffersAboutOnlyWhereItsControlIsInstalled) {
   ClassRegistry::Remove(kAboutControl);
   EXPECT_THAT(Enabled(), ElementsAre("2"));
