@@ -7,8 +7,6 @@
 #include <QPainterPath>
 #include <QPixmapCache>
 
-#include "gui/Colours.h"
-
 namespace dtm {
 
 namespace {
@@ -229,10 +227,10 @@ QPixmap GetIcon(Icon icon) {
   return picture;
 }
 
-QPixmap LoadPicture(const QString& file) {
+QPixmap LoadPicture(const QString& file, std::optional<Colour> ground) {
   QPixmap picture(file);
   if (!picture.isNull() && !picture.hasAlphaChannel()) {
-    picture.setMask(picture.createMaskFromColor(picture.toImage().pixelColor(0, 0)));
+    picture.setMask(picture.createMaskFromColor(ground ? QColor(*ground) : picture.toImage().pixelColor(0, 0)));
   }
   return picture;
 }

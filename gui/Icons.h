@@ -1,6 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+
+#include "gui/Colours.h"
 
 class QIcon;
 class QPixmap;
@@ -47,8 +50,9 @@ enum class Icon : std::uint8_t {
 
 // 16 by 16 pixels, or as many as the screen needs for that size.
 QPixmap GetIcon(Icon icon);
-// Null when the file holds no picture. One that knows no transparent pixels has the colour of its ground in the corner.
-QPixmap LoadPicture(const QString& file);
+// Null when the file holds no picture. The ground of one that knows no transparent pixels does not show: all that has
+// this colour, or else that of its corner.
+QPixmap LoadPicture(const QString& file, std::optional<Colour> ground = {});
 // For what can be disabled. Left to Qt, that look would depend on the desktop's colours.
 QIcon GetIconWithStates(Icon icon);
 

@@ -292,6 +292,7 @@ TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
   const auto picture = folder.Path() / "a.png";
   QImage image(40, 52, QImage::Format_RGB32);
   image.fill(Qt::magenta);
+  image.setPixelColor(9, 9, Qt::black);
   ASSERT_TRUE(image.save(QString::fromStdString(picture)));
 
   auto& actions = controller_.GetActionArea();
@@ -301,7 +302,7 @@ TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
   actions.RemoveButton(3);
   actions.SetLogo(picture);
   auto& toolbar = controller_.GetToolbarArea();
-  toolbar.SetButton(4, picture, u"Picture");
+  toolbar.SetButton(4, picture, std::u16string(300, u'a'));
   toolbar.SetButton(5, folder.Path() / "missing.png", u"None");
   toolbar.AddSeparator();
   toolbar.SetButton(6, Icon::kPrint, u"Gone");
@@ -321,7 +322,10 @@ TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
   EXPECT_EQ(title->text(), "Detector");
   EXPECT_GT(title->fontMetrics().height(), 20);
   EXPECT_LE(title->fontMetrics().height(), 26);
-  EXPECT_FALSE(find("4")->icon().isNull());
+  const auto sign = find("4")->icon().pixmap(40, 52).toImage();
+  EXPECT_EQ(sign.pixelColor(0, 0), QColor(Qt::magenta));
+  EXPECT_EQ(sign.pixelColor(9, 9).alpha(), 0) << "its ground is black";
+  EXPECT_EQ(find("4")->toolTip(), QString(255, 'a') + "...");
   for (const auto* id : {"3", "5", "6"}) EXPECT_FALSE(find(id)) << id;
   EXPECT_TRUE(find("2")->isVisible());
   controller_.GetWidget()->resize(400, 400);
@@ -497,7 +501,9 @@ TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {
 TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
   controller_.GetActionArea().SetButton(1, u"Close");
   SetView("7", "<FdtTextControl tag='1'/>");
-  SetView("7", "<FdtTextControl tag='2'/><FdtCaptionControl label='Sensor'/><FdtButtonControl label='Go'/>");
+  SetView("7",
+          "<FdtTextControl tag='2'/><FdtButtonControl label='Go'/><FdtCaptionControl label='Sensor'/>"
+          "<FdtTextControl tag='3'/>");
   controller_.ShowView(7);
   Settle();
   controller_.GetNavigationArea().GetWidget()->setFocus();
@@ -506,11 +512,12 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
     return QApplication::focusWidget()->metaObject()->className() + std::string(" ") +
            QApplication::focusWidget()->property("text").toString().toStdString();
   };
-  const std::vector<std::string> kStops = {"QLineEdit ", "QPushButton Go", "QPushButton Close", "QTreeWidget "};
+  const std::vector<std::string> kStops = {"QLineEdit ", "QLineEdit ", "QPushButton Go", "QPushButton Close",
+                                           "QTreeWidget "};
   for (int round = 0; round < 2; ++round) {
     for (const auto& stop : kStops) EXPECT_EQ(press(Qt::Key_Tab), stop);
   }
-  for (const int stop : {2, 1, 0, 3}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
+  for (const int stop : {3, 2, 1, 0, 4}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
 
   const auto* window = controller_.GetWidget()->findChild<QWidget*>();
   // What is locked hands the focus to nobody: the next key could change a setting there.

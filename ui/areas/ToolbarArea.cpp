@@ -12,6 +12,8 @@ namespace dtm {
 
 namespace {
 
+constexpr std::size_t kLongestTip = 255;
+
 // A button tells when it can't be used now.
 class Button : public QToolButton {
  public:
@@ -57,7 +59,8 @@ QToolButton* CToolbarArea::MakeButton(std::uint32_t id, const QIcon& icon, std::
     Add(button);
   }
   button->setIcon(icon);
-  button->setToolTip(ToQt(text));
+  const bool is_long = text.size() > kLongestTip;
+  SetTip(button, ToQt(text.substr(0, kLongestTip)) + (is_long ? "..." : ""));
   return button;
 }
 
@@ -71,7 +74,8 @@ void CToolbarArea::SetButton(std::uint32_t id, Icon icon, std::u16string_view te
 }
 
 void CToolbarArea::SetButton(std::uint32_t id, const std::filesystem::path& picture, std::u16string_view text) {
-  const QPixmap pixels(ToQt(picture.u16string()));
+  constexpr Colour kBlack = 0xFF000000;
+  const auto pixels = LoadPicture(ToQt(picture.u16string()), kBlack);
   if (!pixels.isNull()) MakeButton(id, pixels, text);
 }
 

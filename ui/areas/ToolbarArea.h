@@ -26,7 +26,7 @@ class CToolbarArea {
 
   // Takes the place of an earlier button with this id.
   void SetButton(std::uint32_t id, Icon icon, std::u16string_view text);
-  // The same with a picture from a file. One that holds none changes nothing.
+  // The same with a picture from a file, in which black does not show. One that holds none changes nothing.
   void SetButton(std::uint32_t id, const std::filesystem::path& picture, std::u16string_view text);
   // The same for a button that stays down.
   void SetSwitch(std::uint32_t id, Icon icon, std::u16string_view text, bool is_checked);

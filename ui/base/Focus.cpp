@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFocusEvent>
+#include <QPushButton>
 #include <QScrollArea>
 #include <algorithm>
 
@@ -88,8 +89,12 @@ std::vector<QWidget*> CFocus::GetStops(const std::vector<QWidget*>& areas) const
   };
   for (auto* area : areas) {
     if (!area) continue;
+    const auto first = std::ssize(stops);
     add(area);
     for (auto* widget : area->findChildren<QWidget*>()) add(widget);
+    // Who types one value after another needs one Tab for each.
+    std::stable_partition(stops.begin() + first, stops.end(),
+                          [](const auto* stop) { return !qobject_cast<const QPushButton*>(stop); });
   }
   return stops;
 }

@@ -26,7 +26,7 @@ class CFocus {
   void LeadTo(QWidget* place);
   // The same for the first stop in these areas.
   void Enter(const std::vector<QWidget*>& areas);
-  // With the Tab key, from stop to stop and around. False when there is none.
+  // With the Tab key, from stop to stop and around; in each area, its buttons come last. False when there is none.
   bool MoveOn(bool is_next, const std::vector<QWidget*>& areas);
 
  private:
