@@ -1,7 +1,9 @@
 #include "ui/edit/MethodDialog.h"
 
 #include <QApplication>
+#include <QPushButton>
 #include <QScrollArea>
+#include <QShortcut>
 #include <algorithm>
 
 #include "foundation/text/Conversions.h"
@@ -65,7 +67,10 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   // Who presses "OK" twice, as some do, has read only one page. So the next one takes no press for a moment, and no
   // button has the focus.
   const auto pause = std::max(kPause, Clock::milliseconds(QApplication::doubleClickInterval()));
-  if (view != earlier) can_cancel_at_ = Clock::Elapsed() + pause;
+  if (view != earlier) {
+    can_cancel_at_ = Clock::Elapsed() + pause;
+    TakeKeys(view->GetWidget());
+  }
   RefreshButtons();
   const auto see = [this] {
     is_seen_ = true;
@@ -123,6 +128,17 @@ void CMethodDialog::PlaceButtons() {
     auto* button = control->GetWidget();
     button->move(tag == kCancel ? kCancelLeft : kOkLeft, std::max(button->y(), kButtonTop));
     area->resize(area->size().expandedTo({button->x() + button->width(), button->y() + button->height()}));
+  }
+}
+
+void CMethodDialog::TakeKeys(QWidget* page) {
+  const auto buttons = page->findChildren<QPushButton*>();
+  if (buttons.size() != 1 || page_->Select(u"//@clicked").Text() != u"ok") return;
+  for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) {
+    auto* shortcut = new QShortcut(key, page);
+    shortcut->setContext(Qt::WidgetWithChildrenShortcut);
+    shortcut->setAutoRepeat(false);
+    QObject::connect(shortcut, &QShortcut::activated, [ok = buttons.front()] { ok->click(); });
   }
 }
 

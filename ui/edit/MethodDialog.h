@@ -40,6 +40,8 @@ class CMethodDialog {
   void ShowWaitingPage(std::u16string_view text);
   // Each stands at the same place on every page, and none where another one has just been.
   void PlaceButtons();
+  // One that only tells something is a message, which Return and Escape close.
+  void TakeKeys(QWidget* page);
   // When the next page does not come for a while, the user learns that the device is silent.
   void ExpectPage();
 

@@ -268,6 +268,28 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   Close();
 }
 
+TEST_F(Methods, LetAnyKeyForMessagesCloseTheirs) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+  window_.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+  QApplication::setDoubleClickInterval(1);
+  const auto press = [&](Qt::Key key) { QTest::keyClick(window_.focusWidget(), key); };
+  for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) {
+    SCOPED_TRACE(key);
+    Tell(NotificationCode::kMethodPage,
+         u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
+         u"<FdtCaptionControl label='Done'/><FdtButtonControl tag='ok' label='OK'/></GenericView></ApplicationArea>"
+         u"</UILayoutDescription><Response clicked='ok'/></MethodPage>");
+    press(key);
+    ASSERT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); })) << "he can't have read it yet";
+    press(key);
+    EXPECT_FALSE(FindButton("OK")->isEnabled());
+    Tell(NotificationCode::kMethodEnded, u"");
+  }
+  Close();
+}
+
 // What the DTM does around an edit ends each time. The user goes on typing where he was, also elsewhere in the frame.
 TEST_F(Methods, ComeAndGoWithEdits) {
   Open();
