@@ -820,6 +820,17 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
   EXPECT_EQ(notifications(), "r: busy; 142 error; ");
   service.CheckConsistent();  // as after an upload
   EXPECT_EQ(notifications(), "142 success; ");
+
+  const auto has_setpoint = [&] {
+    return model_.GetParameters()
+        .GetVirtualMemory(kOnlineImage)
+        ->GetPrimitiveParameter(ids::VAR_alarmSetpoint_1)
+        .IsUpToDate();
+  };
+  EXPECT_FALSE(has_setpoint());
+  service.SetReadListSelector(1);
+  EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);
+  EXPECT_TRUE(has_setpoint());
 }
 
 }  // namespace dtm

@@ -83,14 +83,16 @@ std::uint32_t COnlineConsistencyService::Read() {
   ReportProgress({}, 0);
 
   const auto online = parameters.GetImage(kOnlineImage);
-  const auto wanted = online.Lock()->GetUpdaterParameterIds();
+  const auto wanted = read_list_ == 0 ? online.Lock()->GetUpdaterParameterIds() : online.Lock()->GetReadableIds();
   const auto reads = ListReads(device.selector, assembler, *online.Lock(), wanted);
   std::uint32_t connection = kNone;
   std::size_t done = 0;
   for (const auto& read : reads) {
     CheckAbort();
+    const auto shown = FindShown(read, *online.Lock());
+    if (!shown) continue;
     const auto result =
-        communication.ReadParameter(read.listed.front(), {.shows_messages = false, .waits_while_busy = !is_repeated_});
+        communication.ReadParameter(*shown, {.shows_messages = false, .waits_while_busy = !is_repeated_});
     using enum CParameterResult::End;
     if (result.end == kRefused && result.code == kDeviceBusy) throw Refusal{u"TRANSFER_DEVICE_BUSY"};
     if (result.end == kNoData) throw Refusal{u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"};

@@ -24,6 +24,9 @@ class COnlineConsistencyService {
   // Ends the reading before its next command. Without effect when none is running.
   void Abort();
 
+  // 0 reads what decides which parameters show, any other number all that can be read.
+  void SetReadListSelector(std::int32_t selector) { read_list_ = selector; }
+
   // Until the connection ends over which the values came.
   bool IsConsistent() const;
   void ResetConsistent() { connection_ = kNone; }
@@ -44,7 +47,8 @@ class COnlineConsistencyService {
   std::atomic<std::uint32_t> connection_ = kNone;  // over which the values came
   std::atomic<bool> has_failed_ = false;
   std::atomic<bool> has_told_ = false;  // the user why
-  bool is_repeated_ = false;            // for the worker thread
+  std::atomic<std::int32_t> read_list_ = 0;
+  bool is_repeated_ = false;  // for the worker thread
 };
 
 }  // namespace dtm

@@ -63,6 +63,7 @@ const MenuDefinition* MenuReader::FindMenu(std::uint32_t menu_id, std::uint32_t 
 
 void MenuReader::AddEntries(XmlNode parent, std::uint32_t menu_id) const {
   for (const auto* menu : GetMenusBelow(menu_id)) {
+    if (menu->is_hidden) continue;
     const auto status = GetStatus(*menu);
     auto entry = parent.AddElement(u"Entry");
     entry.SetAttribute(u"label", menu->label);
@@ -77,6 +78,7 @@ void MenuReader::AddEntries(XmlNode parent, std::uint32_t menu_id) const {
 DisplayState MenuReader::AddStates(XmlNode parent, std::uint32_t menu_id) const {
   auto gravest = DisplayState::kNormal;
   for (const auto* menu : GetMenusBelow(menu_id)) {
+    if (menu->is_hidden) continue;
     const auto status = GetStatus(*menu);
     const auto state = std::max(status.state, AddStates(parent, menu->id));
     auto view = parent.AddElement(u"ApplicationView");
@@ -162,7 +164,9 @@ std::u16string CMenuBuilder::GetLayoutDescription(UserRoles user, std::u16string
     } else if (const auto tabs = reader.GetMenusBelow(view, true); !tabs.empty()) {
       auto container = area.AddElement(u"TabbedContainer");
       container.SetAttribute(u"viewId", CConversions::ToString(view));
-      for (const auto* tab : tabs) AddFields(container, *tab, *image);
+      for (const auto* tab : tabs) {
+        if (!tab->is_hidden) AddFields(container, *tab, *image);
+      }
     }
     TranslateAttributeValues(layout);
     return layout.Xml();

@@ -37,6 +37,7 @@ enum : ParameterId {
   kPassword,
   kHidden,
   kArray,
+  kGroup,
 };
 
 constexpr CNumericRange kUpTo20[] = {{0, 20}};
@@ -61,7 +62,8 @@ constexpr ParameterDefinition kParameters[] = {
     {kHidden, u"hidden", DataType::kUInt8, 0, {.label = u"Hidden"}, false},
 };
 // clang-format on
-constexpr GroupDefinition kGroups[] = {{kArray, u"array", GroupKind::kIndexArray, kElements}};
+constexpr GroupDefinition kGroups[] = {{kArray, u"array", GroupKind::kIndexArray, kElements},
+                                       {kGroup, u"group", GroupKind::kCollection, kElements}};
 
 constexpr MethodDefinition kMethods[] = {
     {500, u"Calibrate", u"Calibrate sensor", u"calibrate_help"},
@@ -123,6 +125,8 @@ constexpr MenuDefinition kMenus[] = {
     {6, 5, u"Level", kLevelOnly, kAllUsers, MenuKind::kTab},
     {7, 5, u"Unit", kUnitOnly, kAllUsers, MenuKind::kTab},
     {8, kNoMenu, u"Broken", kBroken},
+    {.id = 9, .parent = 1, .label = u"Hidden", .entries = kLevelOnly, .is_hidden = true},
+    {.id = 10, .parent = 5, .label = u"Hidden", .entries = kLevelOnly, .kind = MenuKind::kTab, .is_hidden = true},
 };
 constexpr MenuTree kTrees[] = {{u"Panel", kMenus, true}};
 
@@ -255,6 +259,7 @@ TEST_F(UserInterface, ShowsOnlyWhatTheUserMaySee) {
   EXPECT_THAT(views(kMaintenance, 3), ElementsAre("0", "3"));
   EXPECT_THAT(views(kObserver, 3), ElementsAre("0"));
   EXPECT_THAT(views(kObserver, 4), ElementsAre("0")) << "its entry stands below a hidden one";
+  EXPECT_THAT(views(kObserver, 9), ElementsAre("0", "9")) << "it has no entry";
   EXPECT_THAT(views(kObserver, 99), ElementsAre("0"));
   EXPECT_THAT(Find(ui_.GetLayoutDescription(kObserver, u"Other", kOfflineImage), u"//Entry"), IsEmpty());
 }
@@ -309,9 +314,11 @@ TEST_F(UserInterface, DescribesEachKindOfValue) {
   online_.GetPrimitiveParameter(kLevel).SetFixed();
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr(" enabled='0' ")) << "it is changed in the data set alone";
 
-  DescriptionType type;
-  ui_.GetParameterDescription(kOnlineImage, kArray, type);
-  EXPECT_EQ(type, DescriptionType::kGroup);
+  for (const auto& [id, expected] : {std::pair{kGroup, DescriptionType::kGroup}, {kArray, DescriptionType::kOther}}) {
+    DescriptionType type;
+    ui_.GetParameterDescription(kOnlineImage, id, type);
+    EXPECT_EQ(type, expected);
+  }
 }
 
 TEST_F(UserInterface, TellsALostValueFromAFreshOne) {

@@ -69,6 +69,7 @@ struct MenuDefinition {
   MenuKind kind = MenuKind::kView;
   MenuColumns columns = MenuColumns::kOne;
   std::int32_t help_context = kNoHelpContext;
+  bool is_hidden = false;  // has no entry, and none below it, but can be asked for by its id; a tab does not show
 };
 
 // All menus of one user-interface control, in the order in which it shows them.

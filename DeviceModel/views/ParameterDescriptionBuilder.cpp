@@ -101,9 +101,11 @@ DescriptionType GetDescriptionType(DataType type) {
 
 DescriptionType CParameterDescriptionBuilder::GetDescriptionType(ParameterId id) const {
   const auto* parameter = image_.FindParameter(id);
-  if (!parameter) return DescriptionType::kOther;
-  const auto* value = dynamic_cast<const CPrimitiveParameter*>(parameter);
-  return value ? dtm::GetDescriptionType(value->GetDataType()) : DescriptionType::kGroup;
+  if (const auto* value = dynamic_cast<const CPrimitiveParameter*>(parameter)) {
+    return dtm::GetDescriptionType(value->GetDataType());
+  }
+  const auto* group = dynamic_cast<const CGroupParameter*>(parameter);
+  return group && group->GetKind() == GroupKind::kCollection ? DescriptionType::kGroup : DescriptionType::kOther;
 }
 
 void CParameterDescriptionBuilder::AddControlData(XmlNode parent, ParameterId id, bool is_enabled) const {

@@ -14,7 +14,7 @@ enum class DescriptionType : std::int32_t {
   kText = 1,
   kChoice = 2,
   kFlags = 3,
-  kOther = 4,
+  kOther = 4,  // also an index array
   kGroup = 5,
   kDateOrTime = 6,
 };

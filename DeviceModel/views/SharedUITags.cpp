@@ -12,9 +12,9 @@ constexpr std::u16string_view kStatusNames[] = {
     u"ok",     u"warning", u"error", u"normal", u"maintenance_required", u"out_of_specification", u"function_check",
     u"failure"};
 
-XmlNode GetList(XmlNode control, std::u16string_view name) {
-  const auto list = control.Select(name);
-  return list ? list : control.AddElement(name);
+XmlNode GetPart(XmlNode control, std::u16string_view name) {
+  const auto part = control.Select(name);
+  return part ? part : control.AddElement(name);
 }
 
 }  // namespace
@@ -22,18 +22,26 @@ XmlNode GetList(XmlNode control, std::u16string_view name) {
 namespace CSharedUITags {
 
 void AddChoice(XmlNode control, std::u16string_view caption, std::u16string_view tag) {
-  auto choice = GetList(control, u"ChoiceCollection").AddElement(u"Choice");
+  auto choice = GetPart(control, u"ChoiceCollection").AddElement(u"Choice");
   choice.SetAttribute(u"caption", caption);
   choice.SetAttribute(u"tag", tag);
 }
 
 void AddBitEnumerator(XmlNode control, std::u16string_view label, std::uint32_t bit, std::u16string_view tooltip,
                       FlagStatus status) {
-  auto flag = GetList(control, u"BitEnumeratorList").AddElement(u"BitEnumerator");
+  auto flag = GetPart(control, u"BitEnumeratorList").AddElement(u"BitEnumerator");
   flag.SetAttribute(u"label", label);
   flag.SetAttribute(u"value", CConversions::ToString(bit));
   if (!tooltip.empty()) flag.SetAttribute(u"tooltip", tooltip);
   flag.SetAttribute(u"status", kStatusNames[static_cast<std::size_t>(status)]);
+}
+
+void AddNumericRangeValidator(XmlNode control, bool is_floating, std::u16string_view minimum,
+                              std::u16string_view maximum) {
+  auto validator = GetPart(control, u"Validator");
+  validator.SetAttribute(u"type", is_floating ? u"numericRange_double" : u"numericRange");
+  validator.SetAttribute(u"min", minimum);
+  validator.SetAttribute(u"max", maximum);
 }
 
 void AddChoices(XmlNode control, std::span<const CPossibleEnumValue> choices) {

@@ -18,6 +18,10 @@ void AddChoice(XmlNode control, std::u16string_view caption, std::u16string_view
 void AddBitEnumerator(XmlNode control, std::u16string_view label, std::uint32_t bit, std::u16string_view tooltip,
                       FlagStatus status);
 
+// The limits of the control's number, in the place of any before.
+void AddNumericRangeValidator(XmlNode control, bool is_floating, std::u16string_view minimum,
+                              std::u16string_view maximum);
+
 // All choices or flags of a parameter, in the present language.
 void AddChoices(XmlNode control, std::span<const CPossibleEnumValue> choices);
 void AddFlags(XmlNode control, std::span<const CPossibleEnumValue> flags);

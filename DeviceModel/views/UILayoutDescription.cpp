@@ -32,10 +32,11 @@ XmlNode CUILayoutDescription::AddControl(std::u16string_view name, std::uint32_t
 }
 
 XmlNode CUILayoutDescription::AddField(std::u16string_view name, std::uint32_t id, std::u16string_view tag,
-                                       std::u16string_view label) {
+                                       std::u16string_view label, const FieldOptions& options) {
   auto control = AddControl(name, id, label);
   control.SetAttribute(u"tag", tag);
-  control.SetAttribute(u"showInstanceDatasetIcon", u"0");
+  if (options.text_length > 0) control.SetAttribute(u"stringLength", CConversions::ToString(options.text_length));
+  control.SetAttribute(u"showInstanceDatasetIcon", CConversions::ToString(options.shows_dataset_icon));
   return control;
 }
 
@@ -58,9 +59,17 @@ XmlNode CUILayoutDescription::AddButtonControl(std::uint32_t id, std::u16string_
   return control;
 }
 
-XmlNode CUILayoutDescription::AddComboBoxControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label) {
-  auto control = AddField(u"FdtComboBoxControl", id, tag, label);
+XmlNode CUILayoutDescription::AddComboBoxControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label,
+                                                 const FieldOptions& options) {
+  auto control = AddField(u"FdtComboBoxControl", id, tag, label, options);
   control.AddElement(u"ChoiceCollection");
+  return control;
+}
+
+XmlNode CUILayoutDescription::AddBitEnumeratedControl(std::uint32_t id, std::u16string_view tag,
+                                                      std::u16string_view label, const FieldOptions& options) {
+  auto control = AddField(u"FdtBitEnumeratedControl", id, tag, label, options);
+  control.AddElement(u"BitEnumeratorList");
   return control;
 }
 
@@ -71,13 +80,13 @@ XmlNode CUILayoutDescription::AddParameterControl(std::uint32_t id, const CPrimi
   const auto type = parameter.GetDataType();
   const auto description = GetDescriptionType(type);
   if (description == DescriptionType::kChoice) return AddComboBoxControl(id, tag, shown_label);
-  if (type == DataType::kBitString || type == DataType::kOctetString || type == DataType::kTime) return {};
-  auto control = AddField(CSharedUITags::GetEntryControl(type), id, tag, shown_label);
   if (description == DescriptionType::kFlags) {
-    control.AddElement(u"BitEnumeratorList");
+    auto control = AddBitEnumeratedControl(id, tag, shown_label);
     CSharedUITags::AddFlags(control, parameter.Attributes().possible_values);
+    return control;
   }
-  return control;
+  if (type == DataType::kBitString || type == DataType::kOctetString || type == DataType::kTime) return {};
+  return AddField(CSharedUITags::GetEntryControl(type), id, tag, shown_label);
 }
 
 void CUILayoutDescription::SetOverwriteSize(XmlNode control, std::int32_t width, std::int32_t height) {

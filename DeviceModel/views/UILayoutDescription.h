@@ -5,6 +5,11 @@
 
 namespace dtm {
 
+struct FieldOptions {
+  std::int32_t text_length = 0;  // 0 sets no limit
+  bool shows_dataset_icon = false;
+};
+
 // Writes the layout of a page, control by control, into a document that may hold more than that. Controls stand in the
 // last view, in the order in which they are added; one without a view raises ComError E_POINTER. Ids, tags and texts
 // are the caller's.
@@ -23,8 +28,19 @@ class CUILayoutDescription {
   XmlNode AddCaptionControl(std::uint32_t id, std::u16string_view label);
   XmlNode AddStaticTextControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label);
   XmlNode AddButtonControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label, MethodId action);
-  // Its choices are added with CSharedUITags.
-  XmlNode AddComboBoxControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label);
+  XmlNode AddTextControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label,
+                         const FieldOptions& options = {}) {
+    return AddField(u"FdtTextControl", id, tag, label, options);
+  }
+  XmlNode AddPackedAsciiControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label,
+                                const FieldOptions& options = {}) {
+    return AddField(u"FdtPackedAsciiControl", id, tag, label, options);
+  }
+  // Choices and flags are added with CSharedUITags.
+  XmlNode AddComboBoxControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label,
+                             const FieldOptions& options = {});
+  XmlNode AddBitEnumeratedControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label,
+                                  const FieldOptions& options = {});
   // The control that fits the parameter's type, under the parameter's own label if none is given. Empty for a type that
   // can't be edited.
   XmlNode AddParameterControl(std::uint32_t id, const CPrimitiveParameter& parameter, std::u16string_view label);
@@ -36,7 +52,8 @@ class CUILayoutDescription {
 
  private:
   XmlNode AddControl(std::u16string_view name, std::uint32_t id, std::u16string_view label);
-  XmlNode AddField(std::u16string_view name, std::uint32_t id, std::u16string_view tag, std::u16string_view label);
+  XmlNode AddField(std::u16string_view name, std::uint32_t id, std::u16string_view tag, std::u16string_view label,
+                   const FieldOptions& options = {});
 
   XmlNode root_;
   XmlNode view_;

@@ -23,6 +23,8 @@ TEST(UILayoutDescription, FillsTheLayoutOfAPage) {
   layout.SetOverwriteLabelLines(choice, 2);
   layout.SetGroupType(layout.AddButtonControl(3, u"ok", u"OK", 0), 1);
   layout.AddGenericView(7, {.is_free = true, .fits_labels = true, .help_context = 9});
+  const auto text = layout.AddTextControl(4, u"text", u"Text", {.text_length = 8, .shows_dataset_icon = true});
+  for (const auto* maximum : {u"9", u"20"}) CSharedUITags::AddNumericRangeValidator(text, true, u"0", maximum);
 
   const auto expected = XmlDocument::FromText(
       u"<MethodPage><UILayoutDescription><ApplicationArea><GenericView layoutManager='SingleColumnLayout' viewId='1'>"
@@ -33,7 +35,9 @@ TEST(UILayoutDescription, FillsTheLayoutOfAPage) {
       u"<ChoiceCollection><Choice caption='Sensor 1' tag='0'/></ChoiceCollection>"
       u"<OverwriteLabelLines labelLines='2'/></FdtComboBoxControl>"
       u"<FdtButtonControl controlId='3' label='OK' tag='ok' actionId='0' groupType='1'/></GenericView>"
-      u"<GenericView layoutManager='DummyLayout' autoSizeLables='1' helpContextId='9' viewId='7'/>"
+      u"<GenericView layoutManager='DummyLayout' autoSizeLables='1' helpContextId='9' viewId='7'>"
+      u"<FdtTextControl controlId='4' label='Text' tag='text' stringLength='8' showInstanceDatasetIcon='1'>"
+      u"<Validator type='numericRange_double' min='0' max='20'/></FdtTextControl></GenericView>"
       u"</ApplicationArea></UILayoutDescription><Response/></MethodPage>");
   EXPECT_EQ(ToUtf8(page.Xml()), ToUtf8(expected.Xml()));
 }
