@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "HART/SchemaVersion.h"
 #include "dtm/documents/DeviceType.h"
 
 namespace dtm {
@@ -16,6 +17,17 @@ class CDTMInformationDocument {
   // They stand in the document: what changes one changes the document.
   std::vector<CDeviceType> GetDeviceTypes() const;
   bool HasDeviceType(std::u16string_view name) const;
+  // Whether one has the same name and id.
+  bool IsDeviceTypeSupported(const CDeviceType& type) const;
+  void AddDeviceType(const CDeviceType& type);
+
+  // The version of FDT that the DTM is made for. A frame of FDT 1.2 knows no release and no build.
+  SchemaVersion GetFdtVersion(FdtVersion frame) const;
+  void SetFdtVersion(const SchemaVersion& version, FdtVersion frame);
+  void SetVersionInformation(const VersionInformation& version);
+  // Where the schemas of a protocol are. The last one comes first.
+  void AddSchemaPath(std::u16string_view protocol, std::u16string_view path);
+
   std::u16string GetXML() const { return document_.XmlWithDeclaration(); }
 
  private:

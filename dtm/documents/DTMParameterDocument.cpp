@@ -10,6 +10,8 @@ namespace dtm {
 
 namespace {
 
+constexpr std::u16string_view kDataSetState = u"//dtmPara:FDT/@fdt:dataSetState";
+
 void AddInformation(XmlNode reference, std::u16string_view protocols, std::int32_t channel_modes) {
   constexpr std::pair<ChannelMode, std::u16string_view> kModes[] = {
       {kCommunicationChannel, u"communication"}, {kModuleSlot, u"moduleSlot"}, {kProcessValue, u"processValue"}};
@@ -59,9 +61,7 @@ CDTMParameterDocument::CDTMParameterDocument(const DtmParameters& parameters) tr
   root.SetAttribute(u"xmlns:fdt", u"x-schema:FDTDataTypesSchema.xml");
   root.SetAttribute(u"fdt:storageState", parameters.is_stored ? u"persistent" : u"transient");
   root.SetAttribute(u"fdt:dataSetState", DataSetStateToString(parameters.data_set_state));
-  if (parameters.version >= FdtVersion::k1_2_1) {
-    root.SetAttribute(u"fdt:modifiedInDevice", CConversions::ToString(parameters.is_modified_in_device));
-  }
+  if (parameters.version >= FdtVersion::k1_2_1) SetModifiedInDevice(parameters.is_modified_in_device);
   root.Append(parameters.device_type.GetNode());
   auto device = root.AddElement(u"DtmDevice");
   device.SetAttribute(u"fdt:tag", parameters.tag);
@@ -78,6 +78,31 @@ std::optional<std::u16string> CDTMParameterDocument::GetTag() const {
   const auto device = document_.Select(u"//dtmPara:DtmDevice");
   const auto tag = device.Select(u"@fdt:tag");
   return tag ? tag.Text() : device.Attribute(u"tag");
+}
+
+DataSetState CDTMParameterDocument::GetDataSetState() const {
+  return StringToDataSetState(CXMLUtilities::GetNodeValue(document_, kDataSetState));
+}
+
+bool CDTMParameterDocument::IsModifiedInDevice() const {
+  return CConversions::ToBool(CXMLUtilities::GetNodeValue(document_, u"//dtmPara:FDT/@fdt:modifiedInDevice"));
+}
+
+bool CDTMParameterDocument::HasExportedVariables() const {
+  return static_cast<bool>(document_.Select(u"//dtmPara:DtmDevice/dtmPara:ExportedVariables"));
+}
+
+void CDTMParameterDocument::SetTag(std::u16string_view tag) {
+  if (auto node = document_.Select(u"//dtmPara:DtmDevice/@fdt:tag")) node.SetText(tag);
+}
+
+void CDTMParameterDocument::SetDataSetState(DataSetState state) {
+  if (auto node = document_.Select(kDataSetState)) node.SetText(DataSetStateToString(state));
+}
+
+void CDTMParameterDocument::SetModifiedInDevice(bool is_modified) {
+  document_.Root().SetAttribute(u"fdt:modifiedInDevice", CConversions::ToString(is_modified),
+                                u"x-schema:FDTDataTypesSchema.xml");
 }
 
 void CDTMParameterDocument::SetBusInformation(const CBusInformation& information) {

@@ -32,6 +32,14 @@ class CDTMParameterDocument {
 
   // None when the document does not tell it.
   std::optional<std::u16string> GetTag() const;
+  // What the document does not tell is the usual case.
+  DataSetState GetDataSetState() const;
+  bool IsModifiedInDevice() const;
+  bool HasExportedVariables() const;
+  // The first two are without effect when the document does not tell it.
+  void SetTag(std::u16string_view tag);
+  void SetDataSetState(DataSetState state);
+  void SetModifiedInDevice(bool is_modified);
   // Hands the bus information to the object, which takes what is of its kind. False when there is none.
   bool GetBusInformation(CBusInformation& information) const { return information.Parse(document_.Xml()); }
   // Raises error 558 for a document without a device.

@@ -60,4 +60,29 @@ TEST(DTMParameterDocument, ChangesOnlyTheAddressOfAnotherDtm) {
   EXPECT_THROW(CDTMParameterDocument(u"<FDT/>").SetBusInformation(address), CBaseException);
 }
 
+TEST(DTMParameterDocument, ChangesWhatAnotherDtmTellsOfItself) {
+  const auto document_with = [](std::u16string_view attributes, std::u16string_view tag) {
+    return std::u16string(u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:f='x-schema:FDTDataTypesSchema.xml' ")
+        .append(attributes)
+        .append(u"><DtmDevice f:tag='")
+        .append(tag)
+        .append(u"'><ExportedVariables/></DtmDevice></FDT>");
+  };
+  CDTMParameterDocument document(document_with(u"f:dataSetState='allDataLoaded' f:modifiedInDevice='1'", u"PUMP 7"));
+  EXPECT_EQ(document.GetDataSetState(), DataSetState::kAllDataLoaded);
+  EXPECT_TRUE(document.IsModifiedInDevice());
+  EXPECT_TRUE(document.HasExportedVariables());
+  document.SetTag(u"PUMP 8");
+  document.SetDataSetState(DataSetState::kValidModified);
+  document.SetModifiedInDevice(false);
+  EXPECT_EQ(Outline(document.GetXML()),
+            Outline(document_with(u"f:dataSetState='validModified' f:modifiedInDevice='0'", u"PUMP 8")));
+
+  CDTMParameterDocument other(u"<FDT/>");
+  other.SetTag(u"PUMP 8");
+  other.SetDataSetState(DataSetState::kValidModified);
+  EXPECT_EQ(other.GetDataSetState(), DataSetState::kDefault);
+  EXPECT_FALSE(other.IsModifiedInDevice() || other.HasExportedVariables());
+}
+
 }  // namespace dtm

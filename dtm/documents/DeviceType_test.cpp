@@ -61,6 +61,42 @@ TEST(DTMInformationDocument, HoldsDeviceTypesThatCanBeExtended) {
   GetLanguageSupport().Clear();
 }
 
+TEST(DTMInformationDocument, CanBePutTogetherStepByStep) {
+  CDTMInformationDocument document(
+      XmlDocument::FromText(uR"(
+    <FDT xmlns='x-schema:DTMInformationSchema.xml'><DtmInfo>
+      <FDTVersion major='1' minor='2' release='1' build='3'/>
+      <fdt:VersionInformation xmlns:fdt='x-schema:FDTDataTypesSchema.xml'/>
+      <DtmDeviceTypes/>
+    </DtmInfo></FDT>)"));
+  EXPECT_EQ(document.GetFdtVersion(FdtVersion::k1_2_1), (SchemaVersion{1, 2, 1, 3}));
+  EXPECT_EQ(document.GetFdtVersion(FdtVersion::k1_2), (SchemaVersion{1, 2, 0, 0}));
+  document.SetFdtVersion({1, 3, 7, 7}, FdtVersion::k1_2);
+  document.SetVersionInformation({u"DTM", u"Maker", u"1.0", u"2026-12-24"});
+  document.AddSchemaPath(u"HART", u"first");
+  document.AddSchemaPath(u"Profibus", u"second");
+
+  CDeviceType type(Type(u"<fdt:VersionInformation name='Type 1'/>"));
+  type.SetAttribute(device_type::kDtmDevTypeID, u"A");
+  EXPECT_FALSE(document.IsDeviceTypeSupported(type));
+  document.AddDeviceType(type);
+  EXPECT_TRUE(document.IsDeviceTypeSupported(type));
+  type.SetAttribute(device_type::kDtmDevTypeID, u"B");
+  EXPECT_FALSE(document.IsDeviceTypeSupported(type));
+  EXPECT_EQ(Outline(document.GetXML()), Outline(uR"(
+    <FDT xmlns='x-schema:DTMInformationSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><DtmInfo>
+      <FDTVersion major='1' minor='3' release='1' build='3'/>
+      <fdt:VersionInformation name='DTM' vendor='Maker' version='1.0' date='2026-12-24'/>
+      <DtmSchemaPaths>
+        <DtmSchemaPath fdt:busCategory='Profibus' fdt:path='second'/>
+        <DtmSchemaPath fdt:busCategory='HART' fdt:path='first'/>
+      </DtmSchemaPaths>
+      <DtmDeviceTypes>
+        <fdt:DtmDeviceType dtmDevTypeID='A'><fdt:VersionInformation name='Type 1'/></fdt:DtmDeviceType>
+      </DtmDeviceTypes>
+    </DtmInfo></FDT>)"));
+}
+
 // The DTM's own branding data, as a frame of each version gets it.
 TEST(DTMInformationDocument, DescribesTheDetector) {
   CBrandingManager branding(std::filesystem::path(SOURCE_FOLDER) / "resources");

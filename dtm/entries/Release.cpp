@@ -3,11 +3,21 @@
 
 namespace dtm {
 
+namespace {
+
+void CheckIdle(CDTMCoreImpl& core) {
+  if (core.IsBusy()) throw CBaseException(HERE, kErrorBusy);
+}
+
+}  // namespace
+
 // How a frame takes the DTM out of service.
 
 HRESULT CDTMCore::PrepareToReleaseCommunication(VARIANT_BOOL* accepted) {
-  return Answer(HERE, DtmCondition::kPrepareToReleaseCommunication, accepted,
-                [](CDTMCoreImpl& core) { return core.PrepareToReleaseCommunication(); });
+  return Answer(HERE, DtmCondition::kPrepareToReleaseCommunication, accepted, [](CDTMCoreImpl& core) {
+    CheckIdle(core);
+    return core.PrepareToReleaseCommunication();
+  });
 }
 
 HRESULT CDTMCore::ReleaseCommunication(VARIANT_BOOL* accepted) {
@@ -24,6 +34,7 @@ HRESULT CDTMCore::PrepareToRelease(VARIANT_BOOL* accepted) {
     return S_OK;
   }
   return Answer(HERE, DtmCondition::kPrepareToRelease, accepted, [this](CDTMCoreImpl& core) {
+    CheckIdle(core);
     const auto frame = core.GetFrame().Keep();
     if (!core.PrepareToRelease()) return false;
     Terminate();
@@ -34,6 +45,7 @@ HRESULT CDTMCore::PrepareToRelease(VARIANT_BOOL* accepted) {
 
 HRESULT CDTMCore::PrepareToDelete(VARIANT_BOOL* accepted) {
   return Answer(HERE, DtmCondition::kPrepareToDelete, accepted, [](CDTMCoreImpl& core) {
+    CheckIdle(core);
     if (core.GetUIManager().HasControl({})) throw CBaseException(HERE, kErrorViewsOpen);
     core.GetStatus().SetState(DtmState::kDestroyed);
     return true;

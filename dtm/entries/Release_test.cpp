@@ -71,6 +71,19 @@ TEST_F(Release, TakesADtmOutOfServiceStepByStepWithOneEventEach) {
   EXPECT_EQ(dtm_->InitNew(), E_FAIL) << "it does not start over";
 }
 
+TEST_F(Release, IsRefusedForAsLongAsTheDtmIsBusy) {
+  BringIntoService();
+  Core().IsBusy() = true;
+  EXPECT_FALSE(Ask(&IDtm::PrepareToReleaseCommunication));
+  Core().IsBusy() = false;
+  DtmInstance(dtm_, frame_).Disconnect();
+  Core().IsBusy() = true;
+  EXPECT_FALSE(Ask(&IDtm::PrepareToDelete));
+  EXPECT_FALSE(Ask(&IDtm::PrepareToRelease));
+  Core().IsBusy() = false;
+  EXPECT_TRUE(Ask(&IDtm::PrepareToDelete));
+}
+
 // Each way to be busy, and what the frame hears when it wants the DTM to let go of the channel.
 TEST_F(Release, WaitsForNoSilentChannelAndForNoUser) {
   const auto control = MakeCom<Control>();
