@@ -98,14 +98,15 @@ std::u16string FormatInteger(const Placeholder& placeholder, std::uint64_t bits,
 }
 
 std::u16string FormatDouble(const Placeholder& placeholder, double value) {
-  const bool is_fixed = placeholder.conversion == u'f';
+  using enum std::chars_format;
+  const bool has_capitals = placeholder.conversion < u'a';
+  const int letter = has_capitals ? placeholder.conversion - u'A' + u'a' : placeholder.conversion;
+  const auto form = letter == u'f' ? fixed : letter == u'e' ? scientific : general;
   const int precision = placeholder.precision.value_or(6);
   std::vector<char> buffer(static_cast<std::size_t>(320 + precision));  // the largest double has 309 digits
-  const auto end = std::to_chars(buffer.data(), buffer.data() + buffer.size(), std::fabs(value),
-                                 is_fixed ? std::chars_format::fixed : std::chars_format::general, precision)
-                       .ptr;
+  const auto end = std::to_chars(buffer.data(), buffer.data() + buffer.size(), std::fabs(value), form, precision).ptr;
   std::u16string digits(buffer.data(), end);
-  if (placeholder.conversion == u'G') {
+  if (has_capitals) {
     for (auto& c : digits) c = c >= u'a' ? static_cast<char16_t>(c - u'a' + u'A') : c;
   }
   return Pad(placeholder, Sign(placeholder, std::signbit(value)), std::move(digits),
@@ -135,6 +136,8 @@ class Formatter {
       case u'c':
         if (integer) return FormatString(placeholder, std::u16string(1, static_cast<char16_t>(integer->bits)));
         break;
+      case u'e':
+      case u'E':
       case u'f':
       case u'g':
       case u'G':

@@ -13,6 +13,7 @@ TEST(Format, FillsPlaceholdersLikeAPattern) {
   EXPECT_EQ(FormatText(u"%08X %x %#x", 0xBEEF, 0xBEEF, 16), u"0000BEEF beef 0x10");
   EXPECT_EQ(FormatText(u"%.2f %4.1f %07.2f %g %G", 1.005, 2.25, -3.14159, 0.0001, 1e10),
             u"1.00  2.2 -003.14 0.0001 1E+10");
+  EXPECT_EQ(FormatText(u"%e %.1E", 1500.0, -0.00025), u"1.500000e+03 -2.5E-04");
   EXPECT_EQ(FormatText(u"%.3s %c", u"abcdef", u'x'), u"abc x");
   EXPECT_EQ(FormatText(u"%d %u %lu", 4294967295u, -1, -1), u"-1 4294967295 4294967295");
   EXPECT_EQ(FormatText(u"%f", std::numeric_limits<double>::max()).size(), 309u + 7);

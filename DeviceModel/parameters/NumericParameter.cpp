@@ -55,9 +55,11 @@ std::u16string CNumericParameter::Format(std::span<const std::uint8_t> value) co
 // The format decides whether the value shows as a floating or as a whole number; capitals count as small letters.
 std::u16string CNumericParameter::FormatNumber(double value) const {
   const auto format = CStringUtilities::ToLower(Attributes().display_format);
-  const auto asks_for = [&format](char16_t letter) { return format.find(letter, 1) != format.npos; };
-  if (!format.empty() && asks_for(u'f')) return FormatText(format, value);
-  if (IsFloating() && (format.empty() || asks_for(u'g'))) return FormatDigits(value);
+  const auto asks_for = [&format](std::u16string_view letters) {
+    return format.find_first_of(letters, 1) != format.npos;
+  };
+  if (!format.empty() && (asks_for(u"f") || (IsFloating() && !asks_for(u"dgiux")))) return FormatText(format, value);
+  if (IsFloating() && (format.empty() || asks_for(u"g"))) return FormatDigits(value);
   const bool is_signed = GetForm(GetDataType()).kind == ValueKind::kSigned;
   const auto whole = static_cast<std::int64_t>(value);
   if (format.empty())

@@ -88,6 +88,7 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {15, u"clock", DataType::kTime, 1},
       {16, u"duration", DataType::kTime, 2},
       {17, u"index", DataType::kIndex8},
+      {18, u"power", DataType::kDouble, 0, {.display_format = u"%.2E"}},
   };
   for (const auto& definition : kDefinitions) Create(definition);
 
@@ -153,6 +154,7 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
       {16, u"65535Days-23:59:59.999", "65535Days-23:59:59.999"},
       {16, u"65536Days-00:00:00.000", "65535Days-23:59:59.999 !##TIMEPARAMETER_INVALID_TIME_FORMAT"},
       {17, u"300", "0 !0 to 255"},
+      {18, u"-0.00125", "-1.25e-03"},
   };
   for (const auto& [id, text, expected] : cases) {
     EXPECT_EQ(Type(image_.GetPrimitiveParameter(id), text), expected) << id << " " << ToUtf8(text);
