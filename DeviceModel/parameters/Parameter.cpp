@@ -49,6 +49,11 @@ void CPrimitiveParameter::SetUnitParameter(ParameterId parameter) {
 void CPrimitiveParameter::SetDisplayFormat(std::u16string_view format) {
   Change(&ParameterAttributes::display_format, KeepText(format));
 }
+void CPrimitiveParameter::SetEditFormat(std::u16string_view format) {
+  Change(&ParameterAttributes::edit_format, KeepText(format));
+}
+void CPrimitiveParameter::SetScalingFactor(double factor) { Change(&ParameterAttributes::scaling_factor, factor); }
+void CPrimitiveParameter::SetOffset(double offset) { Change(&ParameterAttributes::offset, offset); }
 void CPrimitiveParameter::SetRanges(std::span<const CNumericRange> ranges) {
   Change(&ParameterAttributes::ranges, ranges);
 }
@@ -170,6 +175,11 @@ bool CPrimitiveParameter::IsValueValid(std::u16string& message) const {
   return !extras_ || !extras_->validator || extras_->validator->Validate(*this, message);
 }
 
+void CPrimitiveParameter::LogInvalidValue() const {
+  std::u16string message;
+  if (!IsValueValid(message)) GetLogger().LogDirect(message);
+}
+
 std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
   const auto* quality = dynamic_cast<const CEnumParameter*>(image_.FindParameter(Attributes().quality_parameter));
   if (!quality || !quality->IsUpToDate()) return std::nullopt;
@@ -200,6 +210,7 @@ bool CPrimitiveParameter::OnValueEdited() {
     dependent->is_up_to_date_ = false;
     reacted = true;
   }
+  LogInvalidValue();
   if (extras_) {
     for (auto* observer : extras_->observers) observer->OnParameterChanging(GetId(), image_.GetKey());
   }
@@ -208,8 +219,7 @@ bool CPrimitiveParameter::OnValueEdited() {
 
 bool CPrimitiveParameter::OnValueSet() {
   RunUpdaters(false);
-  std::u16string message;
-  if (!IsValueValid(message)) GetLogger().LogDirect(message);
+  LogInvalidValue();
   if (extras_) {
     for (auto* observer : extras_->observers) observer->OnParameterChanged(GetId(), image_.GetKey());
   }

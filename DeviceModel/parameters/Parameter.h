@@ -112,6 +112,9 @@ class CPrimitiveParameter : public CParameterBase {
   void SetConstantUnit(std::u16string_view key);
   void SetUnitParameter(ParameterId parameter);
   void SetDisplayFormat(std::u16string_view format);
+  void SetEditFormat(std::u16string_view format);
+  void SetScalingFactor(double factor);
+  void SetOffset(double offset);
   // The ranges and choices must outlive the parameter.
   void SetRanges(std::span<const CNumericRange> ranges);
   void SetPossibleValues(std::span<const CPossibleEnumValue> values);
@@ -239,6 +242,7 @@ class CPrimitiveParameter : public CParameterBase {
   template <typename Value>
   void Change(Value ParameterAttributes::*attribute, Value value);
   bool IsUnsetText() const;
+  void LogInvalidValue() const;
   const CPrimitiveParameter* FindUnit() const;
   void AnnounceAttribute() const;
   bool RunAction(MethodId method, IOperations* operations, const Place& place) const;

@@ -263,6 +263,41 @@ TEST_F(Image, TellsEditsAndDeviceValuesApart) {
   EXPECT_EQ(listener_.Take(), "ui:110:5 ");
 }
 
+TEST_F(Image, ShowsANumberAsItsAttributesSayNow) {
+  static constexpr ParameterDefinition kLevel{5, u"level", DataType::kFloat};
+  auto& level = dynamic_cast<CNumericParameter&>(Create(kLevel));
+  Type(level, u"4");
+  level.SetLive();
+  level.SetScalingFactor(0.5);
+  level.SetOffset(2);
+  level.SetDisplayFormat(u"%.1f");
+  level.SetEditFormat(u"%.3f");
+  level.SetRanges(kUpTo23);
+  EXPECT_EQ(listener_.Take(), "ui:110:5 ui:110:5 ui:110:5 ui:110:5 ui:110:5 ");
+  EXPECT_EQ(level.GetEngineeringValue(), u"3.0");
+  EXPECT_EQ(level.GetMaxText(), u"11.5");
+  EXPECT_EQ(Type(level, u"13"), "3.0 !0.0 to 11.5");
+}
+
+TEST_F(Image, LogsAValueThatItsValidatorRefuses) {
+  struct NoPercent : IParameterValidator {
+    bool Validate(const CPrimitiveParameter& unit, std::u16string& message) const override {
+      message = u"no percent";
+      return unit.GetEngineeringValue() != u"57";
+    }
+  };
+  static constexpr ParameterDefinition kUnit{1, u"unit", DataType::kEnum8, 0, {.possible_values = kUnits}};
+  auto& unit = Create(kUnit);
+  unit.SetValidator(std::make_unique<NoPercent>());
+  LogCapture log;
+  image_.WriteRaw(1, std::vector<std::uint8_t>{139});
+  EXPECT_EQ(log.Take(), std::vector<std::string>());
+  EXPECT_EQ(Type(unit, u"57"), "57");
+  EXPECT_EQ(log.Take(), std::vector<std::string>{"3 no percent"}) << "typed";
+  image_.WriteRaw(1, std::vector<std::uint8_t>{57});
+  EXPECT_EQ(log.Take(), std::vector<std::string>{"3 no percent"}) << "told by the device";
+}
+
 TEST_F(Image, RefusesADeviceValueWithTooFewBytes) {
   static constexpr ParameterDefinition kNumber = {0, u"number", DataType::kUInt32, 0, {.default_value = 7}};
   auto& number = Create(kNumber);
