@@ -159,13 +159,13 @@ bool CRingLogger::IsFull(std::uint32_t index) const {
 // The file was full, and is no longer the last one when another process has gone on before.
 void CRingLogger::GoOnInNextFile() {
   const FileLock lock(FileName(0));
-  const auto written = [this](std::uint32_t index) {
-    std::error_code missing;
+  std::error_code missing;
+  const auto written = [&](std::uint32_t index) {
     return std::filesystem::last_write_time(FileName(index), missing);
   };
   const auto after = [this](std::uint32_t index) { return index + 1 < file_count_ ? index + 1 : 0; };
   auto last = current_;
-  for (std::uint32_t i = 0; i < file_count_; ++i) {
+  for (std::uint32_t i = 0; i < file_count_ && std::filesystem::exists(FileName(i), missing); ++i) {
     if (written(i) > written(last)) last = i;
   }
   if (!IsFull(last)) return Open(last, false);

@@ -139,9 +139,12 @@ TEST_F(RingLogger, LosesAndMixesNoEntryWhileEightThreadsWrite) {
 
 TEST_F(RingLogger, GoesOnInTheFirstFileWithRoom) {
   folder_.Write("my.logs/Dtm", std::string(1500, 'x'));
-  ASSERT_TRUE(logger_.Configure(Configuration(u"maxSizeInBytes='1000' numberOfMaxLogFiles='3'")));
+  ASSERT_TRUE(logger_.Configure(Configuration(u"maxSizeInBytes='1000' numberOfMaxLogFiles='4294967295'")));
   EXPECT_EQ(Log("Dtm").size(), 1500u);
   EXPECT_GT(Log("Dtm_1").size(), 0u);
+  logger_.Log(kLogError, u"", u"", std::u16string(1000, u'x'));
+  logger_.Log(kLogError, u"", u"", u"in the next one");
+  EXPECT_NE(Log("Dtm_2").find("in the next one"), std::string::npos);
 }
 
 // Two frame applications with the same DTM. One of them writes now and then, and often finds that the other has gone on.
