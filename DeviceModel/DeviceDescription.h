@@ -36,6 +36,8 @@ struct DeviceDescription {
   std::span<const SensorSettings> sensors = {};
   std::span<const MethodDefinition> methods = {};
   std::span<const MethodValue> method_values = {};
+  // Runs before each reading. What its user was warned of may be over: the device is asked for that now and then.
+  void (*follow)(CMethodRun&) = nullptr;
   // Runs often, and asks the device nothing: what it has told meanwhile may have ended work of its methods.
   void (*notice)(CMethodRun&) = nullptr;
   // Runs when a user leaves the device while there may be unfinished work of its methods. Shows no page.

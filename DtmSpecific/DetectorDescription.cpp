@@ -278,6 +278,7 @@ const DeviceDescription& GetDetectorDescription() {
       .sensors = kSensors,
       .methods = kDetectorMethods,
       .method_values = kDetectorMethodValues,
+      .follow = FollowSensors,
       .notice = NoticeSensors,
       .leave = LeaveDetector,
       .left_work = u"METHOD_SENSOR_OF_OTHER_MAY_NOT_MEASURE",

@@ -178,7 +178,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (!event->isAccepted()) return;
     const auto may_end = [&] {
       const auto news = TakeNews(known);
-      return news.isEmpty() || Ask(QMessageBox::Warning, "Plant", news + "\n\nClose the window all the same?",
+      return news.isEmpty() || Ask(QMessageBox::Warning, "Plant", news + "\n\nClose the window?",
                                    QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) == QMessageBox::Close;
     };
     is_leaving_ = true;

@@ -30,6 +30,8 @@ class COperations : public IOperations {
   // what methods have left at other devices. Nobody connects for that, unless a method has begun something. For the
   // thread that runs the methods. Does not wait for a silent channel.
   void TellUnfinishedWork();
+  // For whoever goes on with the device: its user learns when it is over what he was warned of. For the same thread.
+  void FollowUnfinishedWork() { RunUnseen(environment_.device.follow); }
   // For whoever has just talked to the device: when it is another one than before, its user learns once which one, and
   // what methods have left unfinished at the earlier one. For the same thread.
   void TellOfOtherDevice();

@@ -33,6 +33,9 @@ bool IsWaiting(Mode mode) { return mode == 6U || mode == 10U; }  // for the engi
 // A detector may need a moment to tell the mode that follows a command.
 constexpr seconds kTimeToTellMode(10);
 
+// How often the detector is asked whether a sensor measures again that its user was warned of.
+constexpr seconds kLookout(10);
+
 struct Sensor {
   std::uint8_t code;  // on the wire
   ParameterId reading;
@@ -105,12 +108,27 @@ std::u16string Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
   return FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view);
 }
 
+std::u16string TellThatItMeasures(const Sensor& sensor) {
+  return FormatText(Translate(u"METHOD_SENSOR_MEASURES"), sensor.code + 1);
+}
+
+void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) {
+  run.GetWork(sensor.code).next_look = Clock::Elapsed() + kLookout;
+  run.TellUser(warning);
+}
+
+// The sensor measures, and is nobody's unfinished work any more.
+void Settle(CMethodRun& run, const Sensor& sensor) {
+  if (std::exchange(run.GetWork(sensor.code), {}).next_look) run.TellUser(TellThatItMeasures(sensor));
+}
+
 // Whoever leaves is told of a sensor that does not measure: each time while it waits for a step, else once for each
 // mode. What a method has begun does not measure until the detector says so. Of another detector than before, and what
 // is left at that one, he learns afterwards.
 void Leave(CMethodRun& run, const Sensor& sensor) {
   auto& work = run.GetWork(sensor.code);
   auto mode = GetMode(run, sensor);
+  if (mode == kMeasures) return Settle(run, sensor);
   if (!mode && !work.is_begun) mode = GetLastMode(run, sensor).value_or(kMeasures);
   if (mode == kMeasures || IsOff(run, sensor)) {
     work = {};
@@ -118,7 +136,7 @@ void Leave(CMethodRun& run, const Sensor& sensor) {
   }
   const bool is_known = mode && !IsWaiting(mode) && mode == work.told_state;
   work.told_state = mode;
-  if (!is_known && run.IsDeviceThere()) run.TellUser(Advise(run, sensor, mode));
+  if (!is_known && run.IsDeviceThere()) WarnOf(run, sensor, Advise(run, sensor, mode));
 }
 
 // The same when only the detector can tell. It is asked also after a cancel, but nobody connects for what no method has
@@ -136,10 +154,6 @@ struct Refusal {
   std::int32_t command;
   std::uint8_t code;
 };
-
-std::u16string TellThatItMeasures(const Sensor& sensor) {
-  return FormatText(Translate(u"METHOD_SENSOR_MEASURES"), sensor.code + 1);
-}
 
 // Does these steps of a calibration, and tells when they have ended it. They may raise a Refusal: that ends the method,
 // and its user learns why.
@@ -168,7 +182,9 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
   const auto before = work;
   const auto requests = run.CountRequests();
   const auto expect_other_mode = [&] { work.old_until = Clock::Elapsed() + kTimeToTellMode; };
-  work = {.is_begun = true, .old_state = GetLastMode(run, sensor).value_or(kMeasures)};
+  work = {.is_begun = true,
+          .old_state = GetLastMode(run, sensor).value_or(kMeasures),
+          .next_look = before.next_look};
   expect_other_mode();
   try {
     auto result = run.Send(command);
@@ -329,7 +345,7 @@ void AbortCalibrations(CMethodRun& run) {
       continue;
     }
     if (run.IsDeviceThere()) {
-      run.TellUser(FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
+      WarnOf(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
     }
     has_succeeded = false;
   }
@@ -337,9 +353,18 @@ void AbortCalibrations(CMethodRun& run) {
   if (!has_succeeded) throw MethodEnd();
 }
 
+void FollowSensors(CMethodRun& run) {
+  for (const auto& sensor : kSensors) {
+    auto& next_look = run.GetWork(sensor.code).next_look;
+    if (!next_look || Clock::Elapsed() < *next_look) continue;
+    next_look = Clock::Elapsed() + kLookout;
+    AskForMode(run, sensor);
+  }
+}
+
 void NoticeSensors(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
-    if (GetMode(run, sensor) == kMeasures) run.GetWork(sensor.code) = {};
+    if (GetMode(run, sensor) == kMeasures) Settle(run, sensor);
   }
 }
 

@@ -11,7 +11,9 @@ void CalibrateSensor(CMethodRun& run);
 void StartCalibration(CMethodRun& run);
 void ContinueCalibration(CMethodRun& run);
 void AbortCalibrations(CMethodRun& run);
-// A sensor that has measured since is nobody's unfinished work any more.
+// Asks now and then for the sensors that their user was warned of.
+void FollowSensors(CMethodRun& run);
+// A sensor that has measured since is nobody's unfinished work any more. Who was warned of it is told.
 void NoticeSensors(CMethodRun& run);
 // Tells the user of each sensor that a calibration has left blind.
 void LeaveDetector(CMethodRun& run);

@@ -652,8 +652,13 @@ TEST_F(Methods, TellAnewOfASensorThatHasMeasuredMeanwhile) {
   };
   const auto measure_for_a_while = [&] {
     mode = 1;
-    model_.GetCommunicationService().ReadParameter(ids::VAR_sensorOperMode_1);
-    engineer_.operations->TellOfOtherDevice();  // as before each reading
+    engineer_.TakeEvents();
+    Clock::Sleep(std::chrono::seconds(10));
+    for (int reading = 0; reading < 2; ++reading) {
+      engineer_.operations->FollowUnfinishedWork();
+      engineer_.operations->TellOfOtherDevice();
+    }
+    EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: Sensor 1 measures again.")) << "whoever was warned";
   };
   const auto is_of_somebody = ElementsAre(HasSubstr("That was not begun here"));
   EXPECT_THAT(leave(), is_of_somebody);

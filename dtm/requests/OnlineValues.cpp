@@ -35,7 +35,9 @@ CTransferResult::End Read(CDTMCoreImpl& core) {
 
 bool ReachDevice(CDTMCoreImpl& core) {
   const bool is_reached = core.GetConnectedDevice().Reach();
-  core.GetDeviceModel().GetMethods().TellOfOtherDevice();  // which may be of another kind, and so not reached
+  auto& methods = core.GetDeviceModel().GetMethods();
+  if (is_reached) methods.FollowUnfinishedWork();
+  methods.TellOfOtherDevice();  // which may be of another kind, and so not reached
   return is_reached;
 }
 
