@@ -160,9 +160,7 @@ bool CRingLogger::IsFull(std::uint32_t index) const {
 void CRingLogger::GoOnInNextFile() {
   const FileLock lock(FileName(0));
   std::error_code missing;
-  const auto written = [&](std::uint32_t index) {
-    return std::filesystem::last_write_time(FileName(index), missing);
-  };
+  const auto written = [&](std::uint32_t index) { return std::filesystem::last_write_time(FileName(index), missing); };
   const auto after = [this](std::uint32_t index) { return index + 1 < file_count_ ? index + 1 : 0; };
   auto last = current_;
   for (std::uint32_t i = 0; i < file_count_ && std::filesystem::exists(FileName(i), missing); ++i) {
