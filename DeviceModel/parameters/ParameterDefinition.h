@@ -169,6 +169,13 @@ struct GroupDefinition {
   std::span<const MemberDefinition> members;
 };
 
+// A picture among the parameters. Its path is a language key.
+struct PictureDefinition {
+  ParameterId id;
+  std::u16string_view name;
+  std::u16string_view path;
+};
+
 // One step into a group of parameters: a key or index, or the parameter whose value it is.
 struct PathStep {
   std::uint32_t value;

@@ -3,6 +3,7 @@
 #include "DeviceModel/parameters/DateTimeParameter.h"
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/GroupParameter.h"
+#include "DeviceModel/parameters/ImageParameter.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DeviceModel/parameters/StringParameter.h"
 
@@ -76,6 +77,11 @@ CPrimitiveParameter& CParameterFactory::Create(const ParameterDefinition& defini
 
 void CParameterFactory::Create(const GroupDefinition& definition) {
   image_.AddParameter(std::make_unique<CGroupParameter>(image_, definition));
+  RegisterName(definition.id, definition.name);
+}
+
+void CParameterFactory::Create(const PictureDefinition& definition) {
+  image_.AddParameter(std::make_unique<CImageParameter>(definition));
   RegisterName(definition.id, definition.name);
 }
 

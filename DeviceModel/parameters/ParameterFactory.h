@@ -12,6 +12,7 @@ class CParameterFactory {
 
   CPrimitiveParameter& Create(const ParameterDefinition& definition);
   void Create(const GroupDefinition& definition);
+  void Create(const PictureDefinition& definition);
 
  private:
   void RegisterName(ParameterId id, std::u16string_view name);

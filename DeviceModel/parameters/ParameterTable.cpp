@@ -46,6 +46,7 @@ bool DefineParameters(const ParameterTable& table, CVirtualMemory& image, CCommo
   CParameterFactory factory(image, services);
   for (const auto& definition : table.parameters) factory.Create(definition);
   for (const auto& definition : table.groups) factory.Create(definition);
+  for (const auto& definition : table.pictures) factory.Create(definition);
   AddUpdaters(table.visibility, image);
   for (const auto id : image.GetRegisteredIds()) {
     if (auto* value = dynamic_cast<CPrimitiveParameter*>(image.FindParameter(id))) value->SetLive();

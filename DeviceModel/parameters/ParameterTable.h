@@ -22,6 +22,7 @@ struct ParameterTable {
   std::span<const ParameterDefinition> parameters;
   std::span<const GroupDefinition> groups;
   std::span<const VisibilityRule> visibility;
+  std::span<const PictureDefinition> pictures = {};
 };
 
 // Creates them behind those that the image holds already, and makes all values of the image live. Names enter the

@@ -1,6 +1,7 @@
 #include "DeviceModel/views/ControlWriter.h"
 
 #include "DeviceModel/parameters/GroupParameter.h"
+#include "DeviceModel/parameters/ImageParameter.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DeviceModel/views/ParameterDescriptionBuilder.h"
 #include "DeviceModel/views/SharedUITags.h"
@@ -78,10 +79,7 @@ XmlNode CControlWriter::AddControl(const MenuEntry& entry) {
       control.SetAttribute(u"label", entry.text);
       break;
     case MenuEntryKind::kImage:
-      control = view_.AddElement(u"FdtImageControl");
-      control.SetAttribute(u"tag", u"");
-      control.SetAttribute(u"imagePath", entry.text);
-      break;
+      return AddImage({}, entry.text);
     case MenuEntryKind::kFloatBar:
       if (!dynamic_cast<const CNumericParameter*>(image_.GetParameter(entry.id))) break;
       control = view_.AddElement(u"FdtFloatBarControl");
@@ -100,6 +98,13 @@ XmlNode CControlWriter::AddControl(const MenuEntry& entry) {
   return control;
 }
 
+XmlNode CControlWriter::AddImage(std::u16string_view tag, std::u16string_view path) {
+  auto control = view_.AddElement(u"FdtImageControl");
+  control.SetAttribute(u"tag", tag);
+  control.SetAttribute(u"imagePath", path);
+  return control;
+}
+
 XmlNode CControlWriter::AddMethod(std::u16string_view name) {
   const auto* method = methods_.GetMethodByName(name);
   if (!method || !method->has_button) return {};
@@ -115,7 +120,11 @@ XmlNode CControlWriter::AddMethod(std::u16string_view name) {
 }
 
 XmlNode CControlWriter::AddParameter(const MenuEntry& entry) {
-  const auto* parameter = dynamic_cast<const CPrimitiveParameter*>(ResolveParameterPath(image_, entry.id, entry.path));
+  const auto* shown = ResolveParameterPath(image_, entry.id, entry.path);
+  if (const auto* picture = dynamic_cast<const CImageParameter*>(shown)) {
+    return AddImage(CConversions::ToString(picture->GetId()), picture->GetImagePath(library_folder_));
+  }
+  const auto* parameter = dynamic_cast<const CPrimitiveParameter*>(shown);
   if (!parameter || !parameter->IsVisible()) return {};
   switch (GetDescriptionType(parameter->GetDataType())) {
     case DescriptionType::kNumber:

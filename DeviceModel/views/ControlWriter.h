@@ -27,6 +27,7 @@ class CControlWriter {
  private:
   // Each gives the new control, or nothing.
   XmlNode AddControl(const MenuEntry& entry);
+  XmlNode AddImage(std::u16string_view tag, std::u16string_view path);
   XmlNode AddMethod(std::u16string_view name);
   XmlNode AddParameter(const MenuEntry& entry);
   XmlNode AddNumber(const MenuEntry& entry, const CPrimitiveParameter& parameter);

@@ -38,6 +38,7 @@ enum : ParameterId {
   kHidden,
   kArray,
   kGroup,
+  kPicture,
 };
 
 constexpr CNumericRange kUpTo20[] = {{0, 20}};
@@ -64,6 +65,8 @@ constexpr ParameterDefinition kParameters[] = {
 // clang-format on
 constexpr GroupDefinition kGroups[] = {{kArray, u"array", GroupKind::kIndexArray, kElements},
                                        {kGroup, u"group", GroupKind::kCollection, kElements}};
+
+constexpr PictureDefinition kPictures[] = {{kPicture, u"picture", u"icons\\sensor.png"}};
 
 constexpr MethodDefinition kMethods[] = {
     {500, u"Calibrate", u"Calibrate sensor", u"calibrate_help"},
@@ -104,6 +107,7 @@ constexpr MenuEntry kAllKinds[] = {
     Show(kTime),
     Show(kHidden),
     Show(kArray),
+    Show(kPicture),
     Show(12345),
 };
 constexpr MenuEntry kTwoColumns[] = {
@@ -158,7 +162,7 @@ class UserInterface : public testing::Test, protected IOperations {
     for (const auto& method : kMethods) services_.names.AddName(method.id, method.name);
     for (auto* image : {&online_, &offline_}) {
       parameters_.AddVirtualMemory(*image, image->IsOnline() ? kOnlineImage : kOfflineImage);
-      DefineParameters({kParameters, kGroups, {}}, *image, image->IsOnline() ? &services_ : nullptr);
+      DefineParameters({kParameters, kGroups, {}, kPictures}, *image, image->IsOnline() ? &services_ : nullptr);
     }
     offline_.BeginEdit();
     ui_.SetOperations(this);
@@ -229,7 +233,8 @@ TEST_F(UserInterface, HasAControlForEachEntry) {
                   "<OverwriteSize controlWidth='120'/></FdtPackedAsciiControl>",
                   "<FdtTextControl tag='17' showInstanceDatasetIcon='0'/>",
                   "<FdtDatePickerControl tag='19' showInstanceDatasetIcon='0'/>",
-                  "<FdtTextControl tag='20' showInstanceDatasetIcon='0'/>"));
+                  "<FdtTextControl tag='20' showInstanceDatasetIcon='0'/>",
+                  "<FdtImageControl tag='25' imagePath='/lib/icons/sensor.png'/>"));
 }
 
 TEST_F(UserInterface, PlacesControlsInColumnsAndTabs) {
@@ -307,6 +312,8 @@ TEST_F(UserInterface, DescribesEachKindOfValue) {
        " value='' unit='' dynamic='0' available='1' enabled='1' modified='0' parameterID='21' "
        "handling='ParameterHandlingWrite' "},
       {kHidden, " visible='0' "},
+      {kPicture, "<ControlData tag='25' "},
+      {kPicture, " imagePath='/lib/icons/sensor.png'/>"},
       {12345, "<ControlData/>"},
   };
   for (const auto& [id, expected] : kCases) EXPECT_THAT(Describe(id, kOnlineImage), HasSubstr(expected));
@@ -450,7 +457,10 @@ TEST_F(UserInterface, RunsEditActionsWithoutKeepingOthersFromTheImages) {
   EXPECT_THAT(Quoted(ui_.GetViewData(kOnlineImage, controls)), StartsWith("<ViewData preEditActionFlag='1'>"));
   ui_.ExecutePreEditActions(kOnlineImage, controls);
   EXPECT_TRUE(ui_.ExecutePostEditActions(kOnlineImage, kLevel));
-  EXPECT_THAT(methods_, ElementsAre(3, 4, 5));
+  EXPECT_THAT(std::exchange(methods_, {}), ElementsAre(3, 4, 5));
+  const auto layout = ui_.GetLayoutDescription(kAllUsers, u"Panel", kOnlineImage, 4);
+  for (const auto view : {4u, 99u}) ui_.ExecutePreEditActions(kOnlineImage, layout, view);
+  EXPECT_THAT(std::exchange(methods_, {}), ElementsAre(3));
   EXPECT_FALSE(ui_.ExecutePostEditActions(kOnlineImage, kUnit));
   EXPECT_FALSE(ui_.ExecutePostEditActions(kOnlineImage, kArray));
 }

@@ -4,6 +4,7 @@
 
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/GroupParameter.h"
+#include "DeviceModel/parameters/ImageParameter.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DeviceModel/views/SharedUITags.h"
 #include "foundation/LanguageSupport.h"
@@ -113,6 +114,10 @@ void CParameterDescriptionBuilder::AddControlData(XmlNode parent, ParameterId id
   const auto* parameter = image_.GetParameter(id);
   if (!parameter) return;
   for (const auto& [name, value] : kEmptyData) data.SetAttribute(name, value);
+  if (const auto* picture = dynamic_cast<const CImageParameter*>(parameter)) {
+    data.SetAttribute(u"tag", CConversions::ToString(id));
+    data.SetAttribute(u"imagePath", picture->GetImagePath(library_folder_));
+  }
   const auto* value = dynamic_cast<const CPrimitiveParameter*>(parameter);
   if (!value) return;
   try {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <filesystem>
 #include <optional>
 
 #include "DeviceModel/parameters/VirtualMemory.h"
@@ -30,9 +31,10 @@ struct ValueState {
 // Describes the parameters of one image to the user interface. Hold the image's lock while using it.
 class CParameterDescriptionBuilder {
  public:
-  // A value of the device that is older than `max_value_age` counts as lost.
-  CParameterDescriptionBuilder(const CVirtualMemory& image, std::chrono::seconds max_value_age)
-      : image_(image), max_value_age_(max_value_age) {}
+  // A value of the device that is older than `max_value_age` counts as lost. Pictures stand in the library's folder.
+  CParameterDescriptionBuilder(const CVirtualMemory& image, std::chrono::seconds max_value_age,
+                               std::filesystem::path library_folder = {})
+      : image_(image), max_value_age_(max_value_age), library_folder_(std::move(library_folder)) {}
 
   // Adds a `ControlData` element to the parent, empty for an unknown parameter. An error is logged, and the value then
   // counts as not available.
@@ -49,6 +51,7 @@ class CParameterDescriptionBuilder {
 
   const CVirtualMemory& image_;
   const std::chrono::seconds max_value_age_;
+  const std::filesystem::path library_folder_;
 };
 
 }  // namespace dtm

@@ -17,6 +17,13 @@ std::optional<ParameterId> ReadId(std::u16string_view tag) try {
   return std::nullopt;
 }
 
+// Empty when the layout has none of this id.
+XmlNode FindView(std::u16string_view layout, std::uint32_t id) {
+  const auto views = GetXMLLoader().LoadFromString(layout).SelectAllWith(
+      u"//UILayoutDescription/ApplicationArea/GenericView", u"viewId", CConversions::ToString(id));
+  return views.empty() ? XmlNode() : views.front();
+}
+
 // For use inside `catch (...)`.
 void LogFailure(const Place& place, std::u16string_view message) {
   const auto error = Caught(place);
@@ -64,11 +71,7 @@ std::u16string CUIServiceBase::GetViewData(UserRoles user, std::u16string_view c
   const auto values = Describe(*image);
   const auto layout = GetLayoutDescription(user, control, image_key, view);
   return WriteViewData([&](XmlNode data) {
-    const auto document = GetXMLLoader().LoadFromString(layout);
-    const auto views = document.SelectAllWith(u"//UILayoutDescription/ApplicationArea/GenericView", u"viewId",
-                                              CConversions::ToString(view));
-    if (views.empty()) return;
-    for (const auto& shown : views.front().Children()) {
+    for (const auto& shown : FindView(layout, view).Children()) {
       const auto enabled = shown.Attribute(u"enabled");
       AddControl(data, shown.Attribute(u"tag").value_or(u""), values, !enabled || CConversions::ToBool(*enabled));
     }
@@ -132,13 +135,23 @@ const CPrimitiveParameter* CUIServiceBase::FindValue(std::int32_t image_key, Par
 }
 
 void CUIServiceBase::ExecutePreEditActions(std::int32_t image_key, std::u16string_view controls) try {
-  for (const auto& tag : GetXMLLoader().LoadFromString(controls).SelectAll(u"/ListOfControls/Control/@tag")) {
+  RunPreEditActions(image_key, GetXMLLoader().LoadFromString(controls).SelectAll(u"/ListOfControls/Control/@tag"));
+} catch (...) {
+  LogFailure(HERE, u"Error in ExecutePreEditActions()");
+}
+
+void CUIServiceBase::ExecutePreEditActions(std::int32_t image_key, std::u16string_view layout, std::uint32_t view) try {
+  RunPreEditActions(image_key, FindView(layout, view).SelectAll(u".//@tag"));
+} catch (...) {
+  LogFailure(HERE, u"Error in ExecutePreEditActions()");
+}
+
+void CUIServiceBase::RunPreEditActions(std::int32_t image_key, const std::vector<XmlNode>& tags) const {
+  for (const auto& tag : tags) {
     const auto id = ReadId(tag.Text());
     const auto* value = id ? FindValue(image_key, *id) : nullptr;
     if (value) value->ExecutePreEditAction(operations_);
   }
-} catch (...) {
-  LogFailure(HERE, u"Error in ExecutePreEditActions()");
 }
 
 bool CUIServiceBase::ExecutePostEditActions(std::int32_t image_key, ParameterId id) {

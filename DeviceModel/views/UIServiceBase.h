@@ -48,14 +48,16 @@ class CUIServiceBase {
   // Gives the reason why an entry was refused, or an empty text. It raises nothing. An entry for the device waits until
   // it is written.
   std::u16string SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text);
-  // Run the methods that belong before and after an edit, without keeping others from the images.
+  // Run the methods that belong before and after an edit, without keeping others from the images. Edits may follow in
+  // the controls of a `ListOfControls` document, or in a view of a layout.
   void ExecutePreEditActions(std::int32_t image_key, std::u16string_view controls);
+  void ExecutePreEditActions(std::int32_t image_key, std::u16string_view layout, std::uint32_t view);
   // False when a method failed, and for what has no value.
   bool ExecutePostEditActions(std::int32_t image_key, ParameterId id);
 
  protected:
   CParameterDescriptionBuilder Describe(const CVirtualMemory& image) const {
-    return CParameterDescriptionBuilder(image, max_value_age_);
+    return CParameterDescriptionBuilder(image, max_value_age_, interfaces_.library_folder);
   }
 
   const CBaseLibraryInterfaces& interfaces_;
@@ -66,6 +68,7 @@ class CUIServiceBase {
  private:
   void AddControl(XmlNode view, std::u16string_view tag, const CParameterDescriptionBuilder& values,
                   bool is_enabled = true) const;
+  void RunPreEditActions(std::int32_t image_key, const std::vector<XmlNode>& tags) const;
   const CPrimitiveParameter* FindValue(std::int32_t image_key, ParameterId id) const;
 
   IOperations* operations_ = nullptr;
