@@ -33,7 +33,10 @@ QLabel* MakeLabel(std::u16string_view text, QWidget* parent) {
 }
 
 void SetTip(QWidget* widget, const QString& text) {
-  widget->setToolTip(Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal) : text);
+  constexpr int kWidest = 300;
+  const bool needs_lines = GetTextWidth(FromQt(text), widget->font()) > kWidest;  // which only rich text has
+  const bool is_rich = needs_lines || Qt::mightBeRichText(text);
+  widget->setToolTip(is_rich ? Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal) : text);
 }
 
 void ShowIfCut(QWidget* widget, const QString& text, int room) {

@@ -98,7 +98,7 @@ TEST_F(UIControllerTest, AsksForAViewThatItLacks) {
 TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
   const auto set_pages = [this](const std::string& second) {
     controller_.SetLayout(
-        XmlDocument::FromText(FromUtf8("<ApplicationArea><TabbedContainer viewId='7'>"
+        XmlDocument::FromText(FromUtf8("<ApplicationArea><TabbedContainer viewId='7' autoSizeLables='1'>"
                                        "<GenericView viewId='71' label='Sensor 1' "
                                        "layoutManager='SingleColumnLayout'><FdtTextControl tag='1'/></GenericView>"
                                        "<GenericView viewId='72' layoutManager='SingleColumnLayout'>" +
@@ -115,6 +115,7 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
   EXPECT_THAT(model_.told, ElementsAre("shown 71", "value A", "shown 72"));
   EXPECT_EQ(controller_.GetCurrentView()->GetId(), 72u);
   EXPECT_TRUE(Find<QLineEdit>()->hasFocus());
+  EXPECT_LT(Find<QLineEdit>()->x(), 100) << "the labels have no more room than they need";
   TakePicture("Second");
 
   // A refusal that he has seen there ends when he leaves the page.
@@ -325,7 +326,7 @@ TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
   const auto sign = find("4")->icon().pixmap(40, 52).toImage();
   EXPECT_EQ(sign.pixelColor(0, 0), QColor(Qt::magenta));
   EXPECT_EQ(sign.pixelColor(9, 9).alpha(), 0) << "its ground is black";
-  EXPECT_EQ(find("4")->toolTip(), QString(255, 'a') + "...");
+  EXPECT_TRUE(find("4")->toolTip().contains(QString(255, 'a') + "..."));
   for (const auto* id : {"3", "5", "6"}) EXPECT_FALSE(find(id)) << id;
   EXPECT_TRUE(find("2")->isVisible());
   controller_.GetWidget()->resize(400, 400);

@@ -55,7 +55,7 @@ CValueControl::CValueControl(IControlView& view, ControlSettings settings)
 CValueControl::~CValueControl() { Apartment::Current()->Withdraw(this); }
 
 void CValueControl::SetField(QWidget* field, int width, int height, int unit_width) {
-  if (settings_.width > 0) width = settings_.width;
+  if (settings_.width > 0 && !settings_.fits_text) width = settings_.width;
   if (settings_.height > 0) height = settings_.height;
   field_ = field;
   field->setParent(GetWidget());

@@ -43,9 +43,9 @@ ControlSettings Locked(ControlSettings settings) {
 constexpr int kFrame = 6;
 
 int GetFieldWidth(const ControlSettings& settings, const QFont& font) {
-  constexpr int kWidth = 150;
+  const int width = settings.width > 0 ? settings.width : 150;
   const int needed = settings.fits_text ? settings.text_length * GetTextWidth(u"W", font) + kFrame : 0;
-  return std::max(kWidth, needed);
+  return std::max(width, needed);
 }
 
 }  // namespace

@@ -189,12 +189,12 @@ TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
     EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
     return Find<QLabel>(1)->toolTip().toStdString();
   };
-  Update("<ControlData tag='2' value='1'><Validator type='numericRange' max='20'/></ControlData>");
+  Update("<ControlData tag='2' value='1'><Validator type='numericRange' min='0' max='20'/></ControlData>");
   Type("99");
-  const std::string range = "Numeric value must be within -9223372036854775808 and 20";
+  const std::string range = "Numeric value must be within 0 and 20";
   EXPECT_EQ(get_reason(), range);
   PressReturn();
-  Update("<ControlData tag='2' value='1'><Validator type='numericRange' max='20'/></ControlData>");
+  Update("<ControlData tag='2' value='1'><Validator type='numericRange' min='0' max='20'/></ControlData>");
   EXPECT_EQ(GetText(), "99") << "he may mend it";
   Find<QLineEdit>(1)->setFocus();
   Update("<ControlData tag='2' value='1'/>");

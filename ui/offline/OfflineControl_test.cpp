@@ -358,7 +358,7 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
   Type(FindField(widget_, kDate), "31 Feb 2028");
   const auto shown = FindInView<QLabel>();
   EXPECT_TRUE(std::ranges::any_of(shown, [](const auto* label) {
-    return label->toolTip() == "Please enter a date from 1 Jan 1900 to 31 Dec 2155.";
+    return label->toolTip().contains("Please enter a date from 1 Jan 1900 to 31 Dec 2155.");
   })) << "in the way of the field";
   Type(FindField(widget_, kDate), "7 Feb 2028");
   QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);

@@ -42,7 +42,9 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
   area_->setFrameShape(QFrame::NoFrame);
   area_->setFocusPolicy(Qt::NoFocus);  // Tab goes from field to field, and a click beside them ends no entry
   area_->setWidget(new QWidget);
-  const bool fits_labels = ReadFlag(element, u"autoSizeLables", false);
+  constexpr auto kFitsLabels = u"autoSizeLables";
+  const bool do_all_pages = ReadFlag(element.Parent(), kFitsLabels, false);
+  const bool fits_labels = ReadFlag(element, kFitsLabels, do_all_pages);
   const int label_width = fits_labels ? GetWidestLabel(element, area_->font()) : kLabelWidth;
   for (const auto& child : element.Children()) AddControl(child, label_width);
   if (element.Attribute(u"verticalDivider").value_or(u"0") != u"0") {

@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QHelpEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -110,6 +111,17 @@ TEST_F(ApplicationViewTest, AWordThatIsWiderThanTheColumnOfLabelsGoesOnInTheNext
   EXPECT_GT(label->heightForWidth(label->width()), label->heightForWidth(1000));
 }
 
+TEST_F(ApplicationViewTest, ALongTipTakesSeveralLines) {
+  Open("<FdtButtonControl tooltip='Until this is finished, the sensor does not watch for gas: use other means.'/>");
+  auto* button = Find<QPushButton>();
+  QHelpEvent question(QEvent::ToolTip, {}, button->mapToGlobal(QPoint()));
+  QApplication::sendEvent(button, &question);
+  const auto windows = QApplication::topLevelWidgets();
+  const auto tip = std::ranges::find(windows, "qtooltip_label", &QWidget::objectName);
+  ASSERT_NE(tip, windows.end());
+  EXPECT_LE((*tip)->width(), 310);
+}
+
 TEST_F(ApplicationViewTest, ALayoutSizesOnlyWhatMayHaveAnySize) {
   const std::tuple<std::string, int, int> kCases[] = {
       {"FdtTextControl", 436, 60}, {"FdtComboBoxControl", 466, 32}, {"FdtIPAddressControl", 386, 32}};
@@ -117,6 +129,8 @@ TEST_F(ApplicationViewTest, ALayoutSizesOnlyWhatMayHaveAnySize) {
     Open("<" + kind + " tag='2'><OverwriteSize controlWidth='200' controlHeight='60'/></" + kind + ">");
     EXPECT_EQ(view->GetControls().front()->GetWidget()->size(), QSize(width, height)) << kind;
   }
+  Open("<FdtTextControl stringLength='90' autoSize='1'><OverwriteSize controlWidth='20'/></FdtTextControl>");
+  EXPECT_GT(Find<QLineEdit>()->width(), 90) << "a text needs more room than the layout gives it";
 }
 
 TEST_F(ApplicationViewTest, ALayoutCanAskForMoreThanAViewHolds) {
