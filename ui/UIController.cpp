@@ -65,9 +65,7 @@ CUIController::CUIController(QWidget* parent, std::function<void()> on_closed)
       actions_(window_.get(), *this),
       status_(window_.get(), texts_) {
   splitter_->setChildrenCollapsible(false);
-  splitter_->setStretchFactor(0, 1);
-  splitter_->setStretchFactor(1, 3);
-  splitter_->setSizes({100, 300});
+  SetTreeShare(0.25);
   PlaceAreas();
 }
 
@@ -112,10 +110,11 @@ void CUIController::LeaveDtm() {
 }
 
 void CUIController::PlaceAreas() {
-  const AreaHeights wanted{.identification = CIdentificationArea::kHeight,
-                           .toolbar = toolbar_.GetWidget()->isHidden() ? 0 : CToolbarArea::kHeight,
-                           .actions = CActionArea::kHeight,
-                           .status = CStatusArea::kHeight};
+  const auto want = [](const QWidget* area, int area_height) { return area->isHidden() ? 0 : area_height; };
+  const AreaHeights wanted{.identification = want(identification_.GetWidget(), CIdentificationArea::kHeight),
+                           .toolbar = want(toolbar_.GetWidget(), CToolbarArea::kHeight),
+                           .actions = want(actions_.GetWidget(), CActionArea::kHeight),
+                           .status = want(status_.GetWidget(), CStatusArea::kHeight)};
   const auto heights = FitAreas(window_->height(), wanted);
   int y = 0;
   const auto place = [&](QWidget* area, int area_height) {
@@ -130,7 +129,8 @@ void CUIController::PlaceAreas() {
 }
 
 std::vector<QWidget*> CUIController::GetAreas() const {
-  return {navigation_.GetWidget(), stage_->currentWidget(), actions_.GetWidget(), toolbar_.GetWidget()};
+  return {navigation_.GetWidget(), stage_->currentWidget(), actions_.GetWidget(), toolbar_.GetWidget(),
+          identification_.GetWidget()};
 }
 
 void CUIController::OnFocusMoved(const QWidget* place) {
@@ -149,9 +149,15 @@ void CUIController::ShowNavigationArea(bool is_shown) {
 
 bool CUIController::IsNavigationAreaShown() const { return !navigation_.GetWidget()->isHidden(); }
 
-void CUIController::ShowToolbarArea(bool is_shown) {
-  toolbar_.GetWidget()->setVisible(is_shown);
+void CUIController::ShowArea(QWidget* area, bool is_shown) {
+  area->setVisible(is_shown);
   PlaceAreas();
+}
+
+void CUIController::SetTreeShare(double share) {
+  constexpr int kWhole = 1000;
+  const int tree = static_cast<int>(share * kWhole);
+  splitter_->setSizes({tree, kWhole - tree});
 }
 
 void CUIController::EnableNavigation(bool is_enabled) {
@@ -256,6 +262,12 @@ std::vector<CApplicationView*> CUIController::GetPages() const {
 QWidget* CUIController::MakeDialog(std::uint32_t number, QWidget* parent) {
   const auto dialog = dialogs_.find(number);
   return dialog == dialogs_.end() ? nullptr : dialog->second(parent);
+}
+
+std::u16string CUIController::Validate(const XmlNode& control, std::u16string_view value) const {
+  if (rules_.empty()) return {};
+  const auto rule = rules_.find(control.Select(u"./Validator").Attribute(u"type").value_or(u""));
+  return rule == rules_.end() ? std::u16string() : rule->second(control, value);
 }
 
 bool CUIController::ShowView(std::uint32_t view_id) {

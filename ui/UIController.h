@@ -49,7 +49,10 @@ class CUIController : public IUIController {
   // From then on, no layout hides it.
   void ShowNavigationArea(bool is_shown);
   bool IsNavigationAreaShown() const;
-  void ShowToolbarArea(bool is_shown);
+  // One of the others. What is hidden gives its room to the views.
+  void ShowArea(QWidget* area, bool is_shown);
+  // Of the width that it has together with the view, until the user moves the line between them.
+  void SetTreeShare(double share);
   // The user begins in the tree, or without one, in the first field.
   void ShowFirstView();
   // Tree and toolbar: without them, the user stays where he is.
@@ -67,6 +70,10 @@ class CUIController : public IUIController {
   void RegisterDialog(std::uint32_t number, std::function<QWidget*(QWidget* parent)> make) {
     dialogs_[number] = std::move(make);
   }
+  // A `Validator` of this type, in a layout or in ControlData, calls the rule. It tells the user why a value may not
+  // stand.
+  using Rule = std::function<std::u16string(const XmlNode& control, std::u16string_view value)>;
+  void RegisterRule(std::u16string type, Rule rule) { rules_[std::move(type)] = std::move(rule); }
   // Leaves also what stands in front.
   void RemoveOtherViews(std::uint32_t view_id);
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
@@ -92,6 +99,7 @@ class CUIController : public IUIController {
   void DoAction(const UIAction& action) override;
   bool ShowView(std::uint32_t view_id) override;
   QWidget* MakeDialog(std::uint32_t number, QWidget* parent) override;
+  std::u16string Validate(const XmlNode& control, std::u16string_view value) const override;
   void ShowHelp() override;
   std::u16string GetDevice() override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
@@ -129,6 +137,7 @@ class CUIController : public IUIController {
   std::shared_ptr<IUIEditModel> model_;
   std::map<std::uint32_t, std::unique_ptr<CViewPages>> views_;
   std::map<std::uint32_t, std::function<QWidget*(QWidget* parent)>> dialogs_;
+  std::map<std::u16string, Rule> rules_;
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
   bool is_tree_chosen_ = false;

@@ -6,6 +6,7 @@
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QSplitter>
 #include <QTabBar>
 #include <QTest>
 #include <QToolButton>
@@ -245,6 +246,39 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
   EXPECT_TRUE(controller_.EndEntry());
 }
 
+TEST_F(UIControllerTest, AnEditModelMayHaveRulesForValues) {
+  controller_.RegisterRule(u"odd", [](const XmlNode& control, std::u16string_view value) {
+    return value == u"3" ? std::u16string() : control.Attribute(u"label").value_or(u"") + u" is even";
+  });
+  SetView("7", "<FdtTextControl label='Relay' tag='2'><Validator type='odd'/></FdtTextControl>");
+  controller_.ShowView(7);
+  const std::pair<const char*, DisplayState> kEntries[] = {{"4", DisplayState::kInvalid},
+                                                           {"3", DisplayState::kModified}};
+  for (const auto& [entry, state] : kEntries) {
+    Find<QLineEdit>()->selectAll();
+    QTest::keyClicks(Find<QLineEdit>(), entry);
+    EXPECT_EQ(controller_.GetState(), state) << entry;
+  }
+}
+
+TEST_F(UIControllerTest, AHiddenAreaGivesItsRoomToTheViews) {
+  auto* views = window_.findChild<QSplitter*>();
+  controller_.SetTreeShare(0.5);
+  EXPECT_NEAR(views->sizes()[0], views->sizes()[1], 1);
+  const int height = views->height();
+  const std::pair<QWidget*, int> kAreas[] = {
+      {controller_.GetIdentificationArea().GetWidget(), CIdentificationArea::kHeight},
+      {controller_.GetToolbarArea().GetWidget(), CToolbarArea::kHeight},
+      {controller_.GetActionArea().GetWidget(), CActionArea::kHeight},
+      {controller_.GetStatusArea().GetWidget(), CStatusArea::kHeight}};
+  for (const auto& [area, room] : kAreas) {
+    controller_.ShowArea(area, false);
+    EXPECT_EQ(views->height(), height + room);
+    controller_.ShowArea(area, true);
+    EXPECT_EQ(views->height(), height);
+  }
+}
+
 TEST_F(UIControllerTest, TheTreeShowsWhatEachViewHolds) {
   constexpr std::pair<const char*, std::optional<Icon>> kStates[] = {{"0", Icon::kNormal},
                                                                      {"3", Icon::kModified},
@@ -368,11 +402,29 @@ TEST_F(UIControllerTest, TheStatusLineTellsWhatTheUserWorksOnAndHowFarItIs) {
     const auto labels = status.GetWidget()->findChildren<QLabel*>();
     EXPECT_TRUE(std::ranges::any_of(labels, [text](auto* label) { return label->text() == text; })) << text;
   }
+  const auto* progress = status.GetWidget()->findChild<QProgressBar*>();
   status.SetProgress(30);
   for (const int percent : {80, 100}) {
     status.MoveProgress(50);
-    EXPECT_EQ(status.GetWidget()->findChild<QProgressBar*>()->value(), percent);
+    EXPECT_EQ(progress->value(), percent);
   }
+  status.SetProgressRange(0, 400);
+  status.MoveProgress(50);
+  EXPECT_EQ(progress->value(), 150);
+
+  const auto shows = [&](const char* tip) {
+    return std::ranges::any_of(status.GetWidget()->findChildren<QLabel*>(),
+                               [tip](auto* label) { return label->isVisible() && label->toolTip() == tip; });
+  };
+  for (const bool is_direct : {true, false}) {
+    status.SetDirectMode(is_direct);
+    EXPECT_EQ(shows("Direct mode"), is_direct);
+  }
+  status.SetDataSetState(DataSetState::kValidModified);
+  EXPECT_TRUE(shows("Instance data set not equal device data set"));
+  status.HideDataSetState();
+  status.SetDataSetState(DataSetState::kValidModified);
+  EXPECT_FALSE(shows("Instance data set not equal device data set"));
 }
 
 TEST_F(UIControllerTest, TheDevicesPictureOpensItsPageWhereTheFrameAllowsIt) {
@@ -420,6 +472,10 @@ TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {
   EXPECT_FALSE(shown->isVisible());
   area.SetDeviceName(u"Detector");
   EXPECT_TRUE(shown->isVisible());
+  for (const bool is_shown : {false, true}) {
+    area.ShowView(is_shown);
+    EXPECT_EQ(shown->isVisible(), is_shown);
+  }
   const TestFolder folder;
   const auto logo = folder.Path() / "a.png";
   ASSERT_TRUE(QImage(500, 50, QImage::Format_RGB32).save(QString::fromStdString(logo)));
@@ -466,6 +522,14 @@ TEST_F(UIControllerTest, CollapsingSelectsWhatHidesTheCurrentEntryAndExpandingKe
   area.SelectView(60);
   choose(1);
   EXPECT_TRUE(tree->viewport()->rect().contains(tree->visualItemRect(tree->currentItem())));
+
+  bool is_chosen = false;
+  area.SetMenu([&](QMenu& menu) { menu.addAction("Calibrate", [&] { is_chosen = true; }); });
+  choose(0);
+  EXPECT_TRUE(is_chosen);
+  area.SetMenu({});
+  Q_EMIT tree->customContextMenuRequested({});
+  EXPECT_FALSE(tree->findChild<QMenu*>());
 }
 
 // Who calibrates sensor 2 in place of sensor 1 leaves the wrong place unwatched.
@@ -500,6 +564,9 @@ TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {
 }
 
 TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
+  auto search = std::make_unique<QLineEdit>("Search");
+  search->resize(100, 24);
+  controller_.GetIdentificationArea().SetView(std::move(search));
   controller_.GetActionArea().SetButton(1, u"Close");
   SetView("7", "<FdtTextControl tag='1'/>");
   SetView("7",
@@ -513,12 +580,12 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
     return QApplication::focusWidget()->metaObject()->className() + std::string(" ") +
            QApplication::focusWidget()->property("text").toString().toStdString();
   };
-  const std::vector<std::string> kStops = {"QLineEdit ", "QLineEdit ", "QPushButton Go", "QPushButton Close",
-                                           "QTreeWidget "};
+  const std::vector<std::string> kStops = {"QLineEdit ",        "QLineEdit ",       "QPushButton Go",
+                                           "QPushButton Close", "QLineEdit Search", "QTreeWidget "};
   for (int round = 0; round < 2; ++round) {
     for (const auto& stop : kStops) EXPECT_EQ(press(Qt::Key_Tab), stop);
   }
-  for (const int stop : {3, 2, 1, 0, 4}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
+  for (const int stop : {4, 3, 2, 1, 0, 5}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
 
   const auto* window = controller_.GetWidget()->findChild<QWidget*>();
   // What is locked hands the focus to nobody: the next key could change a setting there.

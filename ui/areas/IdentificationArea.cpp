@@ -148,6 +148,11 @@ void CIdentificationArea::SetView(std::unique_ptr<QWidget> view) {
   PlaceView();
 }
 
+void CIdentificationArea::ShowView(bool is_shown) {
+  is_view_shown_ = is_shown;
+  PlaceView();
+}
+
 void CIdentificationArea::PlaceView() {
   if (!view_) return;
   constexpr int kGaps = 50;
@@ -156,7 +161,7 @@ void CIdentificationArea::PlaceView() {
     text_width = std::max(text_width, line->sizeHint().width());
   }
   const int taken = picture_->sizeHint().width() + logo_->sizeHint().width() + view_->width() + kGaps;
-  view_->setVisible(text_width + taken <= widget_->width());
+  view_->setVisible(is_view_shown_ && text_width + taken <= widget_->width());
 }
 
 void CIdentificationArea::SetBackground(const std::filesystem::path& file) {

@@ -34,6 +34,7 @@ class CIdentificationArea {
   void EnableLinks(bool are_enabled);
   // Stands before the logo, in its own width, as long as the texts have room beside it.
   void SetView(std::unique_ptr<QWidget> view);
+  void ShowView(bool is_shown);
 
  private:
   class Band;
@@ -48,6 +49,7 @@ class CIdentificationArea {
   QLabel* manufacturer_;
   Link* logo_;
   QWidget* view_ = nullptr;
+  bool is_view_shown_ = true;
 };
 
 }  // namespace dtm

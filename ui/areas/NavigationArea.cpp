@@ -126,20 +126,25 @@ void CNavigationArea::SelectRoot() {
 }
 
 void CNavigationArea::OpenMenu(int x, int y) {
+  if (!fill_menu_) return;
   auto* menu = new QMenu(widget_.get());
   SetLook(menu);
   menu->setAttribute(Qt::WA_DeleteOnClose);
-  menu->addAction(ToQt(controller_.GetTexts().GetText(UIText::kCollapse)), [this] {
+  fill_menu_(*menu);
+  menu->popup(widget_->viewport()->mapToGlobal(QPoint(x, y)));
+}
+
+void CNavigationArea::FillMenu(QMenu& menu) {
+  menu.addAction(ToQt(controller_.GetTexts().GetText(UIText::kCollapse)), [this] {
     widget_->collapseAll();
     auto* item = widget_->currentItem();
     while (item && item->parent()) item = item->parent();
     widget_->setCurrentItem(item);
   });
-  menu->addAction(ToQt(controller_.GetTexts().GetText(UIText::kExpand)), [this] {
+  menu.addAction(ToQt(controller_.GetTexts().GetText(UIText::kExpand)), [this] {
     widget_->expandAll();
     widget_->scrollToItem(widget_->currentItem());
   });
-  menu->popup(widget_->viewport()->mapToGlobal(QPoint(x, y)));
 }
 
 }  // namespace dtm

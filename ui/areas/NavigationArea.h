@@ -10,6 +10,7 @@
 #include "platform/xml/XmlDocument.h"
 #include "ui/base/UIController.h"
 
+class QMenu;
 class QTreeWidget;
 class QTreeWidgetItem;
 class QWidget;
@@ -33,6 +34,9 @@ class CNavigationArea {
   void SumUpStates(const std::function<DisplayState(std::uint32_t view_id)>& get_state);
   // Gives a state its icon, or another one. A state without an icon shows none.
   void SetStateIcon(std::uint32_t state, Icon icon) { icons_[state] = icon; }
+  // Fills another menu than the usual one, which collapses and expands the tree. Without this, a right click opens
+  // none.
+  void SetMenu(std::function<void(QMenu& menu)> fill) { fill_menu_ = std::move(fill); }
   bool HasSeveralViews() const;
   // False when no entry leads to this view.
   bool SelectView(std::uint32_t view_id);
@@ -43,11 +47,13 @@ class CNavigationArea {
   void AddEntry(QTreeWidgetItem* parent, const XmlNode& entry);
   void ShowState(QTreeWidgetItem* item, std::uint32_t state) const;
   void OpenMenu(int x, int y);
+  void FillMenu(QMenu& menu);
 
   IUIController& controller_;
   const std::unique_ptr<QTreeWidget> widget_;
   std::u16string outline_;  // tells the entries from others
   std::map<std::uint32_t, Icon> icons_;
+  std::function<void(QMenu& menu)> fill_menu_ = [this](QMenu& menu) { FillMenu(menu); };
 };
 
 }  // namespace dtm

@@ -144,7 +144,12 @@ void CStatusArea::SetUserLevel(std::u16string_view level) {
 void CStatusArea::SetDataSetState(DataSetState state) {
   Clear(kDifference);
   const bool differs = state == DataSetState::kValidModified || state == DataSetState::kInvalidModified;
-  if (differs) ShowIcon(kDifference, Icon::kDataSetDiffers, UIText::kDataSetDiffers);
+  if (differs && shows_data_set_state_) ShowIcon(kDifference, Icon::kDataSetDiffers, UIText::kDataSetDiffers);
+}
+
+void CStatusArea::HideDataSetState() {
+  shows_data_set_state_ = false;
+  Clear(kDifference);
 }
 
 void CStatusArea::SetCommunicating(bool is_communicating) {
@@ -174,7 +179,9 @@ void CStatusArea::SetDataSource(DataSource source) {
   }
 }
 
-void CStatusArea::SetDirectMode() { ShowIcon(kMode, Icon::kDirectMode, UIText::kDirectMode); }
+void CStatusArea::SetDirectMode(bool is_direct) {
+  is_direct ? ShowIcon(kMode, Icon::kDirectMode, UIText::kDirectMode) : Clear(kMode);
+}
 
 void CStatusArea::SetValueState(DisplayState state) {
   switch (state) {
@@ -215,8 +222,12 @@ void CStatusArea::ShowText() {
 
 void CStatusArea::ShowProgress(bool is_shown) { progress_->setVisible(is_shown); }
 
-void CStatusArea::SetProgress(int percent) { progress_->setValue(std::clamp(percent, 0, 100)); }
+void CStatusArea::SetProgress(int position) {
+  progress_->setValue(std::clamp(position, progress_->minimum(), progress_->maximum()));
+}
 
-void CStatusArea::MoveProgress(int percent) { SetProgress(progress_->value() + percent); }
+void CStatusArea::MoveProgress(int distance) { SetProgress(progress_->value() + distance); }
+
+void CStatusArea::SetProgressRange(int begin, int end) { progress_->setRange(begin, end); }
 
 }  // namespace dtm

@@ -36,10 +36,12 @@ class CStatusArea {
   void SetUserLevel(std::u16string_view level);
   // Shows when the stored values are not the device's.
   void SetDataSetState(DataSetState state);
+  // For good, where it tells the user nothing.
+  void HideDataSetState();
   // Each answer of the device moves the picture.
   void SetCommunicating(bool is_communicating);
   void SetDataSource(DataSource source);
-  void SetDirectMode();
+  void SetDirectMode(bool is_direct);
   // Shows only while the device is connected.
   void SetDiagnosis(Diagnosis diagnosis);
   // What a click on it does.
@@ -53,8 +55,10 @@ class CStatusArea {
   void SetLastingText(std::u16string_view text);
 
   void ShowProgress(bool is_shown);
-  void SetProgress(int percent);
-  void MoveProgress(int percent);
+  // In percent, unless there is another range.
+  void SetProgress(int position);
+  void MoveProgress(int distance);
+  void SetProgressRange(int begin, int end);
 
  private:
   // From left to right.
@@ -88,6 +92,7 @@ class CStatusArea {
   std::array<Parts, kCount> panes_;
   QProgressBar* progress_;
   bool is_connected_ = false;
+  bool shows_data_set_state_ = true;
   Diagnosis diagnosis_ = Diagnosis::kNone;
   std::function<void(Diagnosis)> diagnosis_action_;
   bool is_second_picture_ = false;

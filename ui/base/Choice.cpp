@@ -9,7 +9,8 @@ namespace dtm {
 std::vector<Choice> ReadChoices(const XmlNode& element) {
   std::vector<Choice> choices;
   for (const auto& choice : element.SelectAll(u".//Choice")) {
-    choices.push_back({choice.Attribute(u"caption").value_or(u""), choice.Attribute(u"tag").value_or(u"")});
+    const auto read = [&choice](std::u16string_view name) { return choice.Attribute(name).value_or(u""); };
+    choices.push_back({read(u"caption"), read(u"tag"), read(u"tooltip")});
   }
   return choices;
 }

@@ -14,6 +14,7 @@ namespace dtm {
 struct Choice {
   std::u16string caption;
   std::u16string tag;  // what the device model knows it by
+  std::u16string tooltip;
 
   bool operator==(const Choice&) const = default;
 };

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "platform/xml/XmlDocument.h"
 #include "ui/base/Entries.h"
 #include "ui/base/TextProvider.h"
 
@@ -30,6 +31,9 @@ class IUIController {
   virtual bool ShowView(std::uint32_t view_id) = 0;
   // Makes a dialog that somebody has registered for views, which its parent owns; none for an unknown number.
   virtual QWidget* MakeDialog(std::uint32_t number, QWidget* parent) = 0;
+  // Why a rule that somebody has registered forbids the value of a control; empty when none does. The element is the
+  // one of a layout or of ControlData that names the rule.
+  virtual std::u16string Validate(const XmlNode& control, std::u16string_view value) const = 0;
   // What the view on the screen is for.
   virtual void ShowHelp() = 0;
 

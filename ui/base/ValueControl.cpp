@@ -46,6 +46,7 @@ class CValueControl::FieldEvents : public QObject {
 
 CValueControl::CValueControl(IControlView& view, ControlSettings settings)
     : CFdtControl(view, std::move(settings)),
+      validator_(settings_.element),
       label_(MakeFieldLabel(settings_, GetWidget())),
       icon_(new QLabel(GetWidget())),
       unit_(MakeLabel(settings_.unit, GetWidget())) {
@@ -78,6 +79,7 @@ void CValueControl::FitSize() {
 
 void CValueControl::Update(const XmlNode& data) {
   data_ = data;
+  validator_ = CValidator(data);
   is_available_ = data.Attribute(u"available") != u"0";
   was_available_ = was_available_ || (is_available_ && data.Attribute(u"value"));
   const bool is_visible = ReadFlag(data, u"visible", true);
@@ -94,6 +96,11 @@ void CValueControl::Update(const XmlNode& data) {
   ShowValue(data);
   FitSize();
   IsEntering() ? RefreshState() : ShowToldAgain();
+}
+
+std::u16string CValueControl::Validate(std::u16string_view value) const {
+  auto error = validator_.FindError(value, GetController().GetTexts());
+  return error.empty() ? GetController().Validate(data_ ? data_ : settings_.element, value) : error;
 }
 
 void CValueControl::ShowToldAgain() {

@@ -4,6 +4,7 @@
 
 #include "ui/base/Entries.h"
 #include "ui/base/FdtControl.h"
+#include "ui/base/Validator.h"
 
 class QLabel;
 
@@ -50,6 +51,8 @@ class CValueControl : public CFdtControl {
   virtual void SetEditable(bool) {}
   // Why what stands in the field is no valid value; empty when it is one.
   virtual std::u16string FindError() const { return {}; }
+  // Why the `Validator` of the layout, or of the last update, forbids it.
+  std::u16string Validate(std::u16string_view value) const;
 
   // A field in which an entry can stand, until it is sent, has these as well.
   // Shows what the device model has.
@@ -113,6 +116,7 @@ class CValueControl : public CFdtControl {
   void ShowReason(const Shown& shown);
 
   XmlNode data_;  // of the last update
+  CValidator validator_;
   QWidget* field_ = nullptr;
   QLabel* const label_;
   QLabel* const icon_;

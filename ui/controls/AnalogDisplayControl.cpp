@@ -52,7 +52,6 @@ CAnalogDisplayControl::CAnalogDisplayControl(IControlView& view, ControlSettings
 }
 
 void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
-  validator_ = CValidator(data);
   value_ = data.Attribute(u"value").value_or(value_);
   // Only a format such as "%.2f" tells how many digits stand behind the point.
   const auto format = data.Attribute(u"editFormat").value_or(u"");
@@ -72,8 +71,6 @@ void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
   }
 }
 
-std::u16string CAnalogDisplayControl::FindError() const {
-  return validator_.FindError(value_, GetController().GetTexts());
-}
+std::u16string CAnalogDisplayControl::FindError() const { return Validate(value_); }
 
 }  // namespace dtm

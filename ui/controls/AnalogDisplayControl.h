@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "ui/base/Validator.h"
 #include "ui/base/ValueControl.h"
 
 namespace dtm {
@@ -18,7 +17,6 @@ class CAnalogDisplayControl : public CValueControl {
 
   class Display;
   Display* const display_;
-  CValidator validator_;
   std::u16string value_;
   std::u16string format_;
 };

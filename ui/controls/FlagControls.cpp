@@ -74,10 +74,7 @@ ControlSettings WithLowLabel(ControlSettings settings) {
 }  // namespace
 
 CFlagsControl::CFlagsControl(IControlView& view, ControlSettings settings, Style style)
-    : CValueControl(view, std::move(settings)),
-      style_(style),
-      column_(new QWidget(GetWidget())),
-      validator_(settings_.element) {
+    : CValueControl(view, std::move(settings)), style_(style), column_(new QWidget(GetWidget())) {
   column_->resize(0, 0);
   ShowFlags(ReadFlags(settings_.element));
   SetField(column_, column_->width(), column_->height(), 0);
@@ -125,7 +122,6 @@ void CFlagsControl::AddRow() {
 void CFlagsControl::ShowValue(const XmlNode& data) {
   if (auto flags = ReadFlags(data); !flags.empty()) ShowFlags(std::move(flags));
   if (const auto tooltip = data.Attribute(u"tooltip")) SetTip(column_, ToQt(*tooltip));
-  validator_ = CValidator(data);
   told_.reset();
   bool is_number = false;
   const auto value = ToQt(data.Attribute(u"value").value_or(u"")).toUInt(&is_number);
@@ -151,7 +147,7 @@ bool CFlagsControl::IsOn(std::uint32_t mask) const {
 }
 
 std::u16string CFlagsControl::FindError() const {
-  return value_ ? validator_.FindError(CConversions::ToString(*value_), GetController().GetTexts()) : std::u16string();
+  return value_ ? Validate(CConversions::ToString(*value_)) : std::u16string();
 }
 
 void CFlagsControl::SetEditable(bool is_editable) {

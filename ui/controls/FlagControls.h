@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "ui/base/Choice.h"
-#include "ui/base/Validator.h"
 #include "ui/base/ValueControl.h"
 #include "ui/controls/HeadingControls.h"
 
@@ -40,7 +39,6 @@ class CFlagsControl : public CValueControl {
   std::optional<std::uint32_t> value_;
   Flag pressed_;
   bool switches_on_ = false;
-  CValidator validator_;
 };
 
 // Boxes that the user can check. Bits without a box stay as they are.

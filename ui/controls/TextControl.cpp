@@ -97,10 +97,7 @@ class CTextControl::Field : public QLineEdit {
 };
 
 CTextControl::CTextControl(IControlView& view, ControlSettings settings)
-    : CValueControl(view, std::move(settings)),
-      field_(new Field(GetWidget(), *this)),
-      validator_(settings_.element),
-      length_(settings_.text_length) {
+    : CValueControl(view, std::move(settings)), field_(new Field(GetWidget(), *this)), length_(settings_.text_length) {
   field_->setValidator(new Typing(field_, false));
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
   QObject::connect(field_, &QLineEdit::textEdited, [this] {
@@ -112,7 +109,6 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
 }
 
 void CTextControl::ShowValue(const XmlNode& data) {
-  validator_ = CValidator(data);
   if (const auto length = data.Attribute(u"stringLength")) length_ = std::max(0, CConversions::ToLong(*length, 10));
   const auto text = ReadText(data);
   if (!text) return;
@@ -140,7 +136,7 @@ void CTextControl::SetEditable(bool is_editable) {
 }
 
 std::u16string CTextControl::FindError() const {
-  auto error = validator_.FindError(GetEntry(), GetController().GetTexts());
+  auto error = Validate(GetEntry());
   return error.empty() && field_->text() != told_ ? FindEntryError() : error;
 }
 

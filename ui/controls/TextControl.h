@@ -3,7 +3,6 @@
 #include <QString>
 #include <optional>
 
-#include "ui/base/Validator.h"
 #include "ui/base/ValueControl.h"
 
 class QLineEdit;
@@ -47,7 +46,6 @@ class CTextControl : public CValueControl {
   void AwaitEntry();
 
   QLineEdit* const field_;
-  CValidator validator_;
   QString told_;  // what the device model has
   int length_;    // the most letters that it can store; 0 is any number
 };

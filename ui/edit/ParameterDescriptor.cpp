@@ -36,12 +36,13 @@ Details ReadMoment(const XmlNode& data) {
 
 Details ReadChoiceList(const XmlNode& data) { return ReadChoices(data); }
 
-Details ReadElements(const XmlNode& data) {
-  std::vector<ParameterDescriptor::Element> elements;
-  for (const auto& element : data.SelectAll(u".//FFValueArray/ArrayElement")) {
-    elements.push_back({Read(element, u"index"), Read(element, u"value"), Read(element, u"description")});
+Details ReadArray(const XmlNode& data) {
+  const auto array = data.Select(u".//FFValueArray");
+  ParameterDescriptor::Array values{Read(array, u"elementType"), Read(array, u"valueType"), {}};
+  for (const auto& element : array.SelectAll(u"./ArrayElement")) {
+    values.elements.push_back({Read(element, u"index"), Read(element, u"value"), Read(element, u"description")});
   }
-  return elements;
+  return values;
 }
 
 // The first one that a type begins with, in small letters.
@@ -63,7 +64,7 @@ constexpr std::pair<const char*, Details (*)(const XmlNode& data)> kTypes[] = {
     {"efftimevalue", ReadMoment},
     {"effdateandtime", ReadMoment},
     {"effduration", ReadMoment},
-    {"effvaluearray", ReadElements},
+    {"effvaluearray", ReadArray},
 };
 
 }  // namespace

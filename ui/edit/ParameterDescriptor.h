@@ -27,8 +27,12 @@ struct ParameterDescriptor {
     std::u16string value;
     std::u16string description;
   };
-  using Details =
-      std::variant<std::monostate, Number, Text, std::vector<Choice>, std::vector<Flag>, Moment, std::vector<Element>>;
+  struct Array {
+    std::u16string element_type;
+    std::u16string value_type;
+    std::vector<Element> elements;
+  };
+  using Details = std::variant<std::monostate, Number, Text, std::vector<Choice>, std::vector<Flag>, Moment, Array>;
 
   // The caption of the choice that the value stands for; empty when there is none.
   std::u16string GetValueText() const;

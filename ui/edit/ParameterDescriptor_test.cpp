@@ -27,14 +27,16 @@ TEST(ParameterDescriptor, TellsWhatTheTypeAdds) {
   EXPECT_EQ(ReadDetails<Descriptor::Text>(u"valueType='EAscii'>").length, -1);
   EXPECT_TRUE(ReadDetails<Descriptor::Text>(u"valueType='EPackedAscii' stringLength='8'>").is_packed);
   for (const std::u16string type : {u"EEnum8", u"EIndex8"}) {
-    const auto choice = Read(u"valueType='" + type + u"' value='7'><Choice tag='7' caption='On'/>");
+    const auto choice = Read(u"valueType='" + type + u"' value='7'><Choice tag='7' caption='On' tooltip='Lit'/>");
     EXPECT_EQ(choice.GetValueText(), u"On");
+    EXPECT_EQ(std::get<std::vector<Choice>>(choice.details).front().tooltip, u"Lit");
   }
   EXPECT_EQ(ReadDetails<Descriptor::Text>(u"valueType='EBitString' stringLength='8'>").length, 8);
   EXPECT_THAT(ReadDetails<std::vector<Flag>>(u"valueType='EBitEnum8'><BitEnumerator value='1'/>"), SizeIs(1));
-  EXPECT_THAT(ReadDetails<std::vector<Descriptor::Element>>(
-                  u"valueType='EFFValueArray'><FFValueArray><ArrayElement index='1'/></FFValueArray>"),
-              SizeIs(1));
+  const auto array = ReadDetails<Descriptor::Array>(
+      u"valueType='EFFValueArray'><FFValueArray elementType='EFloat'><ArrayElement index='1'/></FFValueArray>");
+  EXPECT_EQ(array.element_type, u"EFloat");
+  EXPECT_THAT(array.elements, SizeIs(1));
   EXPECT_TRUE(std::holds_alternative<std::monostate>(Read(u"valueType='float'>").details));
 }
 

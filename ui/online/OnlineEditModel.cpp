@@ -73,7 +73,7 @@ void COnlineEditModel::ShowAreas() {
   const auto& texts = controller_.GetTexts();
   controller_.GetStatusArea().SetDataSource(HasDataSetLock() ? DataSource::kDevice : DataSource::kDeviceLocked);
   if (!HasDataSetLock()) controller_.GetStatusArea().SetLastingText(texts.GetTextByKey(u"ONLINEUI_DEVICE_LOCKED"));
-  controller_.GetStatusArea().SetDirectMode();
+  controller_.GetStatusArea().SetDirectMode(true);
   controller_.GetActionArea().SetButton(kActionClose, texts.GetTextByKey(u"BUTTON_LABEL_CLOSE"));
   ShowTreeButton();
   controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
