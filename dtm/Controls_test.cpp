@@ -174,8 +174,13 @@ TEST_F(Controls, LetTheDesktopShowTheHelp) {
   VARIANT_BOOL accepted = VARIANT_FALSE;
   dtm_->PrivateDialogEnabled(VARIANT_TRUE, &accepted);
   frame_->TakeLines();
-  EXPECT_FALSE(ask(""));
-  EXPECT_THAT(frame_->TakeLines(), ElementsAre(HasSubstr("Help.html")));
+  const TestFolder without_browser;
+  without_browser.Write("xdg-open", "#!/bin/sh\nexit 3");
+  std::filesystem::permissions(without_browser.Path() / "xdg-open", std::filesystem::perms::owner_all);
+  for (const auto& programs : {std::string(), without_browser.Path().string()}) {
+    EXPECT_FALSE(ask(programs));
+    EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Help.html")));
+  }
 
   // This desktop shows only whole pages.
   EXPECT_TRUE(ask(desktop.Path().string()));

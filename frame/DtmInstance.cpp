@@ -4,10 +4,13 @@
 #include "foundation/text/Conversions.h"
 #include "platform/com/ComError.h"
 #include "platform/com/Stream.h"
+#include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
 
 namespace {
+
+constexpr std::int32_t kOnlineValues = 2;
 
 // The call's result is only half of the answer.
 template <typename Call>
@@ -27,6 +30,23 @@ std::u16string MakeFunctionCall(std::int32_t function_id) {
   return u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
          u"<FDTFunctionCall func:functionId='" +
          CConversions::ToString(function_id) + u"'/></FDT>";
+}
+
+std::int32_t GetFunctionId(std::u16string_view function_call) {
+  return CConversions::ToLong(Parse(function_call).Select(u"//@func:functionId").Text(), 10);
+}
+
+XmlDocument DescribeDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter) {
+  std::int32_t type = 0;
+  Bstr description;
+  Check(dtm.As<IParameterAccess>()->GetParameterDescription(kOnlineValues, parameter, &type, description.Out()));
+  return Parse(description.View());
+}
+
+void RequestDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter) {
+  VARIANT_BOOL queued = VARIANT_FALSE;
+  Check(dtm.As<IParameterAccess>()->ReadParameterFromDevice(kOnlineValues, Bstr(u"Plant").Get(), parameter,
+                                                            VARIANT_FALSE, &queued));
 }
 
 void DtmInstance::SetUp() {

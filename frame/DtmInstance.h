@@ -8,6 +8,7 @@
 #include "foundation/ControlContract.h"
 #include "frame/FrameApplication.h"
 #include "platform/fdt/FdtCommunication.h"
+#include "platform/xml/XmlDocument.h"
 
 namespace dtm {
 
@@ -15,6 +16,12 @@ using DataSet = std::vector<std::uint8_t>;
 
 // The document with which a frame names a function of its DTM.
 std::u16string MakeFunctionCall(std::int32_t function_id);
+std::int32_t GetFunctionId(std::u16string_view function_call);
+
+// What the DTM tells of a value of the detector: "label", "value", whether it is "available", and more.
+XmlDocument DescribeDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
+// Lets it ask the detector for that value, which comes later.
+void RequestDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
 
 // A DTM as a frame application leads it through its life. The frame knows it as GD-1. A step that the DTM refuses
 // raises a ComError.

@@ -1,8 +1,6 @@
 #include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
-#include <QFile>
-#include <QFileDialog>
 #include <QFileInfo>
 #include <QLabel>
 #include <QListWidget>
@@ -12,16 +10,13 @@
 #include <QPdfWriter>
 #include <QProgressBar>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QSocketNotifier>
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QStatusBar>
-#include <QTabWidget>
 #include <QTextDocument>
 #include <QTime>
 #include <QTimer>
-#include <map>
 
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/documents/XMLLoader.h"
@@ -29,8 +24,10 @@
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
 #include "frame/EndSignals.h"
+#include "frame/FunctionTabs_main.h"
 #include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
+#include "frame/UserFiles_main.h"
 #include "frame/Workplace.h"
 #include "gui/EventLoop.h"
 #include "gui/Look.h"
@@ -58,7 +55,7 @@ class IFrameWindow {
   virtual void OpenFunction(std::u16string_view function_call) = 0;
   virtual bool CloseFunction(std::u16string_view invoke_id) = 0;
   virtual void Print(std::u16string_view function_call) = 0;
-  // False when the project has no file yet, or it can't be written.
+  // False when the project has a file that can't be written.
   virtual bool SaveDataSet() = 0;
 
  protected:
@@ -134,11 +131,11 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     resize(1000, 760);
 
     auto* functions = new QStackedWidget;
-    functions->addWidget(controls_ = new QTabWidget);
+    functions->addWidget(functions_ = new FunctionTabs(workplace_));
     auto* advice = new QLabel("The menu \"Device\" opens its functions.");
     advice->setAlignment(Qt::AlignCenter);
     functions->addWidget(advice);
-    connect(controls_, &QTabWidget::currentChanged, functions,
+    connect(functions_, &QTabWidget::currentChanged, functions,
             [functions](int tab) { functions->setCurrentIndex(tab < 0); });
     auto* parts = new QSplitter(Qt::Vertical);
     parts->addWidget(functions);
@@ -150,9 +147,6 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     messages_->setWordWrap(true);
     messages_->setResizeMode(QListView::Adjust);
     messages_->hide();
-    controls_->setDocumentMode(true);
-    controls_->setTabsClosable(true);
-    connect(controls_, &QTabWidget::tabCloseRequested, [this](int tab) { CloseTab(tab); });
     statusBar()->addPermanentWidget(progress_ = new QProgressBar);
     progress_->hide();
     FillMenus();
@@ -163,8 +157,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     title_timer_.start(std::chrono::seconds(1));
   }
   ~FrameWindow() {
-    open_.clear();
-    delete controls_;  // with those that did not want to close
+    delete functions_;  // with those that did not want to close
     Apartment::Current()->Withdraw(frame_.Get());
     frame_->SetWindow(nullptr);
   }
@@ -199,12 +192,6 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     news.removeDuplicates();
     return news.join("\n\n");
   }
-
-  struct Control {
-    std::u16string invoke_id;
-    std::u16string function_call;
-    ComPtr<IDtmActiveXControl> object;
-  };
 
   // Whatever fails is told to the user.
   void Try(const std::function<void()>& work) {
@@ -248,21 +235,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     AddAction(detector, "&Lose the connection", [this] { workplace_.GetChannel().LoseConnection(); });
   }
 
-  static std::u16string GetLabel(const XmlNode& function) {
-    return function.Attribute(u"label").value_or(CXMLUtilities::GetAttributeValue(function, u"name"));
-  }
-  XmlDocument GetFunctions() const {
-    const Bstr phase(
-        u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>");
-    Bstr functions;
-    Check(workplace_.GetDtm()->GetFunctions(phase.Get(), functions.Out()));
-    return Parse(functions.View());
-  }
-
   void FillDeviceMenu(QMenu* menu) {
     menu->clear();
-    for (const auto& function : GetFunctions().SelectAll(u"//*[@functionId]")) {
-      AddAction(menu, ToQt(GetLabel(function)),
+    for (const auto& function : functions_->GetFunctions().SelectAll(u"//*[@functionId]")) {
+      AddAction(menu, FunctionTabs::GetLabel(function),
                 [this, call = MakeFunctionCall(CConversions::ToLong(*function.Attribute(u"functionId"), 10))] {
                   OpenFunction(call);
                 });
@@ -276,19 +252,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   // The data set may have another one. It is asked again and again, so a DTM that ends meanwhile is no news.
-  void ReadDetectorTag() {
-    constexpr std::int32_t kOnlineValues = 2;
-    const auto values = workplace_.GetDtm().As<IParameterAccess>();
-    std::int32_t type = 0;
-    Bstr description;
-    if (Failed(values->GetParameterDescription(kOnlineValues, ids::tag, &type, description.Out()))) return;
-    const auto tag = Parse(description.View()).Root();
-    VARIANT_BOOL queued = VARIANT_FALSE;
+  void ReadDetectorTag() try {
+    const auto tag = DescribeDetectorValue(workplace_.GetDtm(), ids::tag).Root();
     if (tag.Attribute(u"available") != u"0") {
       tag_ = ToQt(tag.Attribute(u"value").value_or(u""));
     } else if (is_online_) {
-      values->ReadParameterFromDevice(kOnlineValues, Bstr(u"Plant").Get(), ids::tag, VARIANT_FALSE, &queued);
+      RequestDetectorValue(workplace_.GetDtm(), ids::tag);
     }
+  } catch (const ComError&) {
   }
   QString GetFileName(const QString& ending) const {
     QString name = tag_.isEmpty() ? "GD-1" : tag_;
@@ -307,7 +278,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   void Upload() {
     if (has_prepared_values_ &&
-        !IsSure(QString("There are values in %1 that no detector has got yet. Replace them with those of %2?")
+        !IsSure(QString("There may be values in %1 that no detector has got yet. Replace them with those of %2?")
                     .arg(GetDataSetName(), GetDetectorName()))) {
       return;
     }
@@ -318,7 +289,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" failed"));
   }
   void Download() {
-    if (IsSure(QString("Write %1 to %2?").arg(GetDataSetName(), GetDetectorName()))) {
+    if (IsSure(QString("Write %1 to %2?\n\nAll settings that it holds are written, alarm limits too.")
+                   .arg(GetDataSetName(), GetDetectorName()))) {
       Transfer(&IDtmOnlineParameter::DownloadRequest);
     }
   }
@@ -329,67 +301,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (accepted != VARIANT_TRUE) ShowMessage(u"The DTM can't do this now");
   }
 
-  void OpenFunction(std::u16string_view function_call) override { OpenFunction(function_call, controls_->count()); }
-  void OpenFunction(std::u16string_view function_call, int tab) {
-    Bstr prog_id;
-    const auto information = workplace_.GetDtm().As<IDtmActiveXInformation>();
-    Check(information->GetActiveXProgId(Bstr(function_call).Get(), prog_id.Out()));
-    Control control{ToUtf16(++last_invoke_id_), std::u16string(function_call), {}};
-    if (Failed(CreateObject(prog_id.View(), control.object))) {
-      return ShowMessage(u"This function's control is not installed: " + std::u16string(prog_id.View()));
-    }
-    void* widget = nullptr;
-    Check(control.object.As<IControlWidget>()->CreateWidget(controls_, &widget));
-    auto* page = static_cast<QWidget*>(widget);
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    const HRESULT result = control.object->Init(Bstr(control.invoke_id).Get(), Bstr(function_call).Get(),
-                                                workplace_.GetDtm().Get(), &accepted);
-    if (Failed(result) || accepted != VARIANT_TRUE) {
-      delete page;
-      return ShowMessage(u"The DTM does not open this function");
-    }
-    open_.emplace(page, std::move(control));
-    const auto id = Parse(function_call).Select(u"//@func:functionId").Text();
-    const auto function = GetFunctions().SelectAllWith(u"//*[@functionId]", u"functionId", id).at(0);
-    controls_->setCurrentIndex(controls_->insertTab(tab, page, ToQt(GetLabel(function))));
-  }
+  void OpenFunction(std::u16string_view function_call) override { functions_->Open(function_call); }
+  bool CloseFunction(std::u16string_view invoke_id) override { return functions_->Close(invoke_id); }
 
-  bool CloseTab(int tab) {
-    auto* page = controls_->widget(tab);
-    const auto control = open_.at(page).object;
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    // One that fails, without its DTM for example, would never agree.
-    if (Succeeded(control->PrepareToRelease(&accepted)) && accepted != VARIANT_TRUE) return false;
-    open_.erase(page);
-    delete page;
-    return true;
-  }
-
-  // False when the user wants to go on with one of them, or with the data set.
-  bool CloseProject() {
-    closed_.current = controls_->currentIndex();
-    while (controls_->count() > 0) {
-      auto call = open_.at(controls_->widget(0)).function_call;
-      if (!CloseTab(0)) return GoOn();
-      closed_.calls.push_back(std::move(call));
-    }
-    return KeepChanges() || GoOn();
-  }
+  // False when the user wants to go on with one of the functions, or with the data set.
+  bool CloseProject() { return (functions_->CloseAll() && KeepChanges()) || GoOn(); }
   // Opens again what has been closed. Always false.
   bool GoOn() {
-    const auto closed = std::exchange(closed_, {});
-    int tab = 0;
-    for (const auto& call : closed.calls) {
-      Try([&] { OpenFunction(call, tab++); });
-    }
-    controls_->setCurrentIndex(closed.current);
-    return false;
-  }
-
-  bool CloseFunction(std::u16string_view invoke_id) override {
-    for (const auto& [page, control] : open_) {
-      if (control.invoke_id == invoke_id) return CloseTab(controls_->indexOf(page));
-    }
+    Try([this] { functions_->OpenAgain(); });
     return false;
   }
 
@@ -449,63 +368,46 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void Print(std::u16string_view function_call) override {
     const auto page = PrintPage(workplace_.GetDtm(), function_call);
     if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
-    QFileDialog dialog(this, "Print to a file", {}, "PDF (*.pdf)");
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("pdf");
-    dialog.selectFile(GetFileName("pdf"));
-    if (!dialog.exec()) return;
+    const auto file = files_.AskForNewFile("Print to a file", "PDF", "pdf", GetFileName("pdf"));
+    if (file.isEmpty()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));
-    const auto file = dialog.selectedFiles().front();
-    const bool is_written = Write(file, [&](QIODevice& target) {
+    const bool is_written = files_.Write(file, [&](QIODevice& target) {
       QPdfWriter pages(&target);
       PrintPages(text, pages);
     });
     if (is_written) statusBar()->showMessage(QString("\"%1\" was written").arg(file));
   }
 
-  // What can't be written is told to the user, and leaves the old file as it was.
-  bool Write(const QString& name, const std::function<void(QIODevice&)>& write) {
-    QSaveFile file(name);
-    if (file.open(QIODevice::WriteOnly)) {
-      write(file);
-      if (file.commit()) return true;
-    }
-    ShowMessage(FromQt(QString("\"%1\" could not be written: %2").arg(name, file.errorString())));
-    return false;
-  }
-
-  // "default" for a new one, which knows at most the detector's tag.
   std::u16string GetDataSetState() {
     return CXMLUtilities::GetAttributeValue(Parse(workplace_.GetInstance().GetParameters()).Root(),
                                             u"fdt:dataSetState");
   }
 
   bool SaveDataSet() override {
+    // What the user has applied or uploaded. All else is news from the detector, such as its tag.
     const auto state = GetDataSetState();
-    has_changes_ |= state != u"default";
-    has_prepared_values_ |= state == u"validModified";
-    if (file_.isEmpty()) return false;
+    const bool is_edited = state == u"validModified" && functions_->IsOpen(kOfflineFunction);
+    has_prepared_values_ |= is_edited;
+    has_changes_ |= is_edited || state == u"allDataLoaded";
     bool is_written = false;
     Try([&] {
       const auto stored = workplace_.GetInstance().Save(false);
-      is_written = Write(file_, [&](QIODevice& target) {
+      is_written = file_.isEmpty() || files_.Write(file_, [&](QIODevice& target) {
         target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
       });
       if (!is_written) return;
       workplace_.GetInstance().Save();
-      has_changes_ = false;
+      has_changes_ &= file_.isEmpty();
     });
     return is_written;
   }
 
   bool SaveFile() {
-    QFileDialog dialog(this, "Save the data set", {}, "Data sets (*.data);;All files (*)");
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("data");
-    dialog.selectFile(file_.isEmpty() ? GetFileName("data") : file_);
-    if (!dialog.exec()) return false;
-    file_ = dialog.selectedFiles().front();
+    const auto name =
+        files_.AskForNewFile("Save the data set", "Data sets", "data", file_.isEmpty() ? GetFileName("data") : file_);
+    if (name.isEmpty()) return false;
+    file_ = name;
     return SaveDataSet();
   }
 
@@ -518,17 +420,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void LoadFile() {
-    const auto name = QFileDialog::getOpenFileName(this, "Open a data set");
+    const auto name = files_.AskForFile("Open a data set");
     if (name.isEmpty()) return;
-    QFile file(name);
-    if (!file.open(QIODevice::ReadOnly)) {
-      return ShowMessage(FromQt(QString("\"%1\" could not be read: %2").arg(name, file.errorString())));
-    }
-    const auto stored = file.readAll();
-    if (!CloseProject()) return;
+    const auto stored = files_.Read(name);
+    if (!stored || !CloseProject()) return;
     is_leaving_ = true;
     try {
-      workplace_.Load({stored.begin(), stored.end()});
+      workplace_.Load({stored->begin(), stored->end()});
       file_ = name;
       has_changes_ = false;
       has_prepared_values_ = GetDataSetState() == u"validModified";
@@ -539,25 +437,18 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     GoOn();
   }
 
-  static std::u16string ToUtf16(int number) { return FromUtf8(std::to_string(number)); }
-
   const ComPtr<Frame> frame_;
   Workplace workplace_;
-  QTabWidget* controls_;
+  UserFiles files_{this, [this](const QString& problem) { ShowMessage(FromQt(problem)); }};
+  FunctionTabs* functions_;
   QListWidget* messages_;
   QProgressBar* progress_;
-  std::map<QWidget*, Control> open_;
-  struct {
-    std::vector<std::u16string> calls;
-    int current = 0;  // which of all tabs the user saw
-  } closed_;          // functions that give way to an end or another data set
-  int last_invoke_id_ = 0;
   QString tag_;  // of the detector, as far as it has told
   bool is_online_ = false;
   bool is_lost_ = false;
   bool is_leaving_ = false;   // the frame takes its channel back
   QString file_;              // of the data set, when the user has told one
-  bool has_changes_ = false;  // that the DTM wanted to be saved, and no file holds
+  bool has_changes_ = false;  // of the user's, which no file holds
   bool has_prepared_values_ = false;
   QTimer title_timer_;  // the first to end: the title uses the others, and the end serves events
 };

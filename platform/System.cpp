@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <fstream>
+#include <poll.h>
 #include <spawn.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
@@ -36,6 +38,23 @@ std::string ToUrl(const std::filesystem::path& file) {
   return url;
 }
 
+// Gives the end of a pipe with what the script writes, or -1. Waits only for the shell, not for what goes on behind it.
+int StartScript(std::string script, std::string first, std::string second) {
+  int ends[2] = {};
+  if (pipe2(ends, O_CLOEXEC) != 0) return -1;
+  std::string name = "sh", option = "-c";
+  char* const arguments[] = {name.data(),  option.data(), script.data(), name.data(),
+                             first.data(), second.data(), nullptr};
+  posix_spawn_file_actions_t actions;
+  posix_spawn_file_actions_init(&actions);
+  posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+  pid_t shell = 0;
+  if (posix_spawn(&shell, "/bin/sh", &actions, nullptr, arguments, environ) == 0) waitpid(shell, nullptr, 0);
+  posix_spawn_file_actions_destroy(&actions);
+  close(ends[1]);
+  return ends[0];
+}
+
 }  // namespace
 
 SystemInformation GetSystemInformation() {
@@ -60,15 +79,16 @@ std::filesystem::path GetModuleDirectory(const void* address) {
 bool ShowPage(const std::filesystem::path& page, std::string_view id) {
   std::error_code ignored;
   if (!std::filesystem::exists(page, ignored)) return false;
-  // The shell goes on with the desktop's program, for which nobody waits.
-  std::string script =
-      R"(command -v xdg-open >/dev/null || exit 1; { xdg-open "$1" || xdg-open "$2"; } >/dev/null 2>&1 &)";
-  std::string name = "sh", option = "-c", url = ToUrl(page) + "#" + std::string(id), path = page;
-  char* const arguments[] = {name.data(), option.data(), script.data(), name.data(), url.data(), path.data(), nullptr};
-  pid_t shell = 0;
-  if (posix_spawn(&shell, "/bin/sh", nullptr, nullptr, arguments, environ) != 0) return false;
-  int status = 0;
-  return waitpid(shell, &status, 0) != shell || status == 0;  // the application may collect its children itself
+  // The shell leaves this to a child, which tells what has become of it. A browser may be that child itself.
+  constexpr auto kScript = R"({ { xdg-open "$1" || xdg-open "$2"; } >/dev/null 2>&1 && echo yes || echo no; } &)";
+  constexpr int kPatienceMs = 3000;
+  const int answer = StartScript(kScript, ToUrl(page) + "#" + std::string(id), page);
+  if (answer < 0) return false;
+  pollfd told{answer, POLLIN, 0};
+  char first = 'y';
+  if (poll(&told, 1, kPatienceMs) != 0 && read(answer, &first, 1) != 1) first = 'n';
+  close(answer);
+  return first == 'y';
 }
 
 std::filesystem::path GetProgramFile() {

@@ -18,7 +18,7 @@ std::filesystem::path ToPath(std::u16string_view text);
 // The folder of the program or library that holds this address.
 std::filesystem::path GetModuleDirectory(const void* address);
 // Lets the desktop show an HTML page, from the element with this id where its program can do that. False when there is
-// no page or no desktop.
+// no page, no desktop or no program for it. Waits some seconds at most until that is known.
 bool ShowPage(const std::filesystem::path& page, std::string_view id);
 // The file of the running program; empty when that can't be told.
 std::filesystem::path GetProgramFile();

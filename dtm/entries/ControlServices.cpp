@@ -92,7 +92,10 @@ void AddState(XmlNode root, CDTMCoreImpl& core) {
 // The page has an element for each view.
 bool ShowHelp(CDTMCoreImpl& core, std::uint32_t view_id) {
   const auto page = GetModuleDirectory(&living_objects) / ToPath(Translate(u"DTM_ONLINE_HELP"));
-  if (ShowPage(page, std::to_string(view_id))) return true;
+  bool is_shown = false;
+  Thread desktop([&] { is_shown = ShowPage(page, std::to_string(view_id)); });
+  desktop.Join(Pump::kMessages);
+  if (is_shown) return true;
   core.GetFrame().SignalError(FormatText(Translate(u"HELP_NOT_SHOWN"), page.u16string()));
   return false;
 }

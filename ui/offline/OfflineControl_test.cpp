@@ -249,11 +249,37 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
   EXPECT_THAT(Answer("Yes", [this] { Choose("Download to the device..."); }),
-              HasSubstr("Write the new data set to the detector GD-4711?"));
+              AllOf(HasSubstr("Write the new data set to the detector GD-4711?"), HasSubstr("alarm limits too")));
   wait_for("Download finished");
   Choose("Upload from the device");  // without a question, as the detector has all of them
   wait_for("Upload finished");
   wait_for_title("the detector PUMP 7");
+}
+
+// The engineer has worked with the detector, and only looked at them. The data set knows nothing but the new tag.
+TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
+  PressCross();
+  auto* tree = GetControl()->findChild<QTreeWidget*>();
+  ASSERT_TRUE(QTest::qWaitFor([&] { return tree->isEnabled(); }, 60000));
+  tree->setCurrentItem(tree->findItems("Transmitter information", Qt::MatchExactly | Qt::MatchRecursive).at(0));
+  const auto find_tag = [this]() -> QLineEdit* {
+    for (auto* field : GetControl()->findChildren<QLineEdit*>()) {
+      if (field->text() == "GD-4711" && !field->isReadOnly()) return field;
+    }
+    return nullptr;
+  };
+  ASSERT_TRUE(QTest::qWaitFor([&] { return find_tag() != nullptr; }, 60000));
+  auto* tag = find_tag();
+  Type(tag, "GD-30");
+  QTest::keyClick(tag, Qt::Key_Return);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return window_->windowTitle().endsWith("the detector GD-30"); }, 60000));
+  Open();
+  PressCross();
+  QTimer::singleShot(std::chrono::seconds(5), [this] {
+    if (auto* question = window_->findChild<QMessageBox*>()) question->reject();
+  });
+  window_->close();
+  EXPECT_FALSE(window_->isVisible());
 }
 
 TEST_F(OfflineParameters, AreOpenAgainForWhoStays) {
@@ -424,6 +450,8 @@ TEST_F(OfflineControl, PrintsWhatItShows) {
   }));
   EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), FromUtf8(function))),
               AllOf(HasSubstr("GD-30"), HasSubstr("HALL 2")));
+  EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), MakeFunctionCall(kOnlineFunction))),
+              HasSubstr("<p>Long tag: GD-4711 COMPRESSOR HALL NORTH"));
   frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
