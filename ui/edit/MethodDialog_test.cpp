@@ -273,17 +273,20 @@ TEST_F(Methods, LetAnyKeyForMessagesCloseTheirs) {
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
   window_.activateWindow();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
-  QApplication::setDoubleClickInterval(1);
-  const auto press = [&](Qt::Key key) { QTest::keyClick(window_.focusWidget(), key); };
-  for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) {
-    SCOPED_TRACE(key);
+  const auto tell_page = [this](int double_click_interval) {
+    QApplication::setDoubleClickInterval(double_click_interval);
     Tell(NotificationCode::kMethodPage,
          u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
          u"<FdtCaptionControl label='Done'/><FdtButtonControl tag='ok' label='OK'/></GenericView></ApplicationArea>"
          u"</UILayoutDescription><Response clicked='ok'/></MethodPage>");
-    press(key);
-    ASSERT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); })) << "he can't have read it yet";
-    press(key);
+  };
+  for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) {
+    SCOPED_TRACE(key);
+    tell_page(3600000);
+    QTest::keyClick(window_.focusWidget(), key);
+    tell_page(1);
+    ASSERT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); })) << "he can't have read it before";
+    QTest::keyClick(window_.focusWidget(), key);
     EXPECT_FALSE(FindButton("OK")->isEnabled());
     Tell(NotificationCode::kMethodEnded, u"");
   }
