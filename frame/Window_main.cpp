@@ -261,9 +261,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     }
   } catch (const ComError&) {
   }
-  QString GetFileName(const QString& ending) const {
-    QString name = tag_.isEmpty() ? "GD-1" : tag_;
-    return name.replace(QRegularExpression("[^A-Za-z0-9-]"), "_") + "." + ending;
+  static QString MakeFileName(QString tag, const QString& ending) {
+    return tag.replace(QRegularExpression("[^A-Za-z0-9-]"), "_") + "." + ending;
   }
   QString GetDetectorName() const { return QString("the detector %1").arg(tag_).trimmed(); }
   QString GetDataSetName() const { return file_.isEmpty() ? "the new data set" : QFileInfo(file_).fileName(); }
@@ -277,19 +276,19 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void Upload() {
-    if (has_prepared_values_ &&
-        !IsSure(QString("There may be values in %1 that no detector has got yet. Replace them with those of %2?")
-                    .arg(GetDataSetName(), GetDetectorName()))) {
+    if (has_own_values_ && !IsSure(QString("Replace the values in %1 with those of %2?\n\n"
+                                           "What no detector has got yet is lost then.")
+                                       .arg(GetDataSetName(), GetDetectorName()))) {
       return;
     }
     Transfer(&IDtmOnlineParameter::UploadRequest);
   }
   void EndTransfer(std::u16string_view name, bool succeeded) override {
-    if (succeeded) has_prepared_values_ = false;
-    ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" failed"));
+    if (succeeded) has_own_values_ = false;
+    ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" not finished"));
   }
   void Download() {
-    if (IsSure(QString("Write %1 to %2?\n\nAll settings that it holds are written, alarm limits too.")
+    if (IsSure(QString("Write %1 to %2?\n\nThis writes all settings that it holds, alarm limits too if it has any.")
                    .arg(GetDataSetName(), GetDetectorName()))) {
       Transfer(&IDtmOnlineParameter::DownloadRequest);
     }
@@ -368,7 +367,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void Print(std::u16string_view function_call) override {
     const auto page = PrintPage(workplace_.GetDtm(), function_call);
     if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
-    const auto file = files_.AskForNewFile("Print to a file", "PDF", "pdf", GetFileName("pdf"));
+    const auto file = files_.AskForNewFile("Print to a file", "PDF", "pdf",
+                                           MakeFileName(tag_.isEmpty() ? ToQt(GetOfDataSet(u"tag")) : tag_, "pdf"));
     if (file.isEmpty()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));
@@ -379,16 +379,16 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (is_written) statusBar()->showMessage(QString("\"%1\" was written").arg(file));
   }
 
-  std::u16string GetDataSetState() {
-    return CXMLUtilities::GetAttributeValue(Parse(workplace_.GetInstance().GetParameters()).Root(),
-                                            u"fdt:dataSetState");
+  // Such as its "tag", and its "dataSetState".
+  std::u16string GetOfDataSet(std::u16string_view attribute) {
+    return Parse(workplace_.GetInstance().GetParameters()).Select(u"//@fdt:" + std::u16string(attribute)).Text();
   }
 
   bool SaveDataSet() override {
     // What the user has applied or uploaded. All else is news from the detector, such as its tag.
-    const auto state = GetDataSetState();
+    const auto state = GetOfDataSet(u"dataSetState");
     const bool is_edited = state == u"validModified" && functions_->IsOpen(kOfflineFunction);
-    has_prepared_values_ |= is_edited;
+    has_own_values_ |= is_edited;
     has_changes_ |= is_edited || state == u"allDataLoaded";
     bool is_written = false;
     Try([&] {
@@ -404,11 +404,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   bool SaveFile() {
-    const auto name =
-        files_.AskForNewFile("Save the data set", "Data sets", "data", file_.isEmpty() ? GetFileName("data") : file_);
+    const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetOfDataSet(u"tag")), "data") : file_;
+    const auto name = files_.AskForNewFile("Save the data set", "Data sets", "data", suggestion);
     if (name.isEmpty()) return false;
-    file_ = name;
-    return SaveDataSet();
+    const auto before = std::exchange(file_, name);
+    const bool is_saved = SaveDataSet();
+    if (!is_saved) file_ = before;
+    return is_saved;
   }
 
   // False when the user wants to go on with the data set.
@@ -429,7 +431,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       workplace_.Load({stored->begin(), stored->end()});
       file_ = name;
       has_changes_ = false;
-      has_prepared_values_ = GetDataSetState() == u"validModified";
+      has_own_values_ = true;
     } catch (const ComError&) {
       ShowMessage(FromQt(QString("\"%1\" is no data set that the DTM can load").arg(name)));
     }
@@ -446,11 +448,11 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   QString tag_;  // of the detector, as far as it has told
   bool is_online_ = false;
   bool is_lost_ = false;
-  bool is_leaving_ = false;   // the frame takes its channel back
-  QString file_;              // of the data set, when the user has told one
-  bool has_changes_ = false;  // of the user's, which no file holds
-  bool has_prepared_values_ = false;
-  QTimer title_timer_;  // the first to end: the title uses the others, and the end serves events
+  bool is_leaving_ = false;      // the frame takes its channel back
+  QString file_;                 // of the data set, when the user has told one
+  bool has_changes_ = false;     // of the user's, which no file holds
+  bool has_own_values_ = false;  // which the detector may not have
+  QTimer title_timer_;           // the first to end: the title uses the others, and the end serves events
 };
 
 }  // namespace

@@ -298,14 +298,20 @@ TEST_F(OfflineParameters, ArePrintedToAFile) {
   EXPECT_TRUE(window_->findChild<QStatusBar*>()->currentMessage().endsWith("/my page.pdf\" was written"));
 }
 
-TEST_F(OfflineParameters, AreNotLostToAFileThatIsNoDataSet) {
+TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
   const TestFolder folder;
-  AnswerWithFile(folder.Write("letter", "Dear all"), [this] {
-    for (auto* action : window_->findChildren<QAction*>()) {
-      if (action->text() == "&Open data set...") action->trigger();
-    }
-  });
-  EXPECT_THAT(window_->findChild<QListWidget*>()->item(0)->text().toStdString(), HasSubstr("letter\" is no data set"));
+  const auto choose = [this](const char* action, const std::filesystem::path& file) {
+    AnswerWithFile(file, [&] {
+      for (auto* found : window_->findChildren<QAction*>()) {
+        if (found->text() == action) found->trigger();
+      }
+    });
+    const auto* messages = window_->findChild<QListWidget*>();
+    return messages->item(messages->count() - 1)->text().toStdString();
+  };
+  EXPECT_THAT(choose("&Open data set...", folder.Write("letter", "Dear all")), HasSubstr("letter\" is no data set"));
+  EXPECT_THAT(choose("&Save data set...", folder.Path() / "missing/PUMP 7"), HasSubstr("could not be written"));
+  EXPECT_TRUE(QTest::qWaitFor([this] { return window_->windowTitle().startsWith("Plant: the new data set"); }));
   Open();
 }
 
