@@ -166,11 +166,11 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   // What the DTM tells as it lets go would go with the window: the user reads it first, and can stay to do what it
   // says.
   void closeEvent(QCloseEvent* event) override {
-    int known = messages_->count();
+    news_.clear();
     event->setAccepted(CloseProject());
     if (!event->isAccepted()) return;
     const auto may_end = [&] {
-      const auto news = TakeNews(known);
+      const auto news = TakeNews();
       return news.isEmpty() || Ask(QMessageBox::Warning, "Plant", news + "\n\nClose the window?",
                                    QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) == QMessageBox::Close;
     };
@@ -181,16 +181,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       GoOn();
       return;
     }
-    if (const auto news = TakeNews(known); !news.isEmpty()) {
+    if (const auto news = TakeNews(); !news.isEmpty()) {
       Ask(QMessageBox::Warning, "Plant", news, QMessageBox::Ok, QMessageBox::Ok);
     }
   }
-  // The messages that came after the known ones.
-  QString TakeNews(int& known) const {
-    QStringList news;
-    while (known < messages_->count()) news << messages_->item(known++)->data(Qt::UserRole).toString();
-    news.removeDuplicates();
-    return news.join("\n\n");
+  QString TakeNews() {
+    news_.removeDuplicates();
+    return std::exchange(news_, {}).join("\n\n");
   }
 
   // Whatever fails is told to the user.
@@ -312,8 +309,11 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void ShowMessage(std::u16string_view text) override {
-    auto* item = new QListWidgetItem(QTime::currentTime().toString("HH:mm:ss  ") + ToQt(text), messages_);
-    item->setData(Qt::UserRole, ToQt(text));
+    const auto news = ToQt(text);
+    news_ << news;
+    // What is told again has only a later time.
+    if (auto* last = messages_->item(messages_->count() - 1); last && last->text().endsWith("  " + news)) delete last;
+    messages_->addItem(QTime::currentTime().toString("HH:mm:ss  ") + news);
     messages_->scrollToBottom();
     messages_->show();
   }
@@ -444,6 +444,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   UserFiles files_{this, [this](const QString& problem) { ShowMessage(FromQt(problem)); }};
   FunctionTabs* functions_;
   QListWidget* messages_;
+  QStringList news_;  // the messages since the user began to close the window
   QProgressBar* progress_;
   QString tag_;  // of the detector, as far as it has told
   bool is_online_ = false;

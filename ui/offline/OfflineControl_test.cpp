@@ -345,8 +345,9 @@ TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
   TakePicture();
   EXPECT_THAT(Answer("Cancel", [this] { window_->close(); }), HasSubstr("Sensor 1 may not be measuring"));
   ASSERT_TRUE(window_->isVisible());
-  run("Abort calibration");
   const auto* messages = window_->findChild<QListWidget*>();
+  EXPECT_EQ(messages->findItems("may not be measuring", Qt::MatchContains).size(), 1) << "however often it is told";
+  run("Abort calibration");
   EXPECT_TRUE(messages->item(messages->count() - 1)->text().endsWith("Sensor 1 measures again."));
   window_->close();
   EXPECT_FALSE(window_->isVisible()) << "there is nothing more to tell";
