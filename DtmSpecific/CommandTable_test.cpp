@@ -5,10 +5,12 @@
 #include "DeviceModel/communication/CommunicationOptimizer.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DtmSpecific/DetectorDescription.h"
+#include "DtmSpecific/MenuTable.h"
 #include "DtmSpecific/ParameterIds.h"
 #include "DtmSpecific/ParameterTable.h"
 #include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
+#include "frame/SimulatedDetector.h"
 
 namespace dtm {
 
@@ -181,22 +183,18 @@ TEST_F(DetectorCommands, AreChosenByTheirOrder) {
   EXPECT_EQ(services_.names.GetNameForID(30129), u"129");
 }
 
-TEST_F(DetectorCommands, AreComplete) {
-  int reads = 0;
-  int writes = 0;
-  for (const auto id : image_.GetRegisteredIds()) {
-    reads += selector_.HasReadCommand(id);
-    writes += selector_.HasWriteCommand(id);
-  }
-  EXPECT_EQ(reads, 189);
-  EXPECT_EQ(writes, 52);
-
-  const auto& table = GetDetectorCommands().GetTable();
-  EXPECT_EQ(table.transactions.size(), 120u);
-  for (const auto& [command, number, use, request, response] : table.transactions) {
+TEST_F(DetectorCommands, HaveTheAnswersOfTheDetector) {
+  constexpr std::uint8_t kNotImplemented = 64;
+  SimulatedDetector detector;
+  for (const auto& [command, number, use, request, response] : GetDetectorCommands().GetTable().transactions) {
     EXPECT_NE(GetDetectorCommands().FindResponseCode(command, 0), nullptr) << command;
-    EXPECT_NO_THROW(assembler_.AssembleRequest({command, number}, image_)) << command;
-    EXPECT_NO_THROW(assembler_.GetExpectedResponseLength({command, number}, image_)) << command;
+    const auto sent = assembler_.AssembleRequest({command, number}, image_);
+    const auto answer = detector.Exchange(command, sent);
+    if (!answer) continue;  // another tag was asked for
+    EXPECT_NE(answer->response_code, kNotImplemented) << command << " has no row in frame/DetectorCommands.h";
+    if (answer->response_code != 0) continue;  // there is no log, and no calibration goes on
+    EXPECT_EQ(answer->data.size(), assembler_.GetExpectedResponseLength({command, number}, image_)) << command;
+    assembler_.DisassembleResponse({command, number}, image_, sent, answer->data);
     const auto brought = assembler_.GetResponseParameters({command, number}, image_);
     for (const auto id : brought) {
       const auto quality = image_.GetPrimitiveParameter(id).Attributes().quality_parameter;
@@ -207,11 +205,23 @@ TEST_F(DetectorCommands, AreComplete) {
 }
 
 TEST_F(DetectorCommands, HaveTheirRowsInOtherTables) {
-  const auto& upload = GetDetectorDescription().upload;
+  const auto& device = GetDetectorDescription();
+  const auto get_name = [&](ParameterId id) { return ToUtf8(image_.FindParameter(id)->GetName()); };
   for (const auto id : image_.GetRegisteredIds()) {
     if (!selector_.HasReadCommand(id) || id == ids::time_stamp) continue;  // that belongs to the moment
-    EXPECT_NE(std::ranges::find(upload, id), upload.end())
-        << ToUtf8(image_.FindParameter(id)->GetName()) << " has no row in kUpload: no transfer reads it";
+    EXPECT_NE(std::ranges::find(device.upload, id), device.upload.end())
+        << get_name(id) << " has no row in kUpload: no transfer reads it";
+  }
+  for (const auto id : device.upload) {
+    const bool comes_always = id == ids::device_status || id == ids::response_code;
+    EXPECT_TRUE(comes_always || selector_.HasReadCommand(id)) << "no command reads " << get_name(id);
+  }
+  for (const auto& menu : kDetectorMenus.front().menus) {
+    for (const auto& entry : menu.entries) {
+      if (entry.kind != MenuEntryKind::kParameter || entry.is_read_only) continue;
+      const bool is_told = image_.GetPrimitiveParameter(entry.id).Attributes().handling == Handling::kRead;
+      EXPECT_TRUE(is_told || selector_.HasWriteCommand(entry.id)) << "no command writes " << get_name(entry.id);
+    }
   }
   const auto& table = GetDetectorCommands().GetTable();
   for (const auto& transaction : table.transactions) {

@@ -1,5 +1,6 @@
 #include "DtmSpecific/ParameterTable.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <set>
 
@@ -78,14 +79,14 @@ class DetectorParameters : public testing::Test {
 }  // namespace
 
 TEST_F(DetectorParameters, BeginWithTheBytesOfStoredDataSets) {
-  EXPECT_EQ(ToUtf8(online_.GetBuffer(false).ToHexString()), ToUtf8(kInitialBytes));
+  EXPECT_EQ(ToUtf8(online_.GetBuffer(false).ToHexString()), ToUtf8(kInitialBytes))
+      << "the bytes of a new parameter go to the end; no others ever change";
   EXPECT_EQ(online_.GetBuffer(false), offline_.GetBuffer(false));
   EXPECT_EQ(online_.GetRegisteredIds(), offline_.GetRegisteredIds());
-  EXPECT_EQ(online_.GetRegisteredIds().size(), 553u);
-  // In another order, a stored warning setpoint would become the one for the alarm.
-  std::uint64_t order = 0;
-  for (const auto id : online_.GetRegisteredIds()) order = order * 1000003 + id;
-  EXPECT_EQ(order, 7337054381726891930u);
+  auto order = online_.GetRegisteredIds();
+  EXPECT_EQ(order[2], kDeviceStatus);
+  order.erase(order.begin() + 2);
+  EXPECT_TRUE(std::ranges::is_sorted(order)) << "a stored warning setpoint would become the one for the alarm";
   EXPECT_EQ(listener_.events, "");
   EXPECT_EQ(log_.Take(), std::vector<std::string>());
 }

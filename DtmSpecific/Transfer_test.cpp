@@ -111,7 +111,10 @@ TEST_F(Transfer, AnUploadBringsEverythingButTheEventLogRecord) {
     line_.requests.clear();
     const auto result = Upload();
     EXPECT_EQ(result.end, End::kSuccess);
-    EXPECT_EQ(line_.requests.size(), 1 + 66) << "one asks who is there";
+    EXPECT_EQ(std::erase(line_.requests, "0:"), 2) << "one asks who is there";
+    std::ranges::sort(line_.requests);
+    const auto repeated = std::ranges::adjacent_find(line_.requests);
+    EXPECT_TRUE(repeated == line_.requests.end()) << *repeated << " is sent twice";
     const auto& held = truth_.Read();
     const auto& device = model_.GetDevice();
     for (const auto id : device.upload) {

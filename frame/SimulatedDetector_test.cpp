@@ -69,22 +69,6 @@ TEST(SimulatedDetector, AnswersByteByByte) {
   }
 }
 
-TEST(SimulatedDetector, AnswersWithAllBytesOfTheLayout) {
-  struct Length {
-    std::uint16_t command;
-    std::size_t bytes;
-  };
-  constexpr Length kLengths[] = {{1, 5},   {2, 8},    {3, 14},   {9, 37},  {12, 24},  {16, 3},   {20, 32},
-                                 {48, 9},  {130, 2},  {133, 2},  {135, 2}, {137, 2},  {138, 5},  {140, 1},
-                                 {143, 6}, {145, 16}, {147, 3},  {150, 6}, {151, 14}, {152, 20}, {153, 1},
-                                 {156, 2}, {157, 12}, {158, 2},  {159, 1}, {160, 5},  {161, 2},  {162, 32},
-                                 {165, 3}, {167, 1},  {196, 32}, {197, 4}, {198, 8},  {199, 2},  {201, 1}};
-  SimulatedDetector detector;
-  for (const auto& [command, bytes] : kLengths) {
-    EXPECT_EQ(Ask(detector, command, command == 48 ? u"" : u"00000000").size(), 2 * bytes) << "command " << command;
-  }
-}
-
 TEST(SimulatedDetector, TakesEachSlotFromTheVariableThatIsAskedFor) {
   SimulatedDetector detector;
   const std::string answer = Ask(detector, 9, u"01000001");

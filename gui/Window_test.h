@@ -26,7 +26,7 @@ class WindowTest : public testing::Test {
     }
   }
 
-  void TearDown() override { TakePicture(); }
+  void TearDown() override { TakePicture("End"); }
 
  private:
   const OffscreenApplication application_;
