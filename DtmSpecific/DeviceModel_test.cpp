@@ -222,7 +222,8 @@ TEST_F(DeviceModel, GoesOnAfterEveryFailure) {
   EXPECT_THAT(read(), StartsWith("563 "));
   const auto events = dtm_.TakeEvents();
   EXPECT_EQ(std::ranges::count_if(events, [](const auto& event) { return event.starts_with("error: "); }), 4);
-  EXPECT_THAT(events, Contains("all 1 <DTMInfo isCommunicating='0' />").Times(3));
+  EXPECT_EQ(std::ranges::count(events, "all 1 <DTMInfo isCommunicating='0' />"),
+            std::ranges::count(events, "all 1 <DTMInfo isCommunicating='1' />"));
   line_.detector.SetGone(false);
   dtm_.Channel().LoseConnection();
   EXPECT_EQ(read(), "none") << "it connects again";

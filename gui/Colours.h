@@ -19,6 +19,7 @@ constexpr Colour kOff = 0xFFC3C9D1;
 // Readings, on their dark ground.
 constexpr Colour kInstrument = 0xFF22303C;
 constexpr Colour kInstrumentText = 0xFF7CF0B0;
+constexpr Colour kInstrumentAlarm = 0xFFFF6B5E;
 constexpr Colour kInstrumentOff = 0xFF6B7A88;
 
 // From left to right behind the heading of a section.

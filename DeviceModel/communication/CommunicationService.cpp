@@ -49,8 +49,9 @@ CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, co
   return Write({{parameter, entry.value}}, unit, read_dependents, {.id = entry.device_id});
 }
 
-CParameterResult CCommunicationService::UploadParameter(ParameterId parameter, const SharedImage& image) try {
-  return Read(parameter, image, false, {.shows_messages = false});
+CParameterResult CCommunicationService::UploadParameter(ParameterId parameter, const SharedImage& image,
+                                                        const CommandOptions& options) try {
+  return Read(parameter, image, false, options);
 } catch (const CBaseException& error) {
   if (error.GetCode() != kErrorInvalidData) throw;
   return {CParameterResult::End::kNoData};
@@ -110,6 +111,7 @@ CCommandResult CCommunicationService::ExecuteReadCommand(const CCommandIdentifie
   try {
     RunActions(delivered, image, &ParameterActions::pre_read);
     if (reads_units) ReadUnits(delivered, image, options);
+    if (reads_units) ReadSwitches(delivered, image);
   } catch (...) {
     // The command does not run, and old values may not pass for new ones.
     commands_.InvalidateResponse(identifier, image);
@@ -157,6 +159,20 @@ void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered,
   units.erase(kNoParameter);
   for (const auto id : delivered) units.erase(id);
   for (const auto unit : units) Read(unit, image, true, options);
+}
+
+void CCommunicationService::ReadSwitches(const std::vector<ParameterId>& delivered, const SharedImage& image) {
+  std::set<ParameterId> switches;
+  {
+    const auto known = image.Lock();
+    for (const auto id : delivered) {
+      const auto control = known->GetPrimitiveParameter(id).Attributes().switch_parameter;
+      if (control != kNoParameter && !known->GetPrimitiveParameter(control).IsUpToDate()) switches.insert(control);
+    }
+  }
+  for (const auto control : switches) {
+    UploadParameter(control, image, {.shows_messages = false, .waits_while_busy = false});
+  }
 }
 
 void CCommunicationService::ReadDependents(ParameterId parameter) {

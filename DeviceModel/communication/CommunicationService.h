@@ -63,7 +63,8 @@ class CCommunicationService {
   }
   // For transfers, which bring the units as well, and tell the user themselves. An answer that is none to the question,
   // or too short, brings nothing.
-  CParameterResult UploadParameter(ParameterId parameter, const SharedImage& image);
+  CParameterResult UploadParameter(ParameterId parameter, const SharedImage& image,
+                                   const CommandOptions& options = {.shows_messages = false});
   // Writes values of the settings that one command carries, and that have one unit, as WriteParameter does it. The unit
   // is that of the settings. For another device than this one, it is an error.
   CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings,
@@ -84,6 +85,8 @@ class CCommunicationService {
   void RunActions(const std::vector<ParameterId>& parameters, const SharedImage& image,
                   MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, const SharedImage& image, const CommandOptions& options);
+  // Those that are not known, so that nobody takes what is not measured for a reading.
+  void ReadSwitches(const std::vector<ParameterId>& delivered, const SharedImage& image);
   void ReadDependents(ParameterId parameter);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,
                          ParameterId parameter, bool shows_messages);

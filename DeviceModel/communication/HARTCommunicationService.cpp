@@ -20,7 +20,6 @@ namespace {
 constexpr std::int32_t kReadAdditionalStatus = 48;
 constexpr Clock::milliseconds kAdditionalStatusInterval(5000);  // in an alarm, the readings need the link
 constexpr std::uint8_t kExpandedCommand = 31;  // carries the number of a command that one byte can't name
-constexpr std::uint8_t kMoreStatusAvailable = 0x10;
 constexpr std::uint8_t kBusy = 32;
 constexpr int kRetries = 11;
 constexpr Clock::milliseconds kRetryPause(200);

@@ -181,6 +181,10 @@ void CPrimitiveParameter::LogInvalidValue() const {
 }
 
 std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
+  const auto* power = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().switch_parameter));
+  if (power && power->IsUpToDate() && power->GetValueWrapper().GetUInt32() == 0) {
+    return FormatText(Translate(u"DEVICE_VALUE_SWITCHED_OFF"), Translate(power->GetLabel()));
+  }
   const auto* quality = dynamic_cast<const CEnumParameter*>(image_.FindParameter(Attributes().quality_parameter));
   if (!quality || !quality->IsUpToDate()) return std::nullopt;
   if (quality->GetPossibleValues()[quality->GetIndex(quality->GetValueWrapper().GetUInt32())].status == FlagStatus::kOk) return std::nullopt;

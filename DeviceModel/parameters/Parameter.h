@@ -178,7 +178,7 @@ class CPrimitiveParameter : public CParameterBase {
 
   void SetValidator(std::unique_ptr<IParameterValidator> validator) { Extras().validator = std::move(validator); }
   bool IsValueValid(std::u16string& message) const;
-  // Why the device itself does not rely on the value, if it says so.
+  // Why the device itself does not rely on the value or does not measure it, if it says so.
   std::optional<std::u16string> FindDoubt() const;
 
   void AddUpdater(std::unique_ptr<CUpdaterBase> updater) { Extras().updaters.push_back(std::move(updater)); }

@@ -126,7 +126,9 @@ struct ParameterAttributes {
   // An enumeration by which the device tells, together with the value, how far it trusts it: entirely, if the choice is
   // marked as kOk.
   ParameterId quality_parameter = kNoParameter;
-  std::u16string_view display_format = {};  // such as "%.2f"
+  ParameterId switch_parameter = kNoParameter;  // at 0, the device does not measure the value
+  ParameterId alert_parameter = kNoParameter;   // the extended status of a device that watches the value
+  std::u16string_view display_format = {};      // such as "%.2f"
   std::u16string_view edit_format = {};
   double scaling_factor = 1;  // what the user sees is (value + offset) * factor
   double offset = 0;

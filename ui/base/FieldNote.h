@@ -7,8 +7,8 @@ class QWidget;
 
 namespace dtm {
 
-// Tells below a field of a view why an entry did not stand. It has no place of its own, so that nothing moves, and
-// takes no focus.
+// Tells below a field of a view why an entry did not stand, or what one must know of the value. It has no place of its
+// own, so that nothing moves, and takes no focus.
 class CFieldNote {
  public:
   // Ends before the view does.

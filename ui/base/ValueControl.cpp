@@ -124,7 +124,7 @@ void CValueControl::RefreshEntry(bool is_modified, bool shows_reason) {
 void CValueControl::ShowAsOld() {
   if (!data_) return;
   data_.SetAttribute(u"available", u"0");
-  data_.RemoveAttribute(u"semanticError");
+  for (const auto* told : {u"semanticError", u"remark"}) data_.RemoveAttribute(told);
   Update(data_);
 }
 
@@ -274,7 +274,8 @@ void CValueControl::ShowReason(const Shown& shown) {
   const auto entry = FindEntry();
   const bool is_entering = entry && entry->state <= Entry::State::kBegun;
   const bool is_refused = (entry && !entry->reason.empty()) || (is_editable_ && shown.state == DisplayState::kInvalid);
-  note_->Show(is_refused && !is_entering ? shown.tooltip : std::u16string());
+  const auto remark = data_ ? data_.Attribute(u"remark") : std::nullopt;
+  note_->Show(is_refused && !is_entering ? shown.tooltip : remark.value_or(u""));
 }
 
 void CValueControl::RefreshState() {

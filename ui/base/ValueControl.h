@@ -121,7 +121,7 @@ class CValueControl : public CFdtControl {
   QLabel* const label_;
   QLabel* const icon_;
   QLabel* const unit_;
-  std::unique_ptr<CFieldNote> note_;  // why what was entered does not stand
+  std::unique_ptr<CFieldNote> note_;  // why what was entered does not stand, or the device model's remark
   DisplayState state_ = DisplayState::kNormal;
   bool is_enabled_ = true;
   bool is_editable_ = false;

@@ -64,7 +64,8 @@ void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
     // Without its first digits, it would be another number.
     if (!display_->HasRoomFor(digits)) digits = FormatText(u"%.3g", reading);
     const bool is_doubtful = data.Attribute(u"semanticError").has_value();
-    display_->Show(ToQt(digits), is_doubtful ? colours::kWarning : colours::kInstrumentText);
+    const auto colour = data.Attribute(u"remark") ? colours::kInstrumentAlarm : colours::kInstrumentText;
+    display_->Show(ToQt(digits), is_doubtful ? colours::kWarning : colour);
   } catch (const std::exception&) {
     // A sensor without a reading tells "-/-", one beyond its range ">>>" or "<<<".
     display_->Show(ToQt(value_), colours::kWarning);

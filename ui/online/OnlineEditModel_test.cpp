@@ -281,6 +281,28 @@ TEST_F(Readings, LookDoubtfulWhileTheirSensorIsCalibrated) {
   Close();
 }
 
+TEST_F(Readings, TellOfGasAndOfSensorsThatDoNotWatchForIt) {
+  Open();
+  const auto count = [this](const char* note) {
+    const auto labels = widget_->findChildren<QLabel*>();
+    return std::ranges::count_if(labels,
+                                 [=](auto* label) { return label->isVisible() && label->text().startsWith(note); });
+  };
+  const auto count_alarms = [&] { return count("The detector reports an alarm"); };
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() != 0; }));
+  EXPECT_EQ(count_alarms(), 0);
+  workplace_.GetDetector().SetGasPresent(true);
+  EXPECT_TRUE(WaitUntil([&] { return count_alarms() == 2; })) << "it does not tell which sensor";
+  TakePicture("Alarm");
+  workplace_.GetDetector().Exchange(181, std::array<std::uint8_t, 2>{0, 0});
+  EXPECT_TRUE(WaitUntil([&] { return count("Switched off") == 1; }));
+  EXPECT_EQ(count_alarms(), 1);
+  TakePicture("Off");
+  workplace_.GetDetector().SetGasPresent(false);
+  EXPECT_TRUE(WaitUntil([&] { return count_alarms() == 0; }));
+  Close();
+}
+
 TEST_F(Readings, ComeWithWhatTheDetectorSaysOfItself) {
   Open();
   constexpr std::uint16_t kWriteLoopCurrentMode = 6;
