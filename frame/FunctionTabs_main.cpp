@@ -15,6 +15,12 @@ FunctionTabs::FunctionTabs(Workplace& workplace) : workplace_(workplace) {
   connect(this, &QTabWidget::tabCloseRequested, [this](int tab) { CloseTab(tab); });
 }
 
+// The DTM may ask its frame for something as a control goes, and the frame for what is open.
+FunctionTabs::~FunctionTabs() {
+  open_.clear();
+  while (count() > 0) delete widget(0);
+}
+
 XmlDocument FunctionTabs::GetFunctions() const {
   const Bstr phase(
       u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>");

@@ -11,6 +11,7 @@ namespace dtm {
 class FunctionTabs : public QTabWidget {
  public:
   explicit FunctionTabs(Workplace& workplace);
+  ~FunctionTabs();
 
   // The document with all functions that the DTM has now, and how the user knows one of them.
   XmlDocument GetFunctions() const;

@@ -390,27 +390,30 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const bool is_edited = state == u"validModified" && functions_->IsOpen(kOfflineFunction);
     has_own_values_ |= is_edited;
     has_changes_ |= is_edited || state == u"allDataLoaded";
-    bool is_written = false;
+    return Store(file_);
+  }
+
+  // Without a file, the window only notes that there is something to save.
+  bool Store(const QString& file) {
+    bool is_stored = false;
     Try([&] {
       const auto stored = workplace_.GetInstance().Save(false);
-      is_written = file_.isEmpty() || files_.Write(file_, [&](QIODevice& target) {
+      is_stored = file.isEmpty() || files_.Write(file, [&](QIODevice& target) {
         target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
       });
-      if (!is_written) return;
+      if (!is_stored) return;
       workplace_.GetInstance().Save();
-      has_changes_ &= file_.isEmpty();
+      has_changes_ &= file.isEmpty();
     });
-    return is_written;
+    return is_stored;
   }
 
   bool SaveFile() {
     const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetOfDataSet(u"tag")), "data") : file_;
     const auto name = files_.AskForNewFile("Save the data set", "Data sets", "data", suggestion);
-    if (name.isEmpty()) return false;
-    const auto before = std::exchange(file_, name);
-    const bool is_saved = SaveDataSet();
-    if (!is_saved) file_ = before;
-    return is_saved;
+    if (name.isEmpty() || !Store(name)) return false;
+    file_ = name;
+    return true;
   }
 
   // False when the user wants to go on with the data set.
@@ -444,7 +447,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   UserFiles files_{this, [this](const QString& problem) { ShowMessage(FromQt(problem)); }};
   FunctionTabs* functions_;
   QListWidget* messages_;
-  QStringList news_;  // the messages since the user began to close the window
+  QStringList news_;  // what was told lately, for who closes the window
   QProgressBar* progress_;
   QString tag_;  // of the detector, as far as it has told
   bool is_online_ = false;

@@ -275,9 +275,11 @@ TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
   EXPECT_TRUE(QTest::qWaitFor([&] { return window_->windowTitle().endsWith("the detector GD-30"); }, 60000));
   Open();
   PressCross();
-  QTimer::singleShot(std::chrono::seconds(5), [this] {
+  QTimer look;
+  QObject::connect(&look, &QTimer::timeout, [this] {
     if (auto* question = window_->findChild<QMessageBox*>()) question->reject();
   });
+  look.start(1);
   window_->close();
   EXPECT_FALSE(window_->isVisible());
 }
