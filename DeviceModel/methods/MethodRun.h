@@ -36,6 +36,7 @@ struct WorkState {
   std::uint32_t old_state = 0;
   Clock::milliseconds old_until = {};
   std::optional<std::uint32_t> told_state;  // in which its user knows it to be left
+  std::u16string warning;                   // that shows until it does its work again
   // Its user was told that it may not do its work, and hears when it does again. The device is asked at this time.
   std::optional<Clock::milliseconds> next_look;
 };

@@ -135,6 +135,30 @@ void COperations::TellOfOtherDevice() {
     text += FormatText(Translate(environment_.device.left_work), number + 1, device.number);
   }
   if (!text.empty() && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
+  ShowWarning();
+}
+
+std::u16string COperations::GetWarning() const {
+  const std::lock_guard lock(mutex_);
+  return warning_;
+}
+
+void COperations::ShowWarning() {
+  const auto answering = environment_.commands.GetDeviceId();
+  std::u16string warning;
+  for (const auto& [part, work] : work_) {
+    if (part.first != answering || work.warning.empty()) continue;
+    warning += (warning.empty() ? u"" : u"\n") + work.warning;
+  }
+  {
+    const std::lock_guard lock(mutex_);
+    if (warning == warning_) return;
+    warning_ = warning;
+  }
+  XmlDocument info;
+  info.AddElement(u"DTMInfo").SetAttribute(u"warning", warning);
+  auto* controls = environment_.interfaces.ui_manager;
+  if (controls) controls->NotifyAllControls(NotificationCode::kDtmInfo, info.Xml());
 }
 
 std::u16string COperations::IntroduceDevice() {

@@ -33,7 +33,8 @@ class COperations : public IOperations {
   // For whoever goes on with the device: its user learns when it is over what he was warned of. For the same thread.
   void FollowUnfinishedWork() { RunUnseen(environment_.device.follow); }
   // For whoever has just talked to the device: when it is another one than before, its user learns once which one, and
-  // what methods have left unfinished at the earlier one. For the same thread.
+  // what methods have left unfinished at the earlier one. All controls show what they have left at this one. For the
+  // same thread.
   void TellOfOtherDevice();
 
   // Ends what the control has started; without a name, whatever runs. The notice that may follow stays until the user
@@ -42,6 +43,8 @@ class COperations : public IOperations {
   // False when no method runs. Then the answer is logged.
   bool SetMethodResponse(std::u16string_view page);
   bool IsMethodRunning() const;
+  // Of what methods have left unfinished at the device: it shows in all controls. Empty when there is none.
+  std::u16string GetWarning() const;
   // Whether one runs that this control has not started.
   bool IsMethodOfOtherRunning(std::u16string_view control) const;
 
@@ -56,6 +59,7 @@ class COperations : public IOperations {
   // Empty for the device that the user knows.
   std::u16string IntroduceDevice();
   std::u16string ReadTag() const;
+  void ShowWarning();
 
   const CMethodEnvironment environment_;
   DeviceWork work_;
@@ -64,6 +68,7 @@ class COperations : public IOperations {
   CMethodRun* run_ = nullptr;
   std::map<std::u16string, std::uint32_t, std::less<>> cancels_;  // by control
   bool are_allowed_ = true;
+  std::u16string warning_;
 };
 
 }  // namespace dtm

@@ -113,7 +113,9 @@ std::u16string TellThatItMeasures(const Sensor& sensor) {
 }
 
 void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) {
-  run.GetWork(sensor.code).next_look = Clock::Elapsed() + kLookout;
+  auto& work = run.GetWork(sensor.code);
+  work.next_look = Clock::Elapsed() + kLookout;
+  work.warning = warning;
   run.TellUser(warning);
 }
 
@@ -182,9 +184,7 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
   const auto before = work;
   const auto requests = run.CountRequests();
   const auto expect_other_mode = [&] { work.old_until = Clock::Elapsed() + kTimeToTellMode; };
-  work = {.is_begun = true,
-          .old_state = GetLastMode(run, sensor).value_or(kMeasures),
-          .next_look = before.next_look};
+  work = {.is_begun = true, .old_state = GetLastMode(run, sensor).value_or(kMeasures), .next_look = before.next_look};
   expect_other_mode();
   try {
     auto result = run.Send(command);

@@ -84,6 +84,8 @@ void AddState(XmlNode root, CDTMCoreImpl& core) {
   if (diagnosis != Diagnosis::kNone) {
     root.SetAttribute(u"diagnosis", CConversions::ToString(static_cast<std::uint32_t>(diagnosis)));
   }
+  const auto warning = core.GetDeviceModel().GetMethods().GetWarning();
+  if (!warning.empty()) root.SetAttribute(u"warning", warning);
   root.SetAttribute(u"userLevel", UserLevelToString(core.GetUserInfo().GetUserLevel()));
   root.SetAttribute(u"isPrivateDialogEnabled", CConversions::ToString(status.IsPrivateDialogEnabled()));
   root.SetAttribute(u"modifiedInDevice", CConversions::ToString(status.IsModifiedInDevice()));

@@ -41,7 +41,17 @@ CActionArea::CActionArea(QWidget* parent, IUIController& controller)
   buttons->addLayout(left_ = new QHBoxLayout);
   left_->addWidget(title_ = MakeLabel({}, nullptr));
   title_->hide();
-  buttons->addStretch();
+  buttons->addWidget(warning_ = MakeLabel({}, nullptr), 1);
+  QSizePolicy room(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  room.setRetainSizeWhenHidden(true);
+  warning_->setSizePolicy(room);
+  warning_->setWordWrap(true);
+  auto font = warning_->font();
+  font.setPixelSize(11);
+  warning_->setFont(font);
+  auto palette = warning_->palette();
+  palette.setColor(QPalette::WindowText, QColor(colours::kError));
+  warning_->setPalette(palette);
 }
 
 CActionArea::~CActionArea() = default;
@@ -77,7 +87,7 @@ void CActionArea::ShowWhatFits() {
   int room = widget_->width() - 2 * kGap;
   for (int i = 0; i < parts->count(); ++i) {
     const auto* item = parts->itemAt(i);
-    if (item->widget() && !item->isEmpty()) room -= kGap + item->sizeHint().width();
+    if (item->widget() && item->widget() != warning_ && !item->isEmpty()) room -= kGap + item->sizeHint().width();
   }
   int end = title_->isHidden() ? 0 : kGap + title_->sizeHint().width();
   for (int i = 1; i < left_->count(); ++i) {
@@ -105,6 +115,13 @@ void CActionArea::SetCaption(std::u16string_view text, QFont font, Colour colour
   title_->setText(ToQt(text));
   title_->setVisible(!text.empty());
 }
+
+void CActionArea::SetWarning(std::u16string_view text) {
+  warning_->setText(ToQt(text));
+  SetTip(warning_, ToQt(text));
+}
+
+void CActionArea::ShowWarning(bool is_shown) { warning_->setVisible(is_shown); }
 
 void CActionArea::EnableButton(std::uint32_t id, bool is_enabled) {
   if (auto* button = FindButton(id)) button->setEnabled(is_enabled);

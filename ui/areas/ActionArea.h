@@ -38,6 +38,10 @@ class CActionArea {
   void EnableButton(std::uint32_t id, bool is_enabled);
   void EnableAllButtons(bool is_enabled);
   void ShowHelpButton(bool is_shown);
+  // What the user must know as long as it stands there, between the buttons. An empty text ends it.
+  void SetWarning(std::u16string_view text);
+  // A page in front of the views says more.
+  void ShowWarning(bool is_shown);
   // One takes the place of the other. A file that holds no picture changes nothing, and the colour of the picture's
   // first pixel is its ground, which does not show.
   void SetLogo(const std::filesystem::path& file);
@@ -54,6 +58,7 @@ class CActionArea {
   const std::unique_ptr<QWidget> widget_;
   QHBoxLayout* left_;
   QLabel* title_;  // logo or caption
+  QLabel* warning_;
   QToolButton* help_ = nullptr;
 };
 

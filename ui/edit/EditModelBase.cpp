@@ -35,6 +35,7 @@ void CEditModelBase::ShowState(const XmlNode& info) {
   if (info.Attribute(u"diagnosis")) {
     controller_.GetStatusArea().SetDiagnosis(static_cast<Diagnosis>(std::min(6U, ReadId(info, u"diagnosis"))));
   }
+  if (const auto warning = info.Attribute(u"warning")) controller_.GetActionArea().SetWarning(*warning);
   if (const auto state = read(u"dataSetState"); !state.empty()) {
     controller_.GetStatusArea().SetDataSetState(StringToDataSetState(state));
   }

@@ -115,6 +115,22 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
     EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   }
   EXPECT_TRUE(WaitUntilTold("OnErrorMessage GD-1 Sensor 1 may not be measuring gas"));
+  const auto is_warned = [&] {
+    const auto labels = widget_->findChildren<QLabel*>();
+    return std::ranges::any_of(labels, [](const auto* label) {
+      return label->isVisible() && label->text().startsWith("Sensor 1 may not be measuring gas");
+    });
+  };
+  EXPECT_TRUE(is_warned());
+  TakePicture("Warned");
+  Close();
+  Open();
+  EXPECT_TRUE(is_warned()) << "as long as it is so";
+  Start("Calibration of sensor 1", "Abort calibration");
+  Press("OK");
+  ASSERT_TRUE(WaitFor("Sensor 1 measures again"));
+  Press("OK");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree() && !is_warned(); }));
   Close();
 }
 
