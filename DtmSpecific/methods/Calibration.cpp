@@ -17,6 +17,7 @@ namespace {
 using std::chrono::seconds;
 
 // Commands, all for one sensor.
+constexpr std::int32_t kReadDates = 134;
 constexpr std::int32_t kReadMode = 158;
 constexpr std::int32_t kReadEnabled = 161;
 constexpr std::int32_t kStart = 192;
@@ -44,6 +45,8 @@ struct Sensor {
   ParameterId operating_mode;
   ParameterId calibration_mode;
   ParameterId enabled;
+  ParameterId zero_date;  // of the latest calibration
+  ParameterId span_date;
   std::u16string_view when_started;  // texts
   std::u16string_view while_started;
   std::u16string_view while_continued;
@@ -52,11 +55,13 @@ struct Sensor {
 };
 constexpr Sensor kSensors[] = {
     {0, ids::VAR_sensorValue_1, ids::VAR_sensorUnits_1, ids::VAR_sensorType_1, ids::VAR_sensorOperMode_1,
-     ids::VAR_sensorCalMode_1, ids::VAR_sensorEnable_1, u"METHOD_Calibrate_Start1_1", u"METHOD_Calibrate_Start1_2",
-     u"METHOD_Calibrate_Step1_1", u"METHOD_Calibrate_Step1_Label", u"MENU_userCalibration_1_Label"},
+     ids::VAR_sensorCalMode_1, ids::VAR_sensorEnable_1, ids::VAR_zeroDate_1, ids::VAR_spanDate_1,
+     u"METHOD_Calibrate_Start1_1", u"METHOD_Calibrate_Start1_2", u"METHOD_Calibrate_Step1_1",
+     u"METHOD_Calibrate_Step1_Label", u"MENU_userCalibration_1_Label"},
     {1, ids::VAR_sensorValue_2, ids::VAR_sensorUnits_2, ids::VAR_sensorType_2, ids::VAR_sensorOperMode_2,
-     ids::VAR_sensorCalMode_2, ids::VAR_sensorEnable_2, u"METHOD_Calibrate_Start2_1", u"METHOD_Calibrate_Start2_2",
-     u"METHOD_Calibrate_Step2_1", u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
+     ids::VAR_sensorCalMode_2, ids::VAR_sensorEnable_2, ids::VAR_zeroDate_2, ids::VAR_spanDate_2,
+     u"METHOD_Calibrate_Start2_1", u"METHOD_Calibrate_Start2_2", u"METHOD_Calibrate_Step2_1",
+     u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
 };
 
 // What the detector told last, also when it does not any more.
@@ -157,13 +162,27 @@ struct Refusal {
   std::uint8_t code;
 };
 
+// That a sensor measures does not tell whether it was calibrated: its dates do.
+std::u16string TellDates(CMethodRun& run, const Sensor& sensor) try {
+  run.Send({kReadDates, sensor.code});
+  const auto image = run.GetImage();
+  std::u16string dates;
+  for (const auto id : {sensor.zero_date, sensor.span_date}) {
+    dates += u"\n" + Translate(image->GetPrimitiveParameter(id).GetLabel()) + u": " + ShowValue(*image, id);
+  }
+  return dates;
+} catch (...) {
+  LogCaught(HERE);
+  return {};
+}
+
 // Does these steps of a calibration, and tells when they have ended it. They may raise a Refusal: that ends the method,
 // and its user learns why.
 template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   const bool has_ended = steps();
   Leave(run, sensor);
-  if (has_ended) run.Conclude(TellThatItMeasures(sensor));
+  if (has_ended) run.Conclude(TellThatItMeasures(sensor) + TellDates(run, sensor));
 } catch (const Refusal& refusal) {
   AskAndLeave(run, sensor);
   run.AbortRefused(refusal.command, refusal.code);
@@ -214,7 +233,7 @@ void Describe(CMethodRun& run, const Sensor& sensor) {
   run.SetValue(u"sensor", sensor.code + 1U);
   run.SetValue(u"ddString", show(sensor.calibration_mode));
   run.SetValue(u"operMode", mode.value_or(0));
-  run.SetValue(u"disp_string1", mode ? show(sensor.operating_mode) : Translate(u"METHOD_NOT_READ"));
+  run.SetValue(u"disp_string1", mode ? show(sensor.operating_mode) : Translate(u"METHOD_MODE_NOT_TOLD"));
   run.SetValue(u"value", FormatText(u"%5s", reading));
   run.SetValue(u"0", has_reading ? show(sensor.unit) : std::u16string());
   run.SetValue(u"1", show(sensor.type));

@@ -171,6 +171,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
     auto answer = *engineer_.detector.Exchange(command, request);
     if (command == 158) answer.data[1] = modes.at(polls++ % modes.size());
+    if (command == 134) answer.data = {request[0], 3, 2, 126, 5, 2, 126};
     if (command != 9) return answer;
     const auto bits = std::bit_cast<std::uint32_t>(reading += 2.5F);
     for (std::size_t slot = 1; slot < answer.data.size() - 4; slot += 8) {
@@ -188,6 +189,9 @@ TEST_F(Methods, DoWhatTheyAreFor) {
     std::vector<std::uint8_t> modes = {};
   };
   constexpr auto kAwaited = " waits for the next step of its calibration, in operating mode ";
+  constexpr const char* kEnds[] = {
+      "Sensor 1 measures again./Sensor 1 last zero calibration: 2026-02-03/Sensor 1 last span calibration: 2026-02-05",
+      "Sensor 2 measures again./Sensor 2 last zero calibration: 2026-02-03/Sensor 2 last span calibration: 2026-02-05"};
   const Case cases[] = {
       {u"METHOD_Calibrate_Sensor",
        {"1", "2"},
@@ -195,7 +199,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "9:01000000", "The calibration of sensor 2 begins: Calibration mode 3/Reading: 2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",                   //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",                   //
-        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "Sensor 2 measures again.", "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "134:01", kEnds[1], "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start1",
        {},
@@ -203,7 +207,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "The calibration of sensor 1 begins: Calibration mode 4/Reading: 2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  5.00 % LEL",     //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  7.50 % LEL",     //
-        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading: 10.00 % LEL", "Sensor 1 measures again.", "end"},
+        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading: 10.00 % LEL", "134:00", kEnds[0], "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start2",
        {},
@@ -211,7 +215,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "The calibration of sensor 2 begins: Calibration mode 4/Reading: 2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",     //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",     //
-        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "Sensor 2 measures again.", "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "134:01", kEnds[1], "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Step", {}, {"end"}},
       {u"METHOD_Calibrate_Step1",
@@ -219,14 +223,14 @@ TEST_F(Methods, DoWhatTheyAreFor) {
        {std::string("Sensor 1") + kAwaited + "6.", "158:00", "194:00",              //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  5.00 % LEL",  //
-        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading:  7.50 % LEL", "Sensor 1 measures again.", "end"},
+        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading:  7.50 % LEL", "134:00", kEnds[0], "end"},
        {6, 6, 5, 9, 1}},
       {u"METHOD_Calibrate_Step2",
        {},
        {std::string("Sensor 2") + kAwaited + "10.", "158:01", "194:01",           //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading:  7.50 ppm", "Sensor 2 measures again.", "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading:  7.50 ppm", "134:01", kEnds[1], "end"},
        {10, 10, 5, 9, 1}},
       {u"METHOD_Calibrate_Abort",
        {},
@@ -371,7 +375,8 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
   engineer_.on_step = [&](std::size_t step) {
     if (step == 20) engineer_.refused.clear();
   };
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: not read/Reading: not read "));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"),
+              Contains("Sensor 1: its operating mode is not known yet/Reading: not known "));
   EXPECT_TRUE(has_succeeded_);
 
   std::uint8_t warning = 8;  // the values in the answer are old
@@ -380,7 +385,7 @@ TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
     if (command == 9) answer.response_code = warning;
     return answer;
   };
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Mode 6: waits for step/Reading: not read "));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Mode 6: waits for step/Reading: not known "));
   warning = 30;  // about some of the values
   EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains("Sensor 1: Mode 6: waits for step/Reading:  0.00 % LEL"));
   EXPECT_TRUE(has_succeeded_);
@@ -794,7 +799,7 @@ TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
     EXPECT_EQ(passed[12], "145:090" + std::string(log));
     EXPECT_THAT(passed[14], StartsWith(std::string(name) + "/Logs are displayed newest to oldest.\r/\r/" +  //
                                        "0 2026-03-14 08:05:09\r/ " + text + "\r/" +                         //
-                                       "1 not read\r/" +                                                    //
+                                       "1 not known\r/" +                                                   //
                                        "2 2026-03-14 08:05:09\r/ " + text + "\r/"));
   }
 }
