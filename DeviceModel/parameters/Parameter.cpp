@@ -187,7 +187,8 @@ std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
   }
   const auto* quality = dynamic_cast<const CEnumParameter*>(image_.FindParameter(Attributes().quality_parameter));
   if (!quality || !quality->IsUpToDate()) return std::nullopt;
-  if (quality->GetPossibleValues()[quality->GetIndex(quality->GetValueWrapper().GetUInt32())].status == FlagStatus::kOk) return std::nullopt;
+  const auto told = quality->GetIndex(quality->GetValueWrapper().GetUInt32());
+  if (quality->GetPossibleValues()[told].status == FlagStatus::kOk) return std::nullopt;
   return FormatText(Translate(u"DEVICE_DOUBTS_VALUE"), quality->GetDisplayText());
 }
 
