@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "DtmSpecific/ParameterIds.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
-#include "frame/DtmInstance.h"
 #include "platform/Clock.h"
 #include "platform/Format.h"
 #include "platform/com/ComError.h"
@@ -49,23 +47,6 @@ std::u16string GetTime() {
   return FormatText(u"%04d-%02d-%02d %02d:%02d", now.year, now.month, now.day, now.hour, now.minute);
 }
 
-// No view of the detector shows it, so nobody has asked for it.
-void AddLongTag(XmlNode body, const ComPtr<IDtm>& dtm) {
-  constexpr auto kPatience = std::chrono::seconds(5);
-  const auto is_known = [&](ParameterId id) {
-    return DescribeDetectorValue(dtm, id).Root().Attribute(u"available") != u"0";
-  };
-  if (!is_known(ids::tag)) return;  // there is no detector
-  RequestDetectorValue(dtm, ids::longTag);
-  Event never(Event::Reset::kManual);
-  for (const auto end = Clock::Elapsed() + kPatience; !is_known(ids::longTag);) {
-    if (Clock::Elapsed() > end) return;
-    Wait::For(never, Clock::milliseconds(20), Pump::kMessages);
-  }
-  const auto tag = DescribeDetectorValue(dtm, ids::longTag);
-  AddText(body, u"p", *tag.Root().Attribute(u"label") + u": " + *tag.Root().Attribute(u"value"));
-}
-
 // What a list holds. Its nested lists have headings of this level.
 void AddContent(XmlNode body, const XmlNode& list, std::uint32_t level) {
   const auto variables = list.SelectAll(u"./DocumentVariable");
@@ -99,7 +80,6 @@ std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_c
   const auto list = printed.Select(u"/FDT/DocumentVariables");
   AddText(body, u"h1", CXMLUtilities::GetAttributeValue(list, u"name"));  // the device's tag
   AddText(body, u"p", GetTime());
-  if (GetFunctionId(function_call) == kOnlineFunction) AddLongTag(body, dtm);
   AddContent(body, list, 2);
   return u"<!DOCTYPE html>\n" + page.Root().Xml();
 }

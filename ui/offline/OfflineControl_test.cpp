@@ -459,8 +459,6 @@ TEST_F(OfflineControl, PrintsWhatItShows) {
   }));
   EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), FromUtf8(function))),
               AllOf(HasSubstr("GD-30"), HasSubstr("HALL 2")));
-  EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), MakeFunctionCall(kOnlineFunction))),
-              HasSubstr("<p>Long tag: GD-4711 COMPRESSOR HALL NORTH"));
   frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
