@@ -114,13 +114,16 @@ struct CNumericRange {
 };
 constexpr CNumericRange kUnlimited = {std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max()};
 
+// How a view shows choices and flags. Numbers and texts have only the usual way.
+enum class DisplayStyle : std::uint8_t { kUsual, kRadioButtons, kReadOnlyText, kLamps, kLampsBelowCaption };
+
 // What can change while the model lives; all texts but the formats are language keys.
 struct ParameterAttributes {
   std::u16string_view label = {};
   std::u16string_view help = {};
   Handling handling = Handling::kBoth;
   bool is_dynamic = false;  // the value changes by itself in the device
-  std::uint8_t display_style = 0;
+  DisplayStyle display_style = DisplayStyle::kUsual;
   std::u16string_view constant_unit = {};
   ParameterId unit_parameter = kNoParameter;  // an enumeration that gives the unit
   // An enumeration by which the device tells, together with the value, how far it trusts it: entirely, if the choice is

@@ -60,7 +60,7 @@ constexpr ParameterDefinition kStandardParameters[] = {
       .help = u"FIELD_DEVICE_STATUS_HELP",
       .handling = Handling::kRead,
       .is_dynamic = true,
-      .display_style = 1,
+      .display_style = DisplayStyle::kLamps,
       .possible_values = kStatusBits}},
 };
 

@@ -13,9 +13,7 @@ namespace dtm {
 
 namespace {
 
-// How the device's description wants choices and flags to look.
-enum ChoiceStyle : std::uint8_t { kRadioButtons = 2, kReadOnlyText = 3 };
-enum FlagStyle : std::uint8_t { kLamps = 1, kLampsBelowCaption = 2 };
+using enum DisplayStyle;
 
 constexpr std::u16string_view kAllInOneLine = u"4294967295";
 
