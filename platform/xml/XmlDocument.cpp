@@ -43,11 +43,6 @@ xmlNode* NewElement(XmlTree& tree, std::u16string_view name, std::u16string_view
   return element;
 }
 
-std::string CommentText(std::u16string_view text) {
-  if (text.find(u"--") != text.npos || text.ends_with(u'-')) RefuseChange(u"A comment can't hold \"--\"");
-  return ToXmlText(text);
-}
-
 }  // namespace
 
 XmlParseError::XmlParseError(Place place) : std::runtime_error(ToUtf8(place.reason)), place_(std::move(place)) {}
@@ -122,7 +117,7 @@ void XmlNode::SetText(std::u16string_view text) {
       if (!content.empty()) Link(node_, tree_->Keep(xmlNewDocText(node_->doc, Chars(content))), nullptr);
       break;
     case Type::kComment:
-      CommentText(text);
+      if (text.find(u"--") != text.npos || text.ends_with(u'-')) RefuseChange(u"A comment can't hold \"--\"");
       [[fallthrough]];
     case Type::kText:
       xmlNodeSetContent(node_, Chars(content));
@@ -207,16 +202,6 @@ _xmlNode* XmlNode::Required() const {
 XmlNode XmlNode::CreateElement(std::u16string_view name, std::u16string_view namespace_uri) const {
   Required();
   return Wrap(tree_->Keep(NewElement(*tree_, name, namespace_uri, nullptr)));
-}
-
-XmlNode XmlNode::CreateText(std::u16string_view text) const {
-  Required();
-  return Wrap(tree_->Keep(xmlNewDocText(tree_->Document(), Chars(ToXmlText(text)))));
-}
-
-XmlNode XmlNode::CreateComment(std::u16string_view text) const {
-  Required();
-  return Wrap(tree_->Keep(xmlNewDocComment(tree_->Document(), Chars(CommentText(text)))));
 }
 
 XmlNode XmlNode::Clone(std::u16string_view local_name) const {

@@ -91,8 +91,6 @@ class XmlNode {
   // A new node of the same document that has no parent yet. An element without a namespace is in none, wherever it will
   // stand; with a prefix it needs one.
   XmlNode CreateElement(std::u16string_view name, std::u16string_view namespace_uri = {}) const;
-  XmlNode CreateText(std::u16string_view text) const;
-  XmlNode CreateComment(std::u16string_view text) const;
   // A copy with all below it. An element can get another name, without a prefix: it stays in its namespace.
   XmlNode Clone(std::u16string_view local_name = {}) const;
 

@@ -272,11 +272,12 @@ TEST(XmlDocument, RefusesWhatWouldBeNoXml) {
   auto document = XmlDocument::FromText(u"<a><b c='1'/>text</a>");
   auto root = document.Root();
   auto b = root.FirstChild();
+  const auto text = XmlDocument::FromText(u"<a>text</a>").Root().FirstChild();
   const std::function<void()> kRefused[] = {
       [&] { document.Append(document.CreateElement(u"second")); },
-      [&] { document.Append(document.CreateText(u"text")); },
+      [&] { document.Append(text); },
       [&] { b.Append(root); },
-      [&] { root.ReplaceWith(document.CreateText(u"text")); },
+      [&] { root.ReplaceWith(text); },
       [&] { root.Append(b.Attributes().front()); },
       [&] { root.Append(document); },
       [&] { root.Append({}); },
@@ -284,7 +285,7 @@ TEST(XmlDocument, RefusesWhatWouldBeNoXml) {
       [&] { XmlNode().Remove(); },
       [&] { document.CreateElement(u"two words"); },
       [&] { document.CreateElement(u""); },
-      [&] { document.CreateComment(u"a--b"); },
+      [&] { XmlDocument::FromText(u"<a><!--b--></a>").Root().FirstChild().SetText(u"a--b"); },
       [&] { b.SetAttribute(u"1", u""); },
       [&] { b.SetAttribute(u"undeclared:c", u""); },
       [&] { b.SetAttribute(u"c", u"", u"a namespace without a prefix"); },

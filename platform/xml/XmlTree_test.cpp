@@ -184,15 +184,14 @@ class Trees {
         pairs_.push_back({node.CreateElement(name.written, name.uri),
                           std::make_shared<Model>(Model{Type::kElement, name}), target.document});
         return "create element";
-      case 2:
-        if (random_() % 2) {
-          pairs_.push_back({node.CreateText(value), std::make_shared<Model>(Model{Type::kText, {u"", u""}, value}),
-                            target.document});
-        } else {
-          pairs_.push_back({node.CreateComment(u"<c>"),
-                            std::make_shared<Model>(Model{Type::kComment, {u"", u""}, u"<c>"}), target.document});
-        }
-        return "create text or comment";
+      case 2: {
+        const bool is_text = random_() % 2;
+        auto found = XmlDocument::FromText(is_text ? u"<a>x</a>" : u"<a><!--<c>--></a>").Root().FirstChild();
+        found.Remove();
+        const Model found_model{is_text ? Type::kText : Type::kComment, {u"", u""}, is_text ? u"x" : u"<c>"};
+        pairs_.push_back({found, std::make_shared<Model>(found_model), ++documents_});
+        return "take text or comment";
+      }
       case 3:
       case 4: {
         const auto place = random_() % (model.children.size() + 1);
@@ -269,6 +268,7 @@ class Trees {
 
   std::mt19937 random_;
   std::vector<Pair> pairs_;  // two documents, then the nodes
+  int documents_ = 2;
 };
 
 TEST(XmlTree, FollowsAModelThroughRandomChanges) {
