@@ -248,6 +248,10 @@ TEST_F(TextControlTest, ShowsTheGravestStateOfAValue) {
     Update(std::string("<ControlData tag='2' value='1' ") + attributes + "/>");
     EXPECT_EQ(view->GetState(), state) << attributes;
   }
+  Update("<ControlData tag='2' value='1' semanticError='Too low'/>");
+  QTest::keyClicks(Find<QLineEdit>(), "2");
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return);
+  EXPECT_NE(view->GetState(), DisplayState::kInvalid) << "that was for the value before";
   Update("<ControlData tag='2' value='1' available='0' semanticError='No access'/>");
   EXPECT_EQ(Find<QLabel>(1)->toolTip(), "No access");
   view->ShowAsOld();
