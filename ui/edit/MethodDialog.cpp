@@ -54,7 +54,7 @@ void CMethodDialog::ExpectPage() {
 }
 
 void CMethodDialog::ShowPage(XmlDocument page) {
-  page.Select(u"//GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
+  page.Select(u"//ApplicationArea/GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
   if (!page_) interrupted_ = window_.GetFocus().GetPlace();
   page_ = std::move(page);
   is_seen_ = is_answered_ = false;

@@ -331,8 +331,10 @@ TEST_F(Methods, ComeAndGoWithEdits) {
     EXPECT_TRUE(IsFree());
     EXPECT_TRUE(place->hasFocus()) << place->metaObject()->className();
   }
-  Tell(NotificationCode::kMethodPage, u"<MethodPage/>");
-  EXPECT_TRUE(IsFree()) << "there is nothing that the user could answer";
+  for (const auto* page : {u"<MethodPage/>", u"<MethodPage><GenericView viewId='1'/></MethodPage>"}) {
+    Tell(NotificationCode::kMethodPage, page);
+    EXPECT_TRUE(IsFree()) << "there is nothing that the user could answer";
+  }
   Close();
 }
 
