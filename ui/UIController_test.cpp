@@ -1,5 +1,7 @@
 #include "ui/UIController.h"
 
+#include <QAbstractItemView>
+#include <QCalendarWidget>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
@@ -244,6 +246,27 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
   const auto labels = window_.findChildren<QLabel*>();
   EXPECT_TRUE(std::ranges::any_of(labels, [](auto* label) { return label->text().startsWith("Warning, \"3\": "); }));
   EXPECT_TRUE(controller_.EndEntry());
+}
+
+// It still runs code of the calendar.
+TEST_F(UIControllerTest, ACalendarMayWaitForItsEntry) {
+  SetView("7", "<FdtDatePickerControl tag='2'/>");
+  controller_.ShowView(7);
+  model_.told.clear();
+  Find<QLineEdit>()->setFocus();
+  QTest::keyClick(Find<QLineEdit>(), Qt::Key_F4);
+  const QPointer<QWidget> calendar = Find<QCalendarWidget>();
+  ASSERT_TRUE(calendar);
+  auto* days = calendar->findChild<QAbstractItemView*>();
+  model_.meanwhile = [&] {
+    Settle();
+    EXPECT_TRUE(calendar);
+  };
+  QTest::keyClicks(days, "7");
+  QTest::keyClick(days, Qt::Key_Return);
+  EXPECT_EQ(model_.told.size(), 1u);
+  Settle();
+  EXPECT_FALSE(calendar);
 }
 
 TEST_F(UIControllerTest, AnEditModelMayHaveRulesForValues) {

@@ -86,7 +86,10 @@ void CDateControl::OpenCalendar() {
   if (const auto date = Read(); date.isValid()) calendar->setSelectedDate(date);
   for (const auto picked : {&QCalendarWidget::clicked, &QCalendarWidget::activated}) {
     QObject::connect(calendar, picked, [this, calendar](QDate date) {
-      if (calendar->close()) Enter(date.toString(format_));
+      if (!calendar->isVisible()) return;
+      calendar->hide();
+      Enter(date.toString(format_));
+      calendar->close();  // ends it, and its own code goes on after an entry that may wait
     });
   }
   // Below the field, or above it where the screen ends; never over its edge.
