@@ -1,5 +1,6 @@
 #include <QComboBox>
 #include <QLineEdit>
+#include <QTextDocumentFragment>
 #include <QToolTip>
 #include <map>
 
@@ -125,7 +126,8 @@ class Typist : public OnlineControl {
     }
     for (const auto* field : FindFields()) {
       const auto labels = field->parentWidget()->findChildren<QLabel*>();
-      if (labels.at(1)->toolTip().startsWith('"')) told += '"' + GetLabel(field) + '"';
+      const auto tip = QTextDocumentFragment::fromHtml(labels.at(1)->toolTip()).toPlainText();  // a long one has lines
+      if (tip.startsWith('"')) told += '"' + GetLabel(field) + '"';
     }
     if (told.empty()) return;
     for (const auto& value : values_) {
