@@ -203,6 +203,7 @@ void COperations::TellUnfinishedWork() {
   do {
     TellOfOtherDevice();
   } while (!RunUnseen(environment_.device.leave));
+  ShowWarning();
 }
 
 }  // namespace dtm

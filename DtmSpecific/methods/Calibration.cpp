@@ -117,11 +117,12 @@ std::u16string TellThatItMeasures(const Sensor& sensor) {
   return FormatText(Translate(u"METHOD_SENSOR_MEASURES"), sensor.code + 1);
 }
 
+// A user who is at another detector by now reads it when he is back.
 void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) {
   auto& work = run.GetWork(sensor.code);
   work.next_look = Clock::Elapsed() + kLookout;
   work.warning = warning;
-  run.TellUser(warning);
+  if (run.IsDeviceThere()) run.TellUser(warning);
 }
 
 // The sensor measures, and is nobody's unfinished work any more.
@@ -143,7 +144,7 @@ void Leave(CMethodRun& run, const Sensor& sensor) {
   }
   const bool is_known = mode && !IsWaiting(mode) && mode == work.told_state;
   work.told_state = mode;
-  if (!is_known && run.IsDeviceThere()) WarnOf(run, sensor, Advise(run, sensor, mode));
+  if (!is_known) WarnOf(run, sensor, Advise(run, sensor, mode));
 }
 
 // The same when only the detector can tell. It is asked also after a cancel, but nobody connects for what no method has
@@ -363,9 +364,7 @@ void AbortCalibrations(CMethodRun& run) {
       Leave(run, sensor);
       continue;
     }
-    if (run.IsDeviceThere()) {
-      WarnOf(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
-    }
+    WarnOf(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
     has_succeeded = false;
   }
   if (!ended.empty()) run.Conclude(ended);

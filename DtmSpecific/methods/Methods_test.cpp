@@ -577,6 +577,37 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
   EXPECT_THAT(connect_to(8), ElementsAre(is_left)) << "each time that another one takes its place";
 }
 
+// A sensor that stays blind has its warning in all windows, also when its user was at another detector as it was left.
+TEST_F(Methods, WarnAsLongAsASensorIsBlind) {
+  const auto is_warned = [&] { return engineer_.operations->GetWarning().starts_with(u"Sensor 1 may not be measuring"); };
+  const auto take_modem_to = [&](std::uint32_t device_id) {
+    engineer_.detector.SetDeviceId(device_id);
+    Reconnect();
+  };
+  take_modem_to(7);
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back() != "192:0004") return;
+    engineer_.detector.SetDeviceId(8);
+    engineer_.Channel().LoseConnection();
+  };
+  Run(u"METHOD_Calibrate_Start1");
+  engineer_.on_step = {};
+  EXPECT_FALSE(is_warned()) << "this one measures";
+  take_modem_to(7);
+  EXPECT_TRUE(is_warned());
+  take_modem_to(8);
+  EXPECT_FALSE(is_warned());
+  take_modem_to(7);
+  EXPECT_TRUE(is_warned());
+
+  engineer_.detector.Exchange(193, std::array<std::uint8_t, 1>{0});
+  Clock::Sleep(std::chrono::seconds(13));
+  engineer_.TakeEvents();
+  engineer_.operations->TellUnfinishedWork();
+  EXPECT_THAT(engineer_.TakeEvents(), Contains("error: Sensor 1 measures again."));
+  EXPECT_FALSE(is_warned()) << "also in windows that stay open without a connection";
+}
+
 // In the guided mode, the sensor waits for its engineer, who has to choose another method.
 TEST_F(Methods, EndWhereACalibrationWaits) {
   const auto passed = Run(u"METHOD_Calibrate_Sensor", {"0", "3"});
