@@ -207,6 +207,22 @@ TEST_F(DeviceModel, AsksABusyDeviceTwelveTimes) {
   EXPECT_THAT(events, Contains(HasSubstr("commandNumber=\"136\"")).Times(1));
 }
 
+// The link is slow: what the detector does not tell is not asked for with each reading.
+TEST_F(DeviceModel, SeldomAsksAgainForASwitchThatTheDetectorDoesNotTell) {
+  auto& communication = Model().GetCommunicationService();
+  const auto read = [&] {
+    line_.requests.clear();
+    for (int reading = 0; reading < 5; ++reading) communication.ReadParameter(ids::VAR_sensorValue_1);
+    return CountOf("161:");
+  };
+  EXPECT_EQ(read(), 2) << "one answer brings both readings";
+  line_.change = [&](HartAnswer& answer) {
+    if (line_.requests.back().starts_with("161:")) answer = {64, 0, {}};
+  };
+  model_.GetParameters().GetVirtualMemory(kOnlineImage)->InvalidateSettings();
+  EXPECT_EQ(read(), 2);
+}
+
 TEST_F(DeviceModel, GoesOnAfterEveryFailure) {
   auto& service = Model().GetCommunicationService();
   const auto read = [&] { return Failure([&] { service.ReadParameter(kGasValue); }); };

@@ -13,6 +13,8 @@ namespace dtm {
 
 namespace {
 
+constexpr Clock::milliseconds kRefusedSwitchInterval(30000);  // more often, it would slow down the readings
+
 CParameterResult ToParameterResult(const CCommandResult& result) {
   using enum CParameterResult::End;
   if (result.has_other_unit) return {kOtherUnit};
@@ -167,11 +169,16 @@ void CCommunicationService::ReadSwitches(const std::vector<ParameterId>& deliver
     const auto known = image.Lock();
     for (const auto id : delivered) {
       const auto control = known->GetPrimitiveParameter(id).Attributes().switch_parameter;
-      if (control != kNoParameter && !known->GetPrimitiveParameter(control).IsUpToDate()) switches.insert(control);
+      if (control == kNoParameter) continue;
+      const auto& power = known->GetPrimitiveParameter(control);
+      const bool is_due = power.GetRefusal().empty() || Clock::Elapsed() >= ask_refused_switches_at_.load();
+      if (!power.IsUpToDate() && is_due) switches.insert(control);
     }
   }
   for (const auto control : switches) {
-    UploadParameter(control, image, {.shows_messages = false, .waits_while_busy = false});
+    const auto result = UploadParameter(control, image, {.shows_messages = false, .waits_while_busy = false});
+    const bool is_refused = result.end == CParameterResult::End::kRefused && result.code != kDeviceBusy;
+    if (is_refused) ask_refused_switches_at_ = Clock::Elapsed() + kRefusedSwitchInterval;
   }
 }
 

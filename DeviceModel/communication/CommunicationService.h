@@ -85,7 +85,8 @@ class CCommunicationService {
   void RunActions(const std::vector<ParameterId>& parameters, const SharedImage& image,
                   MethodId ParameterActions::*action) const;
   void ReadUnits(const std::vector<ParameterId>& delivered, const SharedImage& image, const CommandOptions& options);
-  // Those that are not known, so that nobody takes what is not measured for a reading.
+  // Those that are not known, so that nobody takes what is not measured for a reading. One that the device does not
+  // tell is seldom asked for again.
   void ReadSwitches(const std::vector<ParameterId>& delivered, const SharedImage& image);
   void ReadDependents(ParameterId parameter);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,
@@ -98,6 +99,7 @@ class CCommunicationService {
   const CCommandSelector& selector_;
   CHARTCommunicationService& commands_;
   IOperations* operations_ = nullptr;
+  std::atomic<Clock::milliseconds> ask_refused_switches_at_ = Clock::milliseconds(0);
 };
 
 }  // namespace dtm

@@ -20,7 +20,6 @@ namespace {
 constexpr std::int32_t kReadAdditionalStatus = 48;
 constexpr Clock::milliseconds kAdditionalStatusInterval(5000);  // in an alarm, the readings need the link
 constexpr std::uint8_t kExpandedCommand = 31;  // carries the number of a command that one byte can't name
-constexpr std::uint8_t kBusy = 32;
 constexpr int kRetries = 11;
 constexpr Clock::milliseconds kRetryPause(200);
 
@@ -157,7 +156,7 @@ CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Att
   const Communicating communicating(*this);
   Ending ending = try_once();
   if (!options.waits_while_busy) return ending;
-  const auto is_busy = [&] { return ending.result.answered && ending.result.code == kBusy; };
+  const auto is_busy = [&] { return ending.result.answered && ending.result.code == kDeviceBusy; };
   const auto& [command, transaction, values] = ending.command;
   int retries = 0;
   for (; is_busy() && retries < kRetries && pause(kRetryPause); ++retries) {
@@ -414,7 +413,7 @@ void CHARTCommunicationService::HandleResponseCode(const Ending& ending, bool sh
   const auto message = FormatText(Translate(u"HART_COMMUNICATION_SERVICE_RESPONSE_CODE_MESSAGE"), command, transaction,
                                   code, description);
   const bool is_warning = meaning->type == ResponseCodeType::kWarning;
-  if (interfaces_.user_dialog && shows_messages && code != kBusy && (is_warning || IsError(meaning->type))) {
+  if (interfaces_.user_dialog && shows_messages && code != kDeviceBusy && (is_warning || IsError(meaning->type))) {
     interfaces_.user_dialog->ShowDialog(is_warning ? MessageType::kInformation : MessageType::kStop,
                                         Translate(u"RESPONSE_CODE"), message, MessageButtons::kOk, MessageButton::kOk);
   }

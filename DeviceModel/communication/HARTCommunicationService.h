@@ -18,6 +18,8 @@
 
 namespace dtm {
 
+constexpr std::uint8_t kDeviceBusy = 32;  // response code
+
 // How a command ended.
 struct CCommandResult : CDataExchangeStatus {
   std::vector<std::uint8_t> data;     // of the answer

@@ -206,7 +206,7 @@ void CMethodRun::Demand(const CCommandIdentifier& command) {
 
 void CMethodRun::RepeatWhileBusy(const CCommandIdentifier& command, CCommandResult result) {
   SetValue(u"retry", 1);
-  while (!result.IsAccepted() && result.code == kBusy) result = Send(command);
+  while (!result.IsAccepted() && result.code == kDeviceBusy) result = Send(command);
   if (!result.IsAccepted()) AbortRefused(command.command, result.code);
   SetValue(u"retry", 0);
 }

@@ -50,8 +50,6 @@ struct MethodEnd {};
 // MethodEnd when the method is cancelled, or the control that started it is gone.
 class CMethodRun {
  public:
-  static constexpr std::uint8_t kBusy = 32;  // response code
-
   // An abort method runs after another one that did not come to its end.
   enum class Role : std::uint8_t { kStarted, kAbortMethod };
 

@@ -155,6 +155,5 @@ class CTransferService {
 // Raises when the answer is this response code. The text is a language key.
 void EndOn(const CParameterResult& result, std::uint8_t response_code, std::u16string_view text);
 constexpr std::uint8_t kWriteProtected = 7;
-constexpr std::uint8_t kDeviceBusy = 32;
 
 }  // namespace dtm

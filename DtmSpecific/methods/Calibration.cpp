@@ -318,7 +318,7 @@ void CalibrateSensor(CMethodRun& run) {
       run.SetValue(u"mode", mode);
       const auto result = Start(run, sensor, mode);
       is_started = result.IsAccepted();
-      if (!is_started && result.code != CMethodRun::kBusy) throw Refusal{kStart, result.code};
+      if (!is_started && result.code != kDeviceBusy) throw Refusal{kStart, result.code};
       reason = u"\n" + run.Explain(kStart, result.code);
     }
     run.SetValue(u"retry", 0U);

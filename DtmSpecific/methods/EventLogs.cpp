@@ -54,7 +54,7 @@ std::u16string ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t ind
                                 0,
                                 {{ids::VAR_logIndex, {static_cast<std::uint8_t>(index)}},
                                  {ids::VAR_logType, {static_cast<std::uint8_t>(type)}}}});
-  if (CMethodRun::IsRefusedForGood(result) || result.code == CMethodRun::kBusy) {
+  if (CMethodRun::IsRefusedForGood(result) || result.code == kDeviceBusy) {
     run.AbortRefused(kReadRecord, result.code);
   }
   return DescribeRecord(*run.GetImage(), type);
