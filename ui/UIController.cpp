@@ -278,7 +278,8 @@ bool CUIController::ShowView(std::uint32_t view_id) {
     may_leave = !is_change || !model_ || model_->MayLeaveView(current_view_, view_id);
     if (!may_leave) return;
     if (!views_.contains(view_id) && model_) model_->OnViewMissing(view_id);
-    if (!views_.contains(view_id)) return;
+    may_leave = views_.contains(view_id);
+    if (!may_leave) return;
     if (auto* left = GetCurrentView(); left && view_id != current_view_) left->OnLeft();
     current_view_ = view_id;
     RefreshStage();

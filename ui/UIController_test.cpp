@@ -484,6 +484,19 @@ TEST_F(UIControllerTest, TheUserStaysWhereTheEditModelKeepsHim) {
   }
 }
 
+// Sensor 1 may not show under the name of sensor 2.
+TEST_F(UIControllerTest, TheTreeNamesTheViewOnTheScreenWhenTheNextOneIsMissing) {
+  controller_.SetLayout(
+      XmlDocument::FromText(u"<NavigationArea><Entry label='Sensor 1' assignedApplicationViewId='1'/>"
+                            u"<Entry label='Sensor 2' assignedApplicationViewId='2'/></NavigationArea>"));
+  SetView("1", "");
+  controller_.ShowFirstView();
+  auto* tree = controller_.GetNavigationArea().GetWidget();
+  tree->setCurrentItem(tree->topLevelItem(1));
+  Settle();
+  EXPECT_EQ(tree->currentItem()->text(0), "Sensor 1");
+}
+
 TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {
   auto& area = controller_.GetIdentificationArea();
   auto view = std::make_unique<QWidget>();
