@@ -10,8 +10,8 @@ namespace dtm {
 
 // What a user enters for one value, until he knows what became of it. It is meant for what he saw when he began.
 //
-// It is sent with Return, or when he goes on elsewhere in the control. The frame, another window or a page in front only
-// interrupt him: the 3 of 35 is no setpoint.
+// It is sent with Return, or when he goes on elsewhere in the control. The frame, another window or a page in front
+// only interrupt him: the 3 of 35 is no setpoint.
 struct Entry {
   enum class State : std::uint8_t {
     kLooking,  // he has a list before him or a button down, and has changed nothing yet
@@ -22,7 +22,8 @@ struct Entry {
   };
 
   std::uint32_t view_id = 0;
-  std::u16string tag = {};  // of the control: the id of its parameter
+  std::u16string tag = {};        // of the control: the id of its parameter
+  const void* control = nullptr;  // where he types: the view may have two for this value
   std::u16string label = {};
   bool is_data_set_value = false;  // the control shows the stored data set, not the device
   std::u16string device = {};      // see IUIController::GetDevice

@@ -162,7 +162,9 @@ void CValueControl::WaitForPause() {
 void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field, is_editable_, IsPresent()); }
 
 std::shared_ptr<Entry> CValueControl::FindEntry() const {
-  return GetController().GetEntries().Find(view_.GetId(), settings_.tag);
+  auto entry = GetController().GetEntries().Find(view_.GetId(), settings_.tag);
+  const bool is_elsewhere = entry && entry->state <= Entry::State::kBegun && entry->control != this;
+  return is_elsewhere ? nullptr : entry;
 }
 
 void CValueControl::ForgetEntry() { GetController().GetEntries().End(view_.GetId(), settings_.tag); }
@@ -175,6 +177,7 @@ bool CValueControl::IsEdited() const {
 void CValueControl::BeginEntry(std::u16string replaced) {
   GetController().GetEntries().Begin({.view_id = view_.GetId(),
                                       .tag = settings_.tag,
+                                      .control = this,
                                       .label = GetLabelText(label_),
                                       .is_data_set_value = settings_.is_data_set_value,
                                       .device = GetController().GetDevice(),
@@ -186,6 +189,7 @@ void CValueControl::OnTyped() {
   if (!FindEntry()) BeginEntry();
   const auto entry = FindEntry();
   entry->state = Entry::State::kBegun;
+  entry->control = this;
   entry->typed = GetTyped();
   entry->reason.clear();
   RefreshState();
@@ -236,6 +240,7 @@ bool CValueControl::SetValue(std::u16string value, std::u16string typed) {
   const auto entry = FindEntry();
   error_.reset();
   entry->state = Entry::State::kBegun;
+  entry->control = this;
   entry->typed = std::move(typed);
   entry->value = std::move(value);
   entry->reason = FindError();

@@ -321,4 +321,24 @@ TEST_F(TextControlTest, NamesAValueOfAList) {
   EXPECT_TRUE(Find<QLineEdit>()->isReadOnly());
 }
 
+TEST_F(TextControlTest, AnEntryStaysInItsFieldWhenAnotherOneShowsTheSameValue) {
+  Open("<FdtTextControl tag='2'/><FdtTextControl tag='2'/>");
+  Update("<ControlData tag='2' value='20'/>");
+  auto* first = Find<QLineEdit>();
+  QTest::mouseClick(first, Qt::LeftButton);
+  first->selectAll();
+  QTest::keyClicks(first, "3");
+  QWidget other;
+  for (auto* window : {&other, first->window()}) {
+    window->show();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window, 60000));
+  }
+  Update("<ControlData tag='2' value='21'/>");
+  EXPECT_EQ(first->text(), "3");
+  EXPECT_EQ(Find<QLineEdit>(1)->text(), "21");
+  QTest::mouseClick(Find<QLineEdit>(1), Qt::LeftButton);
+  EXPECT_THAT(sent, ElementsAre("2: 3"));
+}
+
 }  // namespace dtm
