@@ -90,10 +90,6 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // Whether it ends or lets go of the device.
   bool IsClosing() const { return is_ending_ || is_closing_; }
 
-  // Set by what may not be interrupted, such as a function without a control. The frame then gets back neither its
-  // channel nor the DTM.
-  std::atomic<bool>& IsBusy() { return is_busy_; }
-
   // Requests are served one after another while the queue runs, and refused else. It does not start while the DTM ends
   // or its connection is closed.
   void StartRequests();
@@ -136,7 +132,6 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   ComPtr<IFdtChannelCollection> channels_;
   std::atomic<bool> is_closing_ = false;  // the connection
   std::atomic<bool> is_ending_ = false;
-  std::atomic<bool> is_busy_ = false;
   std::atomic<std::uint32_t> request_limit_ = 20;
   std::atomic<bool> has_offline_changes_ = false;
   CRequestQueue requests_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -53,6 +54,11 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
   // Sets whether the DTM may open dialogs of its own, and tells whether that is new.
   bool CanOpenPrivateDialog(bool enabled);
 
+  // For what may not be interrupted, such as a function without a control: the frame then gets back neither its channel
+  // nor the DTM.
+  bool IsBusy() const { return is_busy_; }
+  void SetBusy(bool is_busy) { is_busy_ = is_busy; }
+
  private:
   // Under the lock, so that the controls hear of changes in their order.
   void TellControls(std::u16string_view property, std::u16string_view value);
@@ -61,6 +67,7 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
   CUIManager& ui_manager_;
   const TakeDeviceType take_device_type_;
   CDTMStateMachine state_;
+  std::atomic<bool> is_busy_ = false;
 
   mutable std::mutex mutex_;  // guards the rest
   DataSetState data_set_state_ = DataSetState::kDefault;

@@ -166,12 +166,11 @@ TEST_F(Image, TakesWhatFitsATypeAndRefusesTheRest) {
 }
 
 TEST_F(Image, ShowsWhatADeviceMaySend) {
-  static constexpr ParameterDefinition kDefinitions[] = {
-      {0, u"float", DataType::kFloat},
-      {1, u"packed", DataType::kPackedAscii, 4},
-      {2, u"ascii", DataType::kAscii, 4},
-      {3, u"unit", DataType::kEnum8, 0, {.possible_values = kUnits}},
-      {4, u"date", DataType::kDate}};
+  static constexpr ParameterDefinition kDefinitions[] = {{0, u"float", DataType::kFloat},
+                                                         {1, u"packed", DataType::kPackedAscii, 4},
+                                                         {2, u"ascii", DataType::kAscii, 4},
+                                                         {3, u"unit", DataType::kEnum8, 0, {.possible_values = kUnits}},
+                                                         {4, u"date", DataType::kDate}};
   for (const auto& definition : kDefinitions) Create(definition);
   const std::tuple<ParameterId, std::vector<std::uint8_t>, const char*> cases[] = {
       {0, {0, 0, 0xC0, 0x7F}, "-/-"},

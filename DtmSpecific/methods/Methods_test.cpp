@@ -579,7 +579,9 @@ TEST_F(Methods, RememberWhichDetectorWasLeftInCalibration) {
 
 // A sensor that stays blind has its warning in all windows, also when its user was at another detector as it was left.
 TEST_F(Methods, WarnAsLongAsASensorIsBlind) {
-  const auto is_warned = [&] { return engineer_.operations->GetWarning().starts_with(u"Sensor 1 may not be measuring"); };
+  const auto is_warned = [&] {
+    return engineer_.operations->GetWarning().starts_with(u"Sensor 1 may not be measuring");
+  };
   const auto take_modem_to = [&](std::uint32_t device_id) {
     engineer_.detector.SetDeviceId(device_id);
     Reconnect();

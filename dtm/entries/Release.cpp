@@ -3,15 +3,15 @@
 
 namespace dtm {
 
+// How a frame takes the DTM out of service.
+
 namespace {
 
 void CheckIdle(CDTMCoreImpl& core) {
-  if (core.IsBusy()) throw CBaseException(HERE, kErrorBusy);
+  if (core.GetStatus().IsBusy()) throw CBaseException(HERE, kErrorBusy);
 }
 
 }  // namespace
-
-// How a frame takes the DTM out of service.
 
 HRESULT CDTMCore::PrepareToReleaseCommunication(VARIANT_BOOL* accepted) {
   return Answer(HERE, DtmCondition::kPrepareToReleaseCommunication, accepted, [](CDTMCoreImpl& core) {

@@ -73,14 +73,14 @@ TEST_F(Release, TakesADtmOutOfServiceStepByStepWithOneEventEach) {
 
 TEST_F(Release, IsRefusedForAsLongAsTheDtmIsBusy) {
   BringIntoService();
-  Core().IsBusy() = true;
+  Core().GetStatus().SetBusy(true);
   EXPECT_FALSE(Ask(&IDtm::PrepareToReleaseCommunication));
-  Core().IsBusy() = false;
+  Core().GetStatus().SetBusy(false);
   DtmInstance(dtm_, frame_).Disconnect();
-  Core().IsBusy() = true;
+  Core().GetStatus().SetBusy(true);
   EXPECT_FALSE(Ask(&IDtm::PrepareToDelete));
   EXPECT_FALSE(Ask(&IDtm::PrepareToRelease));
-  Core().IsBusy() = false;
+  Core().GetStatus().SetBusy(false);
   EXPECT_TRUE(Ask(&IDtm::PrepareToDelete));
 }
 

@@ -282,7 +282,8 @@ XmlDocument XmlDocument::FromFile(const std::filesystem::path& path, const XmlSc
   content << file.rdbuf();
   const auto url = path.u16string();
   if (!file || content.bad()) throw XmlParseError({.reason = u"The file can't be read", .url = url});
-  const auto folder = parts == XmlParts::kNone ? std::filesystem::path() : std::filesystem::absolute(path).parent_path();
+  const auto folder =
+      parts == XmlParts::kNone ? std::filesystem::path() : std::filesystem::absolute(path).parent_path();
   return Read({.bytes = content.str(), .url = url, .folder = folder}, schemas);
 }
 

@@ -91,8 +91,9 @@ TEST(XmlDocument, KnowsItsOwnEntitiesAndPartsInItsFolder) {
   folder.Write("below/part.xml", "");
   EXPECT_THROW(XmlDocument::FromFile(folder.Path() / "below/whole.xml", nullptr, XmlParts::kOfOwnFolder),
                XmlParseError);
-  EXPECT_EQ(ToUtf8(XmlDocument::FromText(u"<!DOCTYPE a [<!ELEMENT a ANY><!ENTITY own '<b/>'>]><a>&own;&own;</a>").Xml()),
-            "<a><b/><b/></a>");
+  EXPECT_EQ(
+      ToUtf8(XmlDocument::FromText(u"<!DOCTYPE a [<!ELEMENT a ANY><!ENTITY own '<b/>'>]><a>&own;&own;</a>").Xml()),
+      "<a><b/><b/></a>");
 }
 
 // Through a document type, a text could name files to read, or grow to gigabytes.

@@ -10,8 +10,8 @@ class QWidget;
 namespace dtm {
 
 // Where the user is in a control, and how he gets from place to place. The frame may show several controls in one
-// window, and Qt would give the focus to any of them, even to one behind a tab while he types in another. So all that the
-// code does with the focus goes through here. The wheel takes him nowhere: what scrolls has Qt::StrongFocus.
+// window, and Qt would give the focus to any of them, even to one behind a tab while he types in another. So all that
+// the code does with the focus goes through here. The wheel takes him nowhere: what scrolls has Qt::StrongFocus.
 class CFocus {
  public:
   // `on_moved` runs each time he has come to a place in the control.

@@ -23,9 +23,9 @@ class CTextControl : public CValueControl {
   std::u16string GetTyped() const final;
   // What the field shows of a ControlData element; nothing when that does not tell.
   virtual std::optional<std::u16string> ReadText(const XmlNode& data) const;
-  // Why the text in the field is no value of this kind; empty when it is one. No key that does not fit is left out, since
-  // the others may make another valid number. Asked only for what the user typed: the rest is for the device model to
-  // judge.
+  // Why the text in the field is no value of this kind; empty when it is one. No key that does not fit is left out,
+  // since the others may make another valid number. Asked only for what the user typed: the rest is for the device
+  // model to judge.
   virtual std::u16string FindEntryError() const;
   // The entry as the device writes it.
   virtual std::u16string GetEntry() const;
