@@ -396,6 +396,30 @@ TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
   EXPECT_EQ(band.pixelColor(band.width() / 2, 1), QColor(Qt::magenta));
 }
 
+// Two sensors may be blind, in a window with many buttons.
+TEST_F(UIControllerTest, AWarningShowsTheBeginOfEachLineWhereItHasNoRoom) {
+  auto& actions = controller_.GetActionArea();
+  for (const std::uint32_t id : {1, 2, 3}) actions.SetButton(id, u"Close");
+  actions.SetWarning(
+      u"Sensor 1 may not be measuring gas: its calibration has not come to its end.\n"
+      u"Sensor 2 may not be measuring gas: its calibration has not come to its end.");
+  const auto labels = actions.GetWidget()->findChildren<QLabel*>();
+  const auto* warning = *std::ranges::find_if(labels, [](auto* label) { return label->text().startsWith("Sensor"); });
+  const auto fits = [&] {
+    Settle();
+    const QRect unlimited(0, 0, warning->width(), 1000);
+    return warning->fontMetrics().boundingRect(unlimited, Qt::TextWordWrap, warning->text()).height() <=
+           warning->height();
+  };
+  for (const int width : {550, 1400}) {
+    controller_.GetWidget()->resize(width, 400);
+    EXPECT_TRUE(fits()) << width;
+    EXPECT_TRUE(warning->text().contains("\nSensor 2"));
+    EXPECT_EQ(warning->text().endsWith("its end."), width == 1400);
+    TakePicture(std::to_string(width).c_str());
+  }
+}
+
 TEST_F(UIControllerTest, TheStatusLineTellsWhatTheDeviceSaysOfItself) {
   auto& status = controller_.GetStatusArea();
   std::vector<Diagnosis> clicked;

@@ -33,6 +33,43 @@ class CActionArea::Strip : public QWidget {
   CActionArea& area_;
 };
 
+// Takes the room that the buttons leave. Where that is too small for all, each line shows its begin, and the tooltip
+// the rest.
+class CActionArea::Warning : public QLabel {
+ public:
+  Warning() {
+    QSizePolicy room(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    room.setRetainSizeWhenHidden(true);
+    setSizePolicy(room);
+    setTextFormat(Qt::PlainText);
+    setWordWrap(true);
+    auto small = font();
+    small.setPixelSize(11);
+    setFont(small);
+    auto look = palette();
+    look.setColor(QPalette::WindowText, QColor(colours::kError));
+    setPalette(look);
+  }
+
+  void Tell(const QString& text) {
+    text_ = text;
+    SetTip(this, text);
+    Fit();
+  }
+
+ private:
+  void resizeEvent(QResizeEvent*) override { Fit(); }
+  void Fit() {
+    const auto metrics = fontMetrics();
+    const bool fits = metrics.boundingRect(rect(), Qt::TextWordWrap, text_).height() <= height();
+    auto lines = text_.split('\n');
+    for (auto& line : lines) line = fits ? line : metrics.elidedText(line, Qt::ElideRight, width());
+    setText(lines.join('\n'));
+  }
+
+  QString text_;
+};
+
 CActionArea::CActionArea(QWidget* parent, IUIController& controller)
     : controller_(controller), widget_(std::make_unique<Strip>(parent, *this)) {
   auto* buttons = new QHBoxLayout(widget_.get());
@@ -41,17 +78,7 @@ CActionArea::CActionArea(QWidget* parent, IUIController& controller)
   buttons->addLayout(left_ = new QHBoxLayout);
   left_->addWidget(title_ = MakeLabel({}, nullptr));
   title_->hide();
-  buttons->addWidget(warning_ = MakeLabel({}, nullptr), 1);
-  QSizePolicy room(QSizePolicy::Ignored, QSizePolicy::Ignored);
-  room.setRetainSizeWhenHidden(true);
-  warning_->setSizePolicy(room);
-  warning_->setWordWrap(true);
-  auto font = warning_->font();
-  font.setPixelSize(11);
-  warning_->setFont(font);
-  auto palette = warning_->palette();
-  palette.setColor(QPalette::WindowText, QColor(colours::kError));
-  warning_->setPalette(palette);
+  buttons->addWidget(warning_ = new Warning, 1);
 }
 
 CActionArea::~CActionArea() = default;
@@ -116,10 +143,7 @@ void CActionArea::SetCaption(std::u16string_view text, QFont font, Colour colour
   title_->setVisible(!text.empty());
 }
 
-void CActionArea::SetWarning(std::u16string_view text) {
-  warning_->setText(ToQt(text));
-  SetTip(warning_, ToQt(text));
-}
+void CActionArea::SetWarning(std::u16string_view text) { warning_->Tell(ToQt(text)); }
 
 void CActionArea::ShowWarning(bool is_shown) { warning_->setVisible(is_shown); }
 

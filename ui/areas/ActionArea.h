@@ -50,6 +50,7 @@ class CActionArea {
 
  private:
   class Strip;
+  class Warning;
 
   void ShowWhatFits();
   QPushButton* FindButton(std::uint32_t id) const;
@@ -58,7 +59,7 @@ class CActionArea {
   const std::unique_ptr<QWidget> widget_;
   QHBoxLayout* left_;
   QLabel* title_;  // logo or caption
-  QLabel* warning_;
+  Warning* warning_;
   QToolButton* help_ = nullptr;
 };
 
