@@ -628,6 +628,7 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
   search->resize(100, 24);
   controller_.GetIdentificationArea().SetView(std::move(search));
   controller_.GetActionArea().SetButton(1, u"Close");
+  controller_.GetActionArea().ShowHelpButton(true);
   SetView("7", "<FdtTextControl tag='1'/>");
   SetView("7",
           "<FdtTextControl tag='2'/><FdtButtonControl label='Go'/><FdtCaptionControl label='Sensor'/>"
@@ -640,12 +641,12 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
     return QApplication::focusWidget()->metaObject()->className() + std::string(" ") +
            QApplication::focusWidget()->property("text").toString().toStdString();
   };
-  const std::vector<std::string> kStops = {"QLineEdit ",        "QLineEdit ",       "QPushButton Go",
-                                           "QPushButton Close", "QLineEdit Search", "QTreeWidget "};
+  const std::vector<std::string> kStops = {"QLineEdit ",   "QLineEdit ",       "QPushButton Go", "QPushButton Close",
+                                           "QToolButton ", "QLineEdit Search", "QTreeWidget "};
   for (int round = 0; round < 2; ++round) {
     for (const auto& stop : kStops) EXPECT_EQ(press(Qt::Key_Tab), stop);
   }
-  for (const int stop : {4, 3, 2, 1, 0, 5}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
+  for (const int stop : {5, 4, 3, 2, 1, 0, 6}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
 
   const auto* window = controller_.GetWidget()->findChild<QWidget*>();
   // What is locked hands the focus to nobody: the next key could change a setting there.

@@ -4,6 +4,7 @@
 #include <QFocusEvent>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QToolButton>
 #include <algorithm>
 
 namespace dtm {
@@ -93,8 +94,9 @@ std::vector<QWidget*> CFocus::GetStops(const std::vector<QWidget*>& areas) const
     add(area);
     for (auto* widget : area->findChildren<QWidget*>()) add(widget);
     // Who types one value after another needs one Tab for each.
-    std::stable_partition(stops.begin() + first, stops.end(),
-                          [](const auto* stop) { return !qobject_cast<const QPushButton*>(stop); });
+    std::stable_partition(stops.begin() + first, stops.end(), [](const auto* stop) {
+      return !qobject_cast<const QPushButton*>(stop) && !qobject_cast<const QToolButton*>(stop);
+    });
   }
   return stops;
 }
