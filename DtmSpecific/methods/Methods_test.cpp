@@ -148,9 +148,29 @@ class Methods : public testing::Test {
       if (!engineer_.detector.Measures(sensor)) {
         if (!can_know) continue;
         EXPECT_THAT(events, is_named);
+        EXPECT_THAT(ToUtf8(engineer_.operations->GetWarning()), HasSubstr(name + " may not be measuring"));
       } else if (has_succeeded_) {
         EXPECT_THAT(events, Not(is_named));
       }
+    }
+  }
+  // So do all windows, as long as it is so.
+  void CheckThatWindowsWarn() {
+    const auto is_warned = [&](std::uint8_t sensor) {
+      const auto start = u"Sensor " + CConversions::ToString(sensor + 1) + u" may not be measuring";
+      return engineer_.operations->GetWarning().find(start) != std::u16string::npos;
+    };
+    const bool were_warned[] = {is_warned(0), is_warned(1)};
+    for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
+      const auto is_right = [&] {
+        return is_warned(sensor) == (were_warned[sensor] && !engineer_.detector.Measures(sensor));
+      };
+      for (int reading = 0; reading < 20 && (reading < 2 || !is_right()); ++reading) {
+        Clock::Sleep(std::chrono::seconds(10));
+        engineer_.operations->FollowUnfinishedWork();
+        engineer_.operations->TellOfOtherDevice();
+      }
+      EXPECT_TRUE(is_right()) << int(sensor) << were_warned[sensor];
     }
   }
   static bool IsRequest(const std::string& passed) { return std::isdigit(passed[0]); }
@@ -981,6 +1001,7 @@ TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
     EXPECT_FALSE(engineer_.operations->IsMethodRunning());
     EXPECT_EQ(engineer_.passed.back(), "end");
     CheckThatTheUserKnows();
+    if (i % 8 == 0) CheckThatWindowsWarn();
     successes[method.name] += has_succeeded_;
   }
   is_over = true;
