@@ -259,6 +259,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   } catch (const ComError&) {
   }
   static QString MakeFileName(QString tag, const QString& ending) {
+    if (tag.isEmpty()) tag = "GD-1";  // without a name, a file would be hidden
     return tag.replace(QRegularExpression("[^A-Za-z0-9-]"), "_") + "." + ending;
   }
   QString GetDetectorName() const { return QString("the detector %1").arg(tag_).trimmed(); }

@@ -105,19 +105,22 @@ class OfflineParameters : public WindowTest {
     return question;
   }
 
-  // The same for a question after a file.
-  static void AnswerWithFile(const std::filesystem::path& file, const std::function<void()>& act) {
+  // The same for a question after a file. Gives the name that was suggested.
+  static std::string AnswerWithFile(const std::filesystem::path& file, const std::function<void()>& act) {
+    std::string suggested;
     bool is_asked = false;
     QTimer look;
     QObject::connect(&look, &QTimer::timeout, [&] {
       auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
       if (!dialog || std::exchange(is_asked, true)) return;
+      suggested = dialog->findChild<QLineEdit*>()->text().toStdString();
       dialog->findChild<QLineEdit*>()->setText(QString::fromStdString(file));
       QTest::keyClick(dialog->findChild<QLineEdit*>(), Qt::Key_Return);
     });
     look.start(1);
     act();
     EXPECT_TRUE(QTest::qWaitFor([&] { return is_asked; }, 60000));
+    return suggested;
   }
 
   const std::unique_ptr<QWidget> window_ = MakeFrameWindow();
@@ -294,8 +297,10 @@ TEST_F(OfflineParameters, AreOpenAgainForWhoStays) {
 
 TEST_F(OfflineParameters, ArePrintedToAFile) {
   const TestFolder folder;
-  AnswerWithFile(folder.Path() / "my page",
-                 [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); });
+  Type(FindField(GetControl(), kTag), " ");
+  Press("Apply");
+  const auto print = [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); };
+  EXPECT_EQ(AnswerWithFile(folder.Path() / "my page", print), "GD-1.pdf") << "also without a tag";
   EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("my page.pdf").starts_with("%PDF"); }, 60000));
   EXPECT_TRUE(window_->findChild<QStatusBar*>()->currentMessage().endsWith("/my page.pdf\" was written"));
 }
