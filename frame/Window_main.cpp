@@ -425,14 +425,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return answer == QMessageBox::Save ? SaveFile() : answer == QMessageBox::Discard;
   }
 
-  void LoadFile() {
-    const auto name = files_.AskForFile("Open a data set");
-    if (name.isEmpty()) return;
-    const auto stored = files_.Read(name);
-    if (!stored || !CloseProject()) return;
+  void Load(const QString& name, const QByteArray& stored) {
     is_leaving_ = true;
     try {
-      workplace_.Load({stored->begin(), stored->end()});
+      workplace_.Load({stored.begin(), stored.end()});
       file_ = name;
       has_changes_ = false;
       has_own_values_ = true;
@@ -440,6 +436,11 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       ShowMessage(FromQt(QString("\"%1\" is no data set that the DTM can load").arg(name)));
     }
     is_leaving_ = false;
+  }
+  void LoadFile() {
+    const auto name = files_.AskForFile("Open a data set");
+    if (name.isEmpty() || !CloseProject()) return;
+    if (const auto stored = files_.Read(name)) Load(name, *stored);  // he may just have saved it there
     GoOn();
   }
 

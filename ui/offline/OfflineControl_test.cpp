@@ -322,6 +322,39 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
   Open();
 }
 
+// Asked whether to save, he chooses the very file that he is about to open.
+TEST_F(OfflineParameters, AreOpenedAsTheyWereSavedLast) {
+  const TestFolder folder;
+  const auto file = folder.Path() / "PUMP.data";
+  std::filesystem::create_directory(folder.Path() / "stick");
+  const auto choose = [this](const char* text) {
+    const auto actions = window_->findChildren<QAction*>();
+    (*std::ranges::find(actions, text, &QAction::text))->trigger();
+  };
+  Type(FindField(GetControl(), kTag), "OLD");
+  Press("Apply");
+  AnswerWithFile(folder.Path() / "stick/PUMP.data", [&] { choose("&Save data set..."); });
+  std::filesystem::copy(folder.Path() / "stick/PUMP.data", file);
+  std::filesystem::remove_all(folder.Path() / "stick");
+  Type(FindField(GetControl(), kTag), "NEW");
+  Press("Apply");
+
+  QTimer look;
+  QObject::connect(&look, &QTimer::timeout, [&] {
+    auto* dialog = QApplication::activeModalWidget();
+    if (auto* choice = qobject_cast<QFileDialog*>(dialog)) {
+      choice->setOption(QFileDialog::DontConfirmOverwrite);
+      choice->findChild<QLineEdit*>()->setText(QString::fromStdString(file));
+      QTest::keyClick(choice->findChild<QLineEdit*>(), Qt::Key_Return);
+    } else if (dialog) {
+      QTest::mouseClick(FindButton(dialog, "Save"), Qt::LeftButton);
+    }
+  });
+  look.start(1);
+  choose("&Open data set...");
+  EXPECT_EQ(FindField(tabs_->widget(1), kTag)->text().toStdString(), "NEW");
+}
+
 // A step of a calibration has come to its end, and the engineer wants to go home. He stays to end the calibration.
 TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
   tabs_->setCurrentIndex(0);
