@@ -19,6 +19,10 @@ constexpr std::u16string_view kCallNamespace = u"x-schema:DTMFunctionCallSchema.
 constexpr std::u16string_view kPhaseNamespace = u"x-schema:FDTOperationPhaseSchema.xml";
 constexpr std::u16string_view kApplicationNamespace = u"x-schema:FDTApplicationIdSchema.xml";
 
+constexpr std::u16string_view kUsualLayout =
+    u"<FDT xmlns='x-schema:DTMFunctionsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml' "
+    u"xmlns:appId='x-schema:FDTApplicationIdSchema.xml'><Functions label='{dtmFunctions}' fdt:name='' help=''/></FDT>";
+
 void WriteFunction(XmlNode functions, const DtmFunction& function) {
   const bool is_standard = function.application.has_value();
   auto element = functions.AddElement(is_standard ? u"StandardFunction" : u"Function", kFunctionNamespace);
@@ -85,7 +89,7 @@ std::u16string WriteFunctionCall(std::int32_t function_id, OperationPhase phase,
 }  // namespace
 
 CFunctionManager::CFunctionManager(const IDTMStatus& status, const CUIManager& ui_manager, IFrame& frame)
-    : status_(status), ui_manager_(ui_manager), frame_(frame) {
+    : status_(status), ui_manager_(ui_manager), frame_(frame), layout_(kUsualLayout) {
   AddFunction({.id = kOfflineFunction,
                .application = ApplicationId::kOfflineParameterize,
                .prog_id = kOfflineControl,

@@ -82,10 +82,7 @@ class CFunctionManager {
   IFrame& frame_;
   std::vector<DtmFunction> functions_;
   std::optional<std::int32_t> default_function_;
-  std::u16string layout_ =
-      u"<FDT xmlns='x-schema:DTMFunctionsSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml' "
-      u"xmlns:appId='x-schema:FDTApplicationIdSchema.xml'><Functions label='{dtmFunctions}' fdt:name='' "
-      u"help=''/></FDT>";
+  std::u16string layout_;
   std::size_t arranged_ = 0;  // by the layout: the first functions
 };
 
