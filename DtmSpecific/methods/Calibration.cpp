@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <optional>
 
 #include "DeviceModel/methods/MethodRun.h"
@@ -71,13 +72,21 @@ Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
   return mode.GetChangeTime() == 0 ? std::nullopt : Mode(mode.GetValueWrapper().GetUInt32());
 }
 
-// None while that may be the mode from before a command, or when the detector did not tell it.
+// When the detector told its mode, or up to a second earlier.
+Clock::milliseconds GetTimeOfMode(const CMethodRun& run, const Sensor& sensor) {
+  const auto now = Clock::Elapsed();
+  const seconds told(run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).GetChangeTime());
+  const auto age = std::chrono::duration_cast<Clock::milliseconds>(Clock::Now().time_since_epoch() - told);
+  return now - std::max(age, Clock::milliseconds(0));
+}
+
+// None if that may be the mode from before a command, or when the detector did not tell it.
 Mode GetMode(CMethodRun& run, const Sensor& sensor) {
   if (!run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).IsUpToDate()) return std::nullopt;
   const auto mode = GetLastMode(run, sensor);
   auto& work = run.GetWork(sensor.code);
   if (mode != work.old_state) work.old_until = {};
-  return Clock::Elapsed() < work.old_until ? std::nullopt : mode;
+  return GetTimeOfMode(run, sensor) < work.old_until ? std::nullopt : mode;
 }
 
 // False without an answer.

@@ -630,6 +630,28 @@ TEST_F(Methods, WarnAsLongAsASensorIsBlind) {
   EXPECT_FALSE(is_warned()) << "also in windows that stay open without a connection";
 }
 
+// The mode from before the calibration says that the sensor measures, and nobody asks again for some seconds.
+TEST_F(Methods, TakeNoOldModeForANewOne) {
+  Clock::SetSpeed(50);
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    const auto answer = engineer_.detector.Exchange(command, request);
+    if (command == 158) Clock::Sleep(std::chrono::seconds(3));
+    return answer;
+  };
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back() == "192:0004") engineer_.operations->CancelMethod(u"Online");
+  };
+  Run(u"METHOD_Calibrate_Start1");
+  EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith("error: Sensor 1 may not be measuring")));
+  for (int reading = 0; reading < 20; ++reading) {
+    engineer_.operations->FollowUnfinishedWork();
+    engineer_.operations->TellOfOtherDevice();
+    Clock::Sleep(std::chrono::seconds(1));
+  }
+  EXPECT_THAT(engineer_.TakeEvents(), Each(Not(HasSubstr("measures again"))));
+  EXPECT_NE(engineer_.operations->GetWarning(), u"");
+}
+
 // In the guided mode, the sensor waits for its engineer, who has to choose another method.
 TEST_F(Methods, EndWhereACalibrationWaits) {
   const auto passed = Run(u"METHOD_Calibrate_Sensor", {"0", "3"});
