@@ -5,6 +5,7 @@
 
 #include "DeviceModel/CommonServices.h"
 #include "DeviceModel/parameters/EnumParameter.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/Logger.h"
@@ -190,6 +191,19 @@ std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
   const auto told = quality->GetIndex(quality->GetValueWrapper().GetUInt32());
   if (quality->GetPossibleValues()[told].status == FlagStatus::kOk) return std::nullopt;
   return FormatText(Translate(u"DEVICE_DOUBTS_VALUE"), quality->GetDisplayText());
+}
+
+std::optional<std::u16string> CPrimitiveParameter::FindRemark() const {
+  constexpr std::uint8_t kVariableAlert = 2;  // of one that the device watches; which one, it does not tell
+  if (auto doubt = FindDoubt()) return doubt;
+  const auto has = [this](ParameterId status, std::uint8_t bit) {
+    const auto* flags = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(status));
+    return flags && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
+  };
+  if (!has(Attributes().alert_parameter, kVariableAlert) || !has(kDeviceStatus, kMoreStatusAvailable)) {
+    return std::nullopt;
+  }
+  return Translate(u"DEVICE_REPORTS_ALARM");
 }
 
 void CPrimitiveParameter::RunUpdaters(bool begin) const {

@@ -180,6 +180,8 @@ class CPrimitiveParameter : public CParameterBase {
   bool IsValueValid(std::u16string& message) const;
   // Why the device itself does not rely on the value or does not measure it, if it says so.
   std::optional<std::u16string> FindDoubt() const;
+  // What everybody who sees the value must know: such a doubt, or that the device reports an alarm.
+  std::optional<std::u16string> FindRemark() const;
 
   void AddUpdater(std::unique_ptr<CUpdaterBase> updater) { Extras().updaters.push_back(std::move(updater)); }
   void RunUpdaters(bool begin) const;

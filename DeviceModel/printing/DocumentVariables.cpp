@@ -21,10 +21,10 @@ void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const C
     variable.status = ErrorLevel::kInvalid;
   }
   variable.unit = parameter->GetUnitText();
-  const auto doubt = variable.status || is_new ? std::nullopt : parameter->FindDoubt();
-  if (doubt) {
+  const auto remark = variable.status || is_new ? std::nullopt : parameter->FindRemark();
+  if (remark) {
     variable.status = ErrorLevel::kWarning;
-    variable.display = FormatText(u"%s %s (%s)", variable.display, std::exchange(variable.unit, {}), *doubt);
+    variable.display = FormatText(u"%s %s (%s)", variable.display, std::exchange(variable.unit, {}), *remark);
   }
   const auto* number = dynamic_cast<const CNumericParameter*>(parameter);
   if (number && !number->HasOnlyTypeRange()) variable.ranges = number->GetRangeTexts();

@@ -127,7 +127,7 @@ void CParameterDescriptionBuilder::AddControlData(XmlNode parent, ParameterId id
     if (!is_enabled) data.SetAttribute(u"enabled", u"0");
     data.SetAttribute(u"available", CConversions::ToString(state.is_available));
     if (state.error) data.SetAttribute(u"semanticError", *state.error);
-    const auto remark = state.is_available ? FindRemark(*value) : std::nullopt;
+    const auto remark = state.is_available ? value->FindRemark() : std::nullopt;
     if (remark) data.SetAttribute(u"remark", *remark);
   } catch (...) {
     LogCaught(HERE);
@@ -207,18 +207,6 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
   state.error = FindError(parameter, state.is_available);
   state.is_modified = IsModified(parameter);
   return state;
-}
-
-std::optional<std::u16string> CParameterDescriptionBuilder::FindRemark(const CPrimitiveParameter& parameter) const {
-  constexpr std::uint8_t kVariableAlert = 2;  // of one that the device watches; which one, it does not tell
-  if (auto doubt = parameter.FindDoubt()) return doubt;
-  const auto has = [this](ParameterId status, std::uint8_t bit) {
-    const auto* flags = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(status));
-    return flags && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
-  };
-  const bool is_alert = has(parameter.Attributes().alert_parameter, kVariableAlert);
-  if (!is_alert || !has(kDeviceStatus, kMoreStatusAvailable)) return std::nullopt;
-  return Translate(u"DEVICE_REPORTS_ALARM");
 }
 
 // The clock may have been set since: a value from the future is no fresh one.

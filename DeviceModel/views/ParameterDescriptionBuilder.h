@@ -47,8 +47,6 @@ class CParameterDescriptionBuilder {
 
  private:
   bool IsOutdated(const CPrimitiveParameter& parameter) const;
-  // What everybody who sees the value must know.
-  std::optional<std::u16string> FindRemark(const CPrimitiveParameter& parameter) const;
   void FillByType(XmlNode data, const CPrimitiveParameter& parameter) const;
 
   const CVirtualMemory& image_;

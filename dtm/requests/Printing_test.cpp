@@ -10,6 +10,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 class Printing : public DtmTest {
  protected:
@@ -116,6 +117,14 @@ TEST_F(Printing, ReadsTheDetectorBeforeAndSaysOnceWhatItDidNotTell) {
   }
   detector_.SetGone(false);
   EXPECT_EQ(Find(Print(kOnlineFunction)), "2.00 %");
+}
+
+TEST_F(Printing, TellsOfAnAlarmAtTheReadings) {
+  EXPECT_THAT(ToUtf8(Print(kOnlineFunction)), Not(HasSubstr("reports an alarm")));
+  detector_.SetGasPresent(true);
+  const auto document = Print(kOnlineFunction);
+  EXPECT_EQ(Find(document, u"Sensor 1 reading"), "warning");
+  EXPECT_THAT(ToUtf8(document), HasSubstr("fdt:display=\"75.00 % LEL (The detector reports an alarm"));
 }
 
 TEST_F(Printing, ShowsTheReadingsOfADetectorThatStaysBusy) {
