@@ -28,7 +28,7 @@ XmlNode AddText(XmlNode parent, std::u16string_view element, std::u16string_view
 std::u16string GetValue(const XmlNode& variable) {
   if (CXMLUtilities::GetAttributeValue(variable, u"statusFlag") == u"invalid") return u"(not known)";
   const auto value = CXMLUtilities::GetAttributeValue(variable, u"display");
-  if (value.empty()) return u"(empty)";
+  if (value.empty()) return u"(none)";  // an empty text, or no flag set
   const auto unit = CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name");
   return unit.empty() ? value : value + u" " + unit;
 }
