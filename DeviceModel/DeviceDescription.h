@@ -22,6 +22,7 @@ struct DeviceIdentity {
 // The settings that are made for one type of sensor.
 struct SensorSettings {
   ParameterId sensor_type;
+  ParameterId power;  // 0 switches the sensor off
   std::span<const ParameterId> settings;
 };
 

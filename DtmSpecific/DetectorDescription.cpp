@@ -263,7 +263,8 @@ constexpr ParameterId kOfSensor1[] = {ids::VAR_gasTable_1, ids::VAR_warnSetpoint
                                       ids::VAR_spanValue_1, ids::VAR_fullScaleValue_1};
 constexpr ParameterId kOfSensor2[] = {ids::VAR_gasTable_2, ids::VAR_warnSetpoint_2, ids::VAR_alarmSetpoint_2,
                                       ids::VAR_spanValue_2, ids::VAR_fullScaleValue_2};
-constexpr SensorSettings kSensors[] = {{ids::VAR_sensorType_1, kOfSensor1}, {ids::VAR_sensorType_2, kOfSensor2}};
+constexpr SensorSettings kSensors[] = {{ids::VAR_sensorType_1, ids::VAR_sensorEnable_1, kOfSensor1},
+                                       {ids::VAR_sensorType_2, ids::VAR_sensorEnable_2, kOfSensor2}};
 
 }  // namespace
 

@@ -711,6 +711,50 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
   EXPECT_EQ(Held(ids::VAR_language), "2");
 }
 
+// The detector would no longer watch for gas, and its user may have switched the sensor on since.
+TEST_F(Transfer, ADownloadAsksBeforeItSwitchesASensorOff) {
+  const auto switch_at_panel = [this](std::uint8_t sensor, std::uint8_t on) {
+    line_.detector.Exchange(181, std::vector<std::uint8_t>{sensor, on});
+  };
+  const auto enter = [this](ParameterId id, std::u16string_view text) {
+    Enter(id, text);
+    Offline()->CommitEdit();
+  };
+  const auto first = HasSubstr("Sensor 1 will be switched off"), second = HasSubstr("Sensor 2 will be switched off");
+  const auto newer = HasSubstr("\"GD-4711\" with the device id 662316 were changed");
+  const struct {
+    std::function<void()> happen;
+    testing::Matcher<std::string> question;
+  } cases[] = {
+      {[&] { enter(ids::VAR_sensorEnable_1, u"0"); }, AllOf(first, HasSubstr("id 662316"), Not(second))},
+      {[] {}, IsEmpty()},
+      {[&] { switch_at_panel(0, 1); }, AllOf(first, newer)},
+      {[&] { enter(ids::VAR_sensorEnable_2, u"0"); }, AllOf(second, Not(first))},
+      {[this] { line_.refuse = [](auto command, auto data) { return command == 161 && data[0] == 0; }; },
+       AllOf(first, Not(second))},
+      {[&] { line_.refuse = nullptr, enter(ids::VAR_sensorEnable_1, u"1"); }, IsEmpty()},
+  };
+  for (const auto& [happen, question] : cases) {
+    happen();
+    EXPECT_EQ(Download().end, End::kSuccess);
+    EXPECT_THAT(question_, question);
+  }
+  EXPECT_EQ(Held(ids::VAR_sensorEnable_1) + Held(ids::VAR_sensorEnable_2), "10");
+}
+
+// He has agreed to it, whatever else somebody changes before his answer comes.
+TEST_F(Transfer, ADownloadAsksOnceWhetherItMaySwitchASensorOff) {
+  Enter(ids::VAR_sensorEnable_1, u"0");
+  Offline()->CommitEdit();
+  const auto request = model_.GetDownloadService().PrepareDownload(u"2");
+  const auto ask = [&] { return model_.GetDownloadService().PerformDownloadToDevice(*request).end; };
+  EXPECT_EQ(ask(), End::kAsks);
+  EXPECT_EQ(Held(ids::VAR_sensorEnable_1), "1") << "before he has answered";
+  line_.detector.Exchange(185, std::vector<std::uint8_t>{3});
+  EXPECT_EQ(ask(), End::kSuccess);
+  EXPECT_EQ(Held(ids::VAR_sensorEnable_1), "0");
+}
+
 // The frame may store the data set at any time.
 TEST_F(Transfer, ADataSetIsStoredWithTheDeviceOfItsValues) {
   std::set<std::u16string> stored;

@@ -74,7 +74,7 @@ class Place : public IHartDevice {
     if (fault == 2) return HartAnswer{32, 0, {}};
     if (command == 0 && !sight) sight = latest_sight = {present, panel_changes[present]};
     const auto* transaction = GetDetectorCommands().FindTransaction(command, 0);
-    if (transaction && transaction->use == TransactionDefinition::Use::kWrites) TakeWrite();
+    if (transaction && transaction->use == TransactionDefinition::Use::kWrites) TakeWrite(command, data);
     auto answer = detectors[present].Exchange(command, data);
     if (fault == 3) return std::nullopt;
     if (fault == 4) answer->data.resize(random_.Below(static_cast<std::uint32_t>(answer->data.size()) + 1));
@@ -96,9 +96,14 @@ class Place : public IHartDevice {
   std::optional<Sight> sight;  // with which the transfer began
   Sight latest_sight = {};     // the same, also when it has ended: a question may come late
   std::set<std::size_t> written;
+  bool has_agreed = false;  // the engineer, to a question about this transfer
 
  private:
-  void TakeWrite() {
+  void TakeWrite(std::uint16_t command, std::span<const std::uint8_t> data) {
+    if (command == 181 && data[1] == 0 && !has_agreed) {
+      const auto is_on = detectors[present].Exchange(161, data.first(1))->data.at(1);
+      EXPECT_FALSE(is_on) << "a sensor is switched off unasked";
+    }
     EXPECT_TRUE(sight && sight->detector == present) << "it has taken the place of another one";
     EXPECT_TRUE(sight && known.Covers(*sight)) << "nobody was asked";
     if (sight) known.sights = {*sight};
@@ -221,6 +226,7 @@ class TwoDetectors : public DtmTest {
       const std::lock_guard lock(place_.mutex);
       asked_about_.push_back(kFirstId + place_.latest_sight.detector);
       if (answer == 2) place_.known.Allow({place_.latest_sight});
+      place_.has_agreed = answer == 2;
       place_.sight.reset();
     };
     frame_->Set("UserDialog", {.answer = answers[answer], .meanwhile = note});
@@ -279,6 +285,7 @@ class TwoDetectors : public DtmTest {
     for (std::size_t i = 0; i < kDetectors; ++i) CheckDetector(i);
     place_.written.clear();
     place_.sight.reset();
+    place_.has_agreed = false;
     known_at_rest_ = place_.known;
     is_uploading_ = false;
     if (!dtm_) return;

@@ -47,9 +47,9 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   has_part_ = false;
   Download download{CTransferImage(environment_)};
   TakeOfflineValues(download.settings);
-  const auto met = GetMetDevice(download.settings);
   device_name_ = DescribeDevice();
-  if (const auto doubt = FindDoubt(request, met); !doubt.empty()) {
+  const auto writes = ListWrites(download);
+  if (const auto doubt = FindDoubt(request, download, writes); !doubt.empty()) {
     const auto* dialog = environment_.interfaces.user_dialog;
     if (dialog && dialog->IsThere()) {
       ReportProgress(100);
@@ -57,7 +57,6 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
     }
     SignalError(doubt);
   }
-  const auto writes = ListWrites(download);
   const auto& ids = environment_.device.download;
   const bool is_complete = TakeSteps(request, ids.size(), [&](std::size_t i) {
     const auto write = std::ranges::find(writes, ids[i], [](const auto& group) { return group.front(); });
@@ -82,13 +81,37 @@ void CDownloadService::TakeOfflineValues(CVirtualMemory& settings) const {
   settings.RestoreBytes(offline->SaveBytes(), offline->GetMissingIds());
 }
 
-std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const std::optional<CDeviceState>& met) const {
+std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Download& download,
+                                           const Writes& writes) const {
   const auto present = GetDevice();
   if (request.asked_about) CheckDevice(request.asked_about->device_id);
-  if (!met || met == present || std::exchange(request.asked_about, present) == present) return {};
-  const bool is_same = met->device_id == present.device_id;
-  return FormatText(Translate(is_same ? u"DOWNLOAD_SERVICE_NEWER_SETTINGS" : u"DOWNLOAD_SERVICE_OTHER_DEVICE"),
-                    device_name_);
+  const auto met = GetMetDevice(download.settings).value_or(present);
+  const auto switched_off = ListSwitchedOff(download.settings, writes);
+  const bool is_known = met == present || request.asked_about == present;
+  if (is_known && std::ranges::includes(request.asked_to_switch_off, switched_off)) return {};
+  request.asked_about = present;
+  request.asked_to_switch_off = switched_off;
+  auto doubt = FormatText(Translate(met == present                       ? u"DOWNLOAD_SERVICE_KNOWN_DEVICE"
+                                    : met.device_id == present.device_id ? u"DOWNLOAD_SERVICE_NEWER_SETTINGS"
+                                                                         : u"DOWNLOAD_SERVICE_OTHER_DEVICE"),
+                          device_name_);
+  for (const auto sensor : switched_off) {
+    doubt += u" " + FormatText(Translate(u"DOWNLOAD_SERVICE_SENSOR_OFF"), sensor + 1);
+  }
+  return doubt;
+}
+
+std::set<std::size_t> CDownloadService::ListSwitchedOff(const CVirtualMemory& settings, const Writes& writes) const {
+  std::set<std::size_t> sensors;
+  for (std::size_t i = 0; i < environment_.device.sensors.size(); ++i) {
+    const auto id = environment_.device.sensors[i].power;
+    const auto& power = settings.GetPrimitiveParameter(id);
+    const auto sends = [id](const auto& group) { return std::ranges::find(group, id) != group.end(); };
+    if (power.GetValueWrapper().GetUInt32() != 0 || std::ranges::none_of(writes, sends)) continue;
+    const auto held = Ask(id, environment_.parameters.GetImage(kOnlineImage)).brought;
+    if (std::ranges::find(held, GetRequestValue(power)) == held.end()) sensors.insert(i);
+  }
+  return sensors;
 }
 
 // Earlier versions noted nothing but what an upload brought.
@@ -156,7 +179,7 @@ void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
 }
 
 // The settings that go out together, as one command carries them, in the same unit.
-std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(Download& download) const {
+CDownloadService::Writes CDownloadService::ListWrites(Download& download) const {
   const auto& device = environment_.device;
   auto& [settings, accepted, refusals, has_begun, changes, is_whole, is_steady] = download;
   const bool is_new = IsNew(device, settings);
@@ -164,7 +187,7 @@ std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(Download& dow
   const bool is_marked = !is_new || !settings.GetMissingIds().empty();
   const auto changed = is_marked ? std::vector<ParameterId>() : settings.GetDifferingIds(CTransferImage(environment_));
   const auto unfit = is_new ? std::vector<Refusal>() : ListUnfit(settings);
-  std::vector<std::vector<ParameterId>> writes;
+  Writes writes;
   for (const auto id : device.download) {
     const auto& setting = settings.GetPrimitiveParameter(id);
     if (setting.Attributes().handling == Handling::kRead) continue;
@@ -193,7 +216,7 @@ std::vector<std::vector<ParameterId>> CDownloadService::ListWrites(Download& dow
 std::vector<CDownloadService::Refusal> CDownloadService::ListUnfit(const CVirtualMemory& settings) const {
   const auto source = ReadDeviceId(environment_.device, settings);
   std::vector<Refusal> unfit;
-  for (const auto& [type, of_sensor] : environment_.device.sensors) {
+  for (const auto& [type, power, of_sensor] : environment_.device.sensors) {
     const bool is_known = !settings.IsMissing(type);
     if (!is_known && source == GetDevice().device_id) continue;
     const auto result = Ask(type, environment_.parameters.GetImage(kOnlineImage));

@@ -13,7 +13,8 @@ class CDownloadService final : public CTransferService {
   // Accepts the frame's request: it can be cancelled from now on. Only applied edits are sent: when there are others,
   // or a control has some, asks the user whether they may be dropped, and gives no request when not.
   std::shared_ptr<CTransferRequest> PrepareDownload(std::u16string_view invoke_id, bool has_control_edits = false);
-  // Asks its user first when the data set does not know the device with its present settings. Never raises.
+  // Asks its user first when the data set does not know the device with its present settings, or switches a sensor off.
+  // Never raises.
   CTransferResult PerformDownloadToDevice(CTransferRequest& request) { return Run(request); }
 
  private:
@@ -28,15 +29,19 @@ class CDownloadService final : public CTransferService {
     bool is_steady = true;      // nobody else went on changing settings
   };
 
+  using Writes = std::vector<std::vector<ParameterId>>;  // each goes out at once
+
   CTransferResult Transfer(CTransferRequest& request) override;
   std::u16string DescribeFailure(std::u16string_view reason) const override;
   void TakeOfflineValues(CVirtualMemory& settings) const;
-  // Why the user must know before the device gets the settings; once for each state of it. What he has agreed to goes to
-  // no other device.
-  std::u16string FindDoubt(CTransferRequest& request, const std::optional<CDeviceState>& met) const;
+  // What the user must know before the device gets the settings; once for each state of it, and once for each sensor that
+  // they switch off. What he has agreed to goes to no other device.
+  std::u16string FindDoubt(CTransferRequest& request, const Download& download, const Writes& writes) const;
+  // By their places in the description. One counts as on unless the device tells that it is off.
+  std::set<std::size_t> ListSwitchedOff(const CVirtualMemory& settings, const Writes& writes) const;
   std::optional<CDeviceState> GetMetDevice(const CVirtualMemory& settings) const;
   bool MayDropEdits() const;
-  std::vector<std::vector<ParameterId>> ListWrites(Download& download) const;
+  Writes ListWrites(Download& download) const;
   std::vector<Refusal> ListUnfit(const CVirtualMemory& settings) const;
   void Write(const std::vector<ParameterId>& ids, Download& download);
   bool Confirm(const CTransferRequest& request, Download& download) const;

@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -64,6 +65,7 @@ struct CTransferRequest {
   const std::u16string invoke_id;
   std::atomic<bool> is_cancelled = false;
   std::optional<CDeviceState> asked_about = {};  // by its last question
+  std::set<std::size_t> asked_to_switch_off = {};  // these sensors
 };
 
 // A transfer's own image, at first with the values of a new device model.
