@@ -54,9 +54,20 @@ void FunctionTabs::Open(std::u16string_view function_call, int tab) {
   setCurrentIndex(insertTab(tab, page.release(), label));
 }
 
-bool FunctionTabs::IsOpen(std::int32_t function_id) const {
-  return std::ranges::any_of(
+FunctionTabs::Controls::const_iterator FunctionTabs::Find(std::int32_t function_id) const {
+  return std::ranges::find_if(
       open_, [&](const auto& entry) { return GetFunctionId(entry.second.function_call) == function_id; });
+}
+
+bool FunctionTabs::Renew(std::int32_t function_id) {
+  const auto found = Find(function_id);
+  if (found == open_.end()) return true;
+  const int tab = indexOf(found->first);
+  const auto call = found->second.function_call;
+  setCurrentIndex(tab);  // the user sees what he is asked about
+  if (!CloseTab(tab)) return false;
+  Open(call, tab);
+  return true;
 }
 
 bool FunctionTabs::Close(std::u16string_view invoke_id) {

@@ -18,9 +18,11 @@ class FunctionTabs : public QTabWidget {
   static QString GetLabel(const XmlNode& function);
 
   void Open(std::u16string_view function_call) { Open(function_call, count()); }
-  bool IsOpen(std::int32_t function_id) const;
+  bool IsOpen(std::int32_t function_id) const { return Find(function_id) != open_.end(); }
   // False when the control wants to stay, or there is none.
   bool Close(std::u16string_view invoke_id);
+  // Its control asks what to do with entries that are not applied, and begins anew. False when the user wants to go on.
+  bool Renew(std::int32_t function_id);
   // Gives way to an end or to another data set. False when one of them wants to stay.
   bool CloseAll();
   // Opens again what the latest CloseAll has closed, as far as possible.
@@ -33,11 +35,14 @@ class FunctionTabs : public QTabWidget {
     ComPtr<IDtmActiveXControl> object;
   };
 
+  using Controls = std::map<QWidget*, Control>;
+
+  Controls::const_iterator Find(std::int32_t function_id) const;
   void Open(std::u16string_view function_call, int tab);
   bool CloseTab(int tab);
 
   Workplace& workplace_;
-  std::map<QWidget*, Control> open_;
+  Controls open_;
   int last_invoke_id_ = 0;
   std::vector<std::u16string> closed_;
   int current_before_ = 0;  // which tab the user saw before CloseAll

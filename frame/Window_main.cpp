@@ -55,8 +55,8 @@ class IFrameWindow {
   virtual void OpenFunction(std::u16string_view function_call) = 0;
   virtual bool CloseFunction(std::u16string_view invoke_id) = 0;
   virtual void Print(std::u16string_view function_call) = 0;
-  // False when the project has a file that can't be written.
-  virtual bool SaveDataSet() = 0;
+  // The project has it until the user saves it to a file. False when the DTM can't give it.
+  virtual bool KeepDataSet() = 0;
 
  protected:
   ~IFrameWindow() = default;
@@ -86,7 +86,7 @@ class Frame : public FrameApplication {
   }
   HRESULT SaveRequest(BSTR, VARIANT_BOOL* accepted) override {
     *accepted = VARIANT_FALSE;
-    return Tell([&](auto& window) { *accepted = window.SaveDataSet() ? VARIANT_TRUE : VARIANT_FALSE; });
+    return Tell([&](auto& window) { *accepted = window.KeepDataSet() ? VARIANT_TRUE : VARIANT_FALSE; });
   }
   HRESULT OpenActiveXControlRequest(BSTR, BSTR function_call, VARIANT_BOOL* accepted) override {
     *accepted = VARIANT_TRUE;
@@ -218,7 +218,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void FillMenus() {
     auto* project = AddMenu("&Project");
     AddAction(project, "&Open data set...", [this] { LoadFile(); });
-    AddAction(project, "&Save data set...", [this] { SaveFile(); });
+    AddAction(project, "&Save data set", [this] { SaveFile(file_); });
+    AddAction(project, "Save data set &as...", [this] { SaveFile({}); });
     project->addSeparator();
     AddAction(project, "&Quit", [this] { close(); });
 
@@ -266,7 +267,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   QString GetDataSetName() const { return file_.isEmpty() ? "the new data set" : QFileInfo(file_).fileName(); }
   void UpdateTitle() {
     Try([this] { ReadDetectorTag(); });
-    setWindowTitle(QString("Plant: %1 and %2").arg(GetDataSetName(), GetDetectorName()));
+    setWindowTitle(QString("Plant: %1[*] and %2").arg(GetDataSetName(), GetDetectorName()));
+    setWindowModified(has_changes_);
   }
   bool IsSure(const QString& question) {
     return Ask(QMessageBox::Question, "Plant", question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) ==
@@ -283,6 +285,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
   void EndTransfer(std::u16string_view name, bool succeeded) override {
     if (succeeded) has_own_values_ = false;
+    if (succeeded && name == u"Upload") has_changes_ = true;
     ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" not finished"));
   }
   void Download() {
@@ -373,11 +376,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (file.isEmpty()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));
-    const bool is_written = files_.Write(file, [&](QIODevice& target) {
+    WriteFile(file, [&](QIODevice& target) {
       QPdfWriter pages(&target);
       PrintPages(text, pages);
     });
-    if (is_written) statusBar()->showMessage(QString("\"%1\" was written").arg(file));
   }
 
   // Such as its "tag", and its "dataSetState".
@@ -385,44 +387,60 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return Parse(workplace_.GetInstance().GetParameters()).Select(u"//@fdt:" + std::u16string(attribute)).Text();
   }
 
-  bool SaveDataSet() override {
-    // What the user has applied or uploaded. All else is news from the detector, such as its tag.
-    const auto state = GetOfDataSet(u"dataSetState");
-    const bool is_edited = state == u"validModified" && functions_->IsOpen(kOfflineFunction);
-    has_own_values_ |= is_edited;
-    has_changes_ |= is_edited || state == u"allDataLoaded";
-    return Store(file_);
+  // Whether the user has entered something in the data set's window that is not applied yet.
+  bool HasEntries() const {
+    if (!functions_->IsOpen(kOfflineFunction)) return false;
+    Variant answer;
+    Check(workplace_.GetDtm().As<IDTMBaseServices>()->GetItem(Bstr(u"HasOfflineChanges").Get(), &answer));
+    return answer.text == u"1";
   }
 
-  // Without a file, the window only notes that there is something to save.
-  bool Store(const QString& file) {
-    bool is_stored = false;
+  bool KeepDataSet() override {
+    bool is_kept = false;
     Try([&] {
-      const auto stored = workplace_.GetInstance().Save(false);
-      is_stored = file.isEmpty() || files_.Write(file, [&](QIODevice& target) {
-        target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
-      });
-      if (!is_stored) return;
+      // These are being applied. All else is an upload, or news from the detector, such as its tag.
+      if (HasEntries() && GetOfDataSet(u"dataSetState") == u"validModified") has_own_values_ = has_changes_ = true;
       workplace_.GetInstance().Save();
-      has_changes_ &= file.isEmpty();
+      is_kept = true;
     });
-    return is_stored;
+    return is_kept;
   }
 
-  bool SaveFile() {
-    const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetOfDataSet(u"tag")), "data") : file_;
-    const auto name = files_.AskForNewFile("Save the data set", "Data sets", "data", suggestion);
-    if (name.isEmpty() || !Store(name)) return false;
-    file_ = name;
+  bool WriteFile(const QString& file, const std::function<void(QIODevice&)>& write) {
+    const bool is_written = files_.Write(file, write);
+    if (is_written) statusBar()->showMessage(QString("\"%1\" was written").arg(file));
+    return is_written;
+  }
+
+  // Without a name, the user is asked for one.
+  bool SaveFile(QString file) {
+    if (HasEntries() && !functions_->Renew(kOfflineFunction)) return false;
+    if (file.isEmpty()) {
+      const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetOfDataSet(u"tag")), "data") : file_;
+      file = files_.AskForNewFile("Save the data set", "Data sets", "data", suggestion);
+    }
+    if (file.isEmpty()) return false;
+    const auto stored = workplace_.GetInstance().Save();
+    const auto write = [&](QIODevice& target) {
+      target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
+    };
+    if (!WriteFile(file, write)) return false;
+    file_ = file;
+    has_changes_ = false;
+    UpdateTitle();
     return true;
   }
 
   // False when the user wants to go on with the data set.
   bool KeepChanges() {
     if (!has_changes_) return true;
-    const auto answer = Ask(QMessageBox::Question, "Plant", "Save the changed data set to a file?",
+    const auto question = file_.isEmpty() ? "Save the changed data set to a file?"
+                                          : QString("Save the changes to %1?").arg(GetDataSetName());
+    const auto answer = Ask(QMessageBox::Question, "Plant", question,
                             QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save);
-    return answer == QMessageBox::Save ? SaveFile() : answer == QMessageBox::Discard;
+    bool is_settled = answer == QMessageBox::Discard;
+    if (answer == QMessageBox::Save) Try([&] { is_settled = SaveFile(file_); });
+    return is_settled;
   }
 
   void Load(const QString& name, const QByteArray& stored) {
@@ -456,7 +474,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool is_lost_ = false;
   bool is_leaving_ = false;      // the frame takes its channel back
   QString file_;                 // of the data set, when the user has told one
-  bool has_changes_ = false;     // of the user's, which no file holds
+  bool has_changes_ = false;     // of the user's, which the file does not hold
   bool has_own_values_ = false;  // which the detector may not have
   QTimer title_timer_;           // the first to end: the title uses the others, and the end serves events
 };

@@ -57,6 +57,7 @@ constexpr TextItem kTextItems[] = {
     {u"IsConsistencyUploadNeeded",
      [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
     {u"IsTransferring", [](auto& core) { return CConversions::ToString(IsTransferring(core)); }},
+    {u"HasOfflineChanges", [](auto& core) { return CConversions::ToString(core.HasOfflineChanges().load()); }},
     {u"ConnectedDevice",
      [](auto& core) {
        const auto id = core.GetDeviceModel().GetCommandService().GetDeviceId();

@@ -66,6 +66,24 @@ class OfflineParameters : public WindowTest {
       break;
     }
   }
+  void ChooseForFile(const char* text, const std::filesystem::path& file) const {
+    AnswerWithFile(file, [&] { Trigger(text); });
+  }
+  void Trigger(const char* text) const {
+    for (auto* action : window_->findChildren<QAction*>()) {
+      if (action->text().remove('&') == text) return action->trigger();
+    }
+    FAIL() << text;
+  }
+  void WaitFor(const char* message) const {
+    const auto is_told = [&] {
+      return !window_->findChild<QListWidget*>()->findItems(message, Qt::MatchContains).isEmpty();
+    };
+    EXPECT_TRUE(QTest::qWaitFor(is_told, 60000)) << message;
+  }
+  void WaitForTitle(const char* end) const {
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window_->windowTitle().endsWith(end); }, 60000)) << end;
+  }
   void Open() {
     Choose("Offline parameters");
     ASSERT_TRUE(IsOpen());
@@ -237,26 +255,17 @@ TEST_F(OfflineParameters, ReturnLosesNothing) {
 }
 
 TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
-  const auto wait_for_title = [this](const char* end) {
-    EXPECT_TRUE(QTest::qWaitFor([&] { return window_->windowTitle().endsWith(end); }, 60000)) << end;
-  };
-  const auto wait_for = [this](const char* message) {
-    const auto is_told = [&] {
-      return !window_->findChild<QListWidget*>()->findItems(message, Qt::MatchContains).isEmpty();
-    };
-    EXPECT_TRUE(QTest::qWaitFor(is_told, 60000)) << message;
-  };
-  wait_for_title("the detector GD-4711");
+  WaitForTitle("the detector GD-4711");
   Type(FindField(GetControl(), kTag), "PUMP 7");
   Press("Apply");
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
   EXPECT_THAT(Answer("Yes", [this] { Choose("Download to the device..."); }),
               AllOf(HasSubstr("Write the new data set to the detector GD-4711?"), HasSubstr("alarm limits too")));
-  wait_for("Download finished");
+  WaitFor("Download finished");
   Choose("Upload from the device");  // without a question, as the detector has all of them
-  wait_for("Upload finished");
-  wait_for_title("the detector PUMP 7");
+  WaitFor("Upload finished");
+  WaitForTitle("the detector PUMP 7");
 }
 
 // The engineer has worked with the detector, and only looked at them. The data set knows nothing but the new tag.
@@ -275,7 +284,7 @@ TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
   auto* tag = find_tag();
   Type(tag, "GD-30");
   QTest::keyClick(tag, Qt::Key_Return);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return window_->windowTitle().endsWith("the detector GD-30"); }, 60000));
+  WaitForTitle("the detector GD-30");
   Open();
   PressCross();
   QTimer look;
@@ -308,51 +317,71 @@ TEST_F(OfflineParameters, ArePrintedToAFile) {
 TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
   const TestFolder folder;
   const auto choose = [this](const char* action, const std::filesystem::path& file) {
-    AnswerWithFile(file, [&] {
-      for (auto* found : window_->findChildren<QAction*>()) {
-        if (found->text() == action) found->trigger();
-      }
-    });
+    ChooseForFile(action, file);
     const auto* messages = window_->findChild<QListWidget*>();
     return messages->item(messages->count() - 1)->text().toStdString();
   };
-  EXPECT_THAT(choose("&Open data set...", folder.Write("letter", "Dear all")), HasSubstr("letter\" is no data set"));
-  EXPECT_THAT(choose("&Save data set...", folder.Path() / "missing/PUMP 7"), HasSubstr("could not be written"));
+  EXPECT_THAT(choose("Open data set...", folder.Write("letter", "Dear all")), HasSubstr("letter\" is no data set"));
+  EXPECT_THAT(choose("Save data set", folder.Path() / "missing/PUMP 7"), HasSubstr("could not be written"));
   EXPECT_TRUE(QTest::qWaitFor([this] { return window_->windowTitle().startsWith("Plant: the new data set"); }));
   Open();
 }
 
-// Asked whether to save, he chooses the very file that he is about to open.
+// Asked whether to save, he does so to the very file that he is about to open.
 TEST_F(OfflineParameters, AreOpenedAsTheyWereSavedLast) {
   const TestFolder folder;
   const auto file = folder.Path() / "PUMP.data";
-  std::filesystem::create_directory(folder.Path() / "stick");
-  const auto choose = [this](const char* text) {
-    const auto actions = window_->findChildren<QAction*>();
-    (*std::ranges::find(actions, text, &QAction::text))->trigger();
-  };
   Type(FindField(GetControl(), kTag), "OLD");
   Press("Apply");
-  AnswerWithFile(folder.Path() / "stick/PUMP.data", [&] { choose("&Save data set..."); });
-  std::filesystem::copy(folder.Path() / "stick/PUMP.data", file);
-  std::filesystem::remove_all(folder.Path() / "stick");
+  ChooseForFile("Save data set as...", file);
   Type(FindField(GetControl(), kTag), "NEW");
   Press("Apply");
+  EXPECT_THAT(Answer("Save", [&] { ChooseForFile("Open data set...", file); }), HasSubstr("changes to PUMP.data?"));
+  EXPECT_EQ(FindField(GetControl(), kTag)->text(), "NEW");
+}
 
-  QTimer look;
-  QObject::connect(&look, &QTimer::timeout, [&] {
-    auto* dialog = QApplication::activeModalWidget();
-    if (auto* choice = qobject_cast<QFileDialog*>(dialog)) {
-      choice->setOption(QFileDialog::DontConfirmOverwrite);
-      choice->findChild<QLineEdit*>()->setText(QString::fromStdString(file));
-      QTest::keyClick(choice->findChild<QLineEdit*>(), Qt::Key_Return);
-    } else if (dialog) {
-      QTest::mouseClick(FindButton(dialog, "Save"), Qt::LeftButton);
-    }
-  });
-  look.start(1);
-  choose("&Open data set...");
-  EXPECT_EQ(FindField(tabs_->widget(1), kTag)->text().toStdString(), "NEW");
+TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
+  const TestFolder folder;
+  const auto file = folder.Path() / "PUMP 7.data";
+  std::string saved;
+  const auto is_written = [&] { return std::exchange(saved, folder.Read("PUMP 7.data")) != saved; };
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  Press("Apply");
+  ChooseForFile("Save data set as...", file);
+  EXPECT_TRUE(is_written());
+
+  ChooseForFile("Open data set...", file);
+  WaitForTitle("the detector GD-4711");
+  EXPECT_FALSE(is_written());
+  EXPECT_FALSE(window_->isWindowModified()) << "the detector's tag is no change of the user's";
+  EXPECT_THAT(Answer("Yes", [this] { Choose("Upload from the device"); }), HasSubstr("PUMP 7.data"));
+  WaitFor("Upload finished");
+  EXPECT_TRUE(QTest::qWaitFor([this] { return window_->isWindowModified(); }, 60000));
+  Type(FindField(GetControl(), kTag), "PUMP 8");
+  EXPECT_TRUE(QTest::qWaitFor([this] { return FindButton(GetControl(), "Apply")->isEnabled(); }, 60000));
+  Press("Apply");
+  EXPECT_FALSE(is_written());
+
+  Type(FindField(GetControl(), kMessage), "HALL 2");
+  EXPECT_THAT(Answer("Cancel", [this] { Trigger("Save data set"); }), HasSubstr("not applied yet"));
+  EXPECT_FALSE(is_written());
+  EXPECT_EQ(FindField(GetControl(), kMessage)->text(), "HALL 2");
+  Answer("Yes", [this] { Trigger("Save data set"); });
+  EXPECT_TRUE(is_written());
+  EXPECT_EQ(FindField(GetControl(), kMessage)->text(), "HALL 2");
+  EXPECT_FALSE(window_->isWindowModified());
+
+  Type(FindField(GetControl(), kTag), "PUMP 9");
+  Press("Apply");
+  std::filesystem::remove(file);
+  std::filesystem::create_directory(file);
+  Answer("Save", [this] { window_->close(); });
+  WaitFor("could not be written");
+  EXPECT_TRUE(window_->isVisible()) << "nothing is lost";
+  std::filesystem::remove(file);
+  Trigger("Save data set");
+  window_->close();
+  EXPECT_FALSE(window_->isVisible()) << "there is nothing to ask";
 }
 
 // A step of a calibration has come to its end, and the engineer wants to go home. He stays to end the calibration.
