@@ -31,6 +31,7 @@ struct CMethodEnvironment {
 // What methods know of one part of a device, such as a sensor.
 struct WorkState {
   bool is_begun = false;      // by a method, and not ended
+  bool is_unseen = false;     // the method may have ended before that work did
   bool is_left_told = false;  // that another device answers in the place of its own
   // A command has ended this state, but until then the device may still tell it.
   std::uint32_t old_state = 0;

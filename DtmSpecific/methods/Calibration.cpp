@@ -98,17 +98,25 @@ bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
   return false;
 }
 
-// Nobody expects a sensor to measure that is switched off. Somebody may have switched it on since that was told last.
-bool IsOff(CMethodRun& run, const Sensor& sensor) try {
-  if (!run.IsConnected()) return false;
-  run.Send({kReadEnabled, sensor.code});
+// Whether the sensor is switched on. None when the detector does not tell it.
+std::optional<bool> GetEnabled(const CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
   const auto& enabled = image->GetPrimitiveParameter(sensor.enabled);
-  return enabled.IsUpToDate() && enabled.GetValueWrapper().GetUInt32() == 0;
+  return enabled.IsUpToDate() ? std::optional(enabled.GetValueWrapper().GetUInt32() != 0) : std::nullopt;
+}
+
+// Somebody may have switched it since that was told last.
+std::optional<bool> AskWhetherEnabled(CMethodRun& run, const Sensor& sensor) try {
+  if (!run.IsConnected()) return std::nullopt;
+  run.Send({kReadEnabled, sensor.code});
+  return GetEnabled(run, sensor);
 } catch (...) {
   LogCaught(HERE);
-  return false;
+  return std::nullopt;
 }
+
+// Nobody expects such a sensor to measure.
+bool IsOff(CMethodRun& run, const Sensor& sensor) { return AskWhetherEnabled(run, sensor) == false; }
 
 std::u16string Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
   const auto number = sensor.code + 1;
@@ -122,8 +130,13 @@ std::u16string Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
   return FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view);
 }
 
-std::u16string TellThatItMeasures(const Sensor& sensor) {
-  return FormatText(Translate(u"METHOD_SENSOR_MEASURES"), sensor.code + 1);
+// Of one that is in no calibration any more.
+std::u16string TellWhetherItMeasures(CMethodRun& run, const Sensor& sensor) {
+  const auto is_enabled = AskWhetherEnabled(run, sensor);
+  const auto* text = !is_enabled   ? u"METHOD_SENSOR_CALIBRATION_ENDED"
+                     : *is_enabled ? u"METHOD_SENSOR_MEASURES"
+                                   : u"METHOD_SENSOR_IS_OFF";
+  return FormatText(Translate(text), sensor.code + 1);
 }
 
 // A user who is at another detector by now reads it when he is back.
@@ -134,20 +147,24 @@ void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) 
   if (run.IsDeviceThere()) run.TellUser(warning);
 }
 
-// The sensor measures, and is nobody's unfinished work any more.
+// The sensor is in no calibration, and nobody's unfinished work any more.
 void Settle(CMethodRun& run, const Sensor& sensor) {
-  if (std::exchange(run.GetWork(sensor.code), {}).next_look) run.TellUser(TellThatItMeasures(sensor));
+  const auto work = std::exchange(run.GetWork(sensor.code), {});
+  if (!work.next_look && !work.is_unseen) return;
+  const auto doubt = work.is_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
+  run.TellUser(TellWhetherItMeasures(run, sensor) + doubt);
 }
 
 // Whoever leaves is told of a sensor that does not measure: each time while it waits for a step, else once for each
-// mode. What a method has begun does not measure until the detector says so. Of another detector than before, and what
-// is left at that one, he learns afterwards.
+// mode. What a method has begun does not measure until the detector says so, and is told also of a sensor that is
+// switched off: it may be switched on before its calibration ends. Of another detector than before, and what is left at
+// that one, he learns afterwards.
 void Leave(CMethodRun& run, const Sensor& sensor) {
   auto& work = run.GetWork(sensor.code);
   auto mode = GetMode(run, sensor);
   if (mode == kMeasures) return Settle(run, sensor);
   if (!mode && !work.is_begun) mode = GetLastMode(run, sensor).value_or(kMeasures);
-  if (mode == kMeasures || IsOff(run, sensor)) {
+  if (mode == kMeasures || (!work.is_begun && IsOff(run, sensor))) {
     work = {};
     return;
   }
@@ -192,7 +209,9 @@ template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   const bool has_ended = steps();
   Leave(run, sensor);
-  if (has_ended) run.Conclude(TellThatItMeasures(sensor) + TellDates(run, sensor));
+  if (!has_ended) return;
+  const auto state = TellWhetherItMeasures(run, sensor);
+  run.Conclude(state + TellDates(run, sensor));
 } catch (const Refusal& refusal) {
   AskAndLeave(run, sensor);
   run.AbortRefused(refusal.command, refusal.code);
@@ -213,7 +232,10 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
   const auto before = work;
   const auto requests = run.CountRequests();
   const auto expect_other_mode = [&] { work.old_until = Clock::Elapsed() + kTimeToTellMode; };
-  work = {.is_begun = true, .old_state = GetLastMode(run, sensor).value_or(kMeasures), .next_look = before.next_look};
+  work = {.is_begun = true,
+          .is_unseen = true,
+          .old_state = GetLastMode(run, sensor).value_or(kMeasures),
+          .next_look = before.next_look};
   expect_other_mode();
   try {
     auto result = run.Send(command);
@@ -243,7 +265,10 @@ void Describe(CMethodRun& run, const Sensor& sensor) {
   run.SetValue(u"sensor", sensor.code + 1U);
   run.SetValue(u"ddString", show(sensor.calibration_mode));
   run.SetValue(u"operMode", mode.value_or(0));
-  run.SetValue(u"disp_string1", mode ? show(sensor.operating_mode) : Translate(u"METHOD_MODE_NOT_TOLD"));
+  const bool is_off = mode == kMeasures && GetEnabled(run, sensor) == false;
+  run.SetValue(u"disp_string1", is_off ? Translate(u"METHOD_SWITCHED_OFF")
+                                : mode ? show(sensor.operating_mode)
+                                       : Translate(u"METHOD_MODE_NOT_TOLD"));
   run.SetValue(u"value", FormatText(u"%5s", reading));
   run.SetValue(u"0", has_reading ? show(sensor.unit) : std::u16string());
   run.SetValue(u"1", show(sensor.type));
@@ -264,6 +289,7 @@ bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
     mode = GetMode(run, sensor);
     ShowSensor(run, sensor, text);
   }
+  run.GetWork(sensor.code).is_unseen = false;
   return mode == kMeasures;
 }
 
@@ -282,6 +308,12 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
     run.ShowStartPage(run.GetText(u"METHOD_STEP_AWAITED") + u"\n\n");
     agreed = mode;
   }
+}
+
+// A calibration that has come to its end by itself may have changed the sensor, also for a user who then aborts it.
+void NoticeUnseenEnd(CMethodRun& run, const Sensor& sensor) {
+  if (!run.GetWork(sensor.code).is_unseen) return;
+  if (AskForMode(run, sensor) && GetMode(run, sensor) == kMeasures) Settle(run, sensor);
 }
 
 // Tries three times. Gives the reason when the detector does not accept it.
@@ -304,7 +336,8 @@ std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sens
 void AwaitMeasuring(CMethodRun& run, const Sensor& sensor) {
   for (int polls = 0, lost = 0; polls < 12 && lost < 3; ++polls) {
     if (!AskForMode(run, sensor)) ++lost;
-    if (GetMode(run, sensor) == kMeasures || (polls == 0 && IsOff(run, sensor))) return;
+    const auto mode = GetMode(run, sensor);
+    if (mode == kMeasures || (polls == 0 && !IsWaiting(mode) && IsOff(run, sensor))) return;
     Clock::Sleep(seconds(1));
   }
 }
@@ -362,19 +395,26 @@ void AbortCalibrations(CMethodRun& run) {
   bool has_succeeded = true;
   std::u16string ended;
   for (const auto& sensor : kSensors) {
+    NoticeUnseenEnd(run, sensor);
     const auto problem = EndCalibration(run, sensor);
     problem ? void(AskForMode(run, sensor)) : AwaitMeasuring(run, sensor);
     auto& work = run.GetWork(sensor.code);
     const auto mode = GetMode(run, sensor);
-    if (!mode || IsWaiting(mode)) work.is_begun = true;  // whoever has begun it; another mode may be the sensor's own
+    const bool is_off = mode != kMeasures && IsOff(run, sensor);
+    // Whoever has begun it. Another mode may be the sensor's own, and one that is off may tell none.
+    const bool goes_on = IsWaiting(mode) || (!mode && !is_off);
+    if (goes_on || (is_off && !problem)) work.is_begun = goes_on;
+    if (!problem) work.is_unseen = false;
     work.told_state.reset();
-    if (mode == kMeasures) ended += TellThatItMeasures(sensor) + u"\n";
-    if (!problem || mode == kMeasures || IsOff(run, sensor)) {
+    if (mode == kMeasures || (is_off && !work.is_begun)) {
+      ended += TellWhetherItMeasures(run, sensor) + u"\n";
+      Settle(run, sensor);
+    } else if (!problem) {
       Leave(run, sensor);
-      continue;
+    } else {
+      WarnOf(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
+      has_succeeded = false;
     }
-    WarnOf(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
-    has_succeeded = false;
   }
   if (!ended.empty()) run.Conclude(ended);
   if (!has_succeeded) throw MethodEnd();

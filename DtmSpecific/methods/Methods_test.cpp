@@ -25,6 +25,8 @@ using testing::StartsWith;
 
 namespace {
 
+constexpr auto kWarning =
+    "This affects the calibration of the sensor. Make sure that the area is watched by other means.";
 constexpr auto kHint = "\nOnly in operating mode 1 does the sensor watch for gas.";
 
 // An engineer at a control, and the link to his detector. What passes stands in one list: "192:0004" for a request, and
@@ -141,10 +143,16 @@ class Methods : public testing::Test {
     for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
       const auto name = "Sensor " + std::to_string(sensor + 1);
       const auto is_named = Contains(StartsWith("error: " + name + " may not be measuring"));
-      const auto is_order = [&](const std::string& passed) {
-        return passed.starts_with("192:0" + std::to_string(sensor)) || passed == "194:0" + std::to_string(sensor);
-      };
-      const bool can_know = engineer_.told_modes[sensor] != 1 || std::ranges::any_of(engineer_.passed, is_order);
+      const auto is_start = StartsWith("192:0" + std::to_string(sensor));
+      if (engineer_.detector.Exchange(161, std::array{sensor})->data[1] == 0) {
+        const auto is_said_to_measure = Contains(HasSubstr(name + " measures again"));
+        EXPECT_THAT(events, Not(is_said_to_measure)) << "it is switched off";
+        EXPECT_THAT(engineer_.passed, Not(is_said_to_measure)) << "it is switched off";
+        if (!testing::Value(engineer_.passed, Contains(is_start))) continue;  // somebody else's calibration
+      }
+      const bool can_know =
+          engineer_.told_modes[sensor] != 1 ||
+          testing::Value(engineer_.passed, Contains(testing::AnyOf(is_start, "194:0" + std::to_string(sensor))));
       if (!engineer_.detector.Measures(sensor)) {
         if (!can_know) continue;
         EXPECT_THAT(events, is_named);
@@ -200,8 +208,6 @@ TEST_F(Methods, DoWhatTheyAreFor) {
     }
     return answer;
   };
-  constexpr auto kWarning =
-      "This affects the calibration of the sensor. Make sure that the area is watched by other means.";
   struct Case {
     std::u16string_view method;
     std::vector<std::string> choices;
@@ -215,11 +221,26 @@ TEST_F(Methods, DoWhatTheyAreFor) {
   const Case cases[] = {
       {u"METHOD_Calibrate_Sensor",
        {"1", "2"},
-       {kWarning, "Which sensor do you want to calibrate?", "How do you want to calibrate it?", "158:01", "192:0103",
-        "9:01000000", "The calibration of sensor 2 begins: Calibration mode 3/Reading: 2.50 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",                   //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",                   //
-        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "134:01", kEnds[1], "end"},
+       {kWarning,
+        "Which sensor do you want to calibrate?",
+        "How do you want to calibrate it?",
+        "158:01",
+        "192:0103",
+        "9:01000000",
+        "The calibration of sensor 2 begins: Calibration mode 3/Reading: 2.50 ppm",  //
+        "158:01",
+        "9:01000000",
+        "Sensor 2: Operating mode 5/Reading:  5.00 ppm",  //
+        "158:01",
+        "9:01000000",
+        "Sensor 2: Operating mode 9/Reading:  7.50 ppm",  //
+        "158:01",
+        "9:01000000",
+        "Sensor 2: Mode 1: measures/Reading: 10.00 ppm",
+        "161:01",
+        "134:01",
+        kEnds[1],
+        "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start1",
        {},
@@ -227,7 +248,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "The calibration of sensor 1 begins: Calibration mode 4/Reading: 2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  5.00 % LEL",     //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  7.50 % LEL",     //
-        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading: 10.00 % LEL", "134:00", kEnds[0], "end"},
+        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading: 10.00 % LEL", "161:00", "134:00", kEnds[0], "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start2",
        {},
@@ -235,7 +256,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
         "The calibration of sensor 2 begins: Calibration mode 4/Reading: 2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  5.00 ppm",     //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  7.50 ppm",     //
-        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "134:01", kEnds[1], "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "161:01", "134:01", kEnds[1], "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Step", {}, {"end"}},
       {u"METHOD_Calibrate_Step1",
@@ -243,18 +264,19 @@ TEST_F(Methods, DoWhatTheyAreFor) {
        {std::string("Sensor 1") + kAwaited + "6.", "158:00", "194:00",              //
         "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  2.50 % LEL",  //
         "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  5.00 % LEL",  //
-        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading:  7.50 % LEL", "134:00", kEnds[0], "end"},
+        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading:  7.50 % LEL", "161:00", "134:00", kEnds[0], "end"},
        {6, 6, 5, 9, 1}},
       {u"METHOD_Calibrate_Step2",
        {},
        {std::string("Sensor 2") + kAwaited + "10.", "158:01", "194:01",           //
         "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
         "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading:  7.50 ppm", "134:01", kEnds[1], "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading:  7.50 ppm", "161:01", "134:01", kEnds[1], "end"},
        {10, 10, 5, 9, 1}},
       {u"METHOD_Calibrate_Abort",
        {},
-       {"193:00", "158:00", "161:00", "158:00", "158:00", "193:01", "158:01", "161:01", "158:01", "158:01",
+       {"193:00", "158:00", "161:00", "158:00", "158:00", "161:00",  //
+        "193:01", "158:01", "161:01", "158:01", "158:01", "161:01",  //
         "Sensor 1 measures again./Sensor 2 measures again./", "end"},
        {5, 9, 1}},
       {u"METHOD_Alarm_Acknowledge",
@@ -346,15 +368,15 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Abort",
        193,
        7,
-       {"193:00", "193:00", "193:00", "158:00", "193:01", "193:01", "193:01", "158:01", "161:01",
+       {"193:00", "193:00", "193:00", "158:00", "161:00", "193:01", "193:01", "193:01", "158:01", "161:01",
         "Sensor 1 measures again./", "end"},
        {"error: Sensor 2 may not be measuring gas: its calibration could not be ended (The detector answers: The "
         "device is write-protected). Make sure that the area is watched by other means."}},
-      {u"METHOD_Calibrate_Step2", 158, 16, {"158:01", "161:01", kRestricted, kLastError, "end"}, {kGoesOn}},
+      {u"METHOD_Calibrate_Step2", 158, 16, {"158:01", kRestricted, kLastError, "end"}, {kGoesOn}},
       {u"METHOD_Calibrate_Start2",
        9,
        16,
-       {"158:01", "192:0104", "9:01000000", "158:01", "161:01", kRestricted, kLastError, "end"},
+       {"158:01", "192:0104", "9:01000000", "158:01", kRestricted, kLastError, "end"},
        {"modified in device", kBlind}},  // what comes next depends on the time
       {u"METHOD_Alarm_Acknowledge",
        139,
@@ -365,9 +387,8 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Reset_Datasheet",
        179,
        77,
-       {"Which data sheet do you want to reset?",
-        "This affects the calibration of the sensor. Make sure that the area is watched by other means.", "179:00",
-        "The detector answers: 77", kLastError, kReturn, "end"},
+       {"Which data sheet do you want to reset?", kWarning, "179:00", "The detector answers: 77", kLastError, kReturn,
+        "end"},
        {}},
       {u"SetAlarmAction1",
        141,
@@ -626,7 +647,7 @@ TEST_F(Methods, WarnAsLongAsASensorIsBlind) {
   Clock::Sleep(std::chrono::seconds(13));
   engineer_.TakeEvents();
   engineer_.operations->TellUnfinishedWork();
-  EXPECT_THAT(engineer_.TakeEvents(), Contains("error: Sensor 1 measures again."));
+  EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith("error: Sensor 1 measures again.")));
   EXPECT_FALSE(is_warned()) << "also in windows that stay open without a connection";
 }
 
@@ -841,6 +862,52 @@ TEST_F(Methods, LeaveNoWorkAtASensorThatNobodyCalibrates) {
   EXPECT_THAT(Reconnect(), Each(Not(HasSubstr("Sensor 2"))));
 }
 
+// Such as in a mode in which the detector waits for nobody.
+TEST_F(Methods, TellThatACancelledCalibrationMayHaveComeToItsEnd) {
+  const auto cancel_and = [&](bool ends_it) {
+    engineer_.on_step = [&](std::size_t) {
+      if (engineer_.passed.back().starts_with("The calibration")) engineer_.operations->CancelMethod(u"Online");
+    };
+    Run(u"METHOD_Calibrate_Sensor", {"1", "0"});
+    engineer_.on_step = {};
+    EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith("error: Sensor 2 may not be measuring gas")));
+    if (!ends_it) Clock::Sleep(std::chrono::seconds(60));
+    Run(u"METHOD_Calibrate_Abort");
+    return engineer_.TakeEvents();
+  };
+  EXPECT_THAT(cancel_and(true), ElementsAre("error: Sensor 2 measures again."));
+  EXPECT_THAT(cancel_and(false),
+              ElementsAre("error: Sensor 2 measures again. The detector may have finished the calibration after its "
+                          "page was cancelled or closed, so the sensor's adjustment may have changed."));
+}
+
+// Nobody may rely on a sensor that is switched off, nor forget its calibration: it may be switched on meanwhile.
+TEST_F(Methods, TellOfASensorThatIsSwitchedOff) {
+  const auto switch_to = [&](std::uint8_t is_on) {
+    engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, is_on});
+  };
+  const std::string kOff = "Sensor 1 is switched off: it does not watch for gas.";
+  switch_to(0);
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Abort"), Contains(kOff + "/Sensor 2 measures again./"));
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Sensor", {"0", "0"}), Contains(StartsWith(kOff)));
+
+  Run(u"METHOD_Calibrate_Start1");
+  const auto waits = StartsWith("Sensor 1 may not be measuring gas: its calibration waits for the next step.");
+  EXPECT_THAT(ToUtf8(engineer_.operations->GetWarning()), waits);
+  switch_to(1);
+  engineer_.TakeEvents();
+  engineer_.operations->TellUnfinishedWork();
+  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(HasSubstr("its calibration waits for the next step.")));
+  switch_to(0);
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Abort"), Contains(kOff + "/Sensor 2 measures again./"));
+  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: " + kOff));
+  EXPECT_EQ(engineer_.operations->GetWarning(), u"");
+
+  engineer_.refused = {{161, 64}};
+  EXPECT_THAT(Run(u"METHOD_Calibrate_Abort"),
+              Contains("The calibration of sensor 1 has ended./The calibration of sensor 2 has ended./"));
+}
+
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
   struct Case {
     const char* log;
@@ -1018,6 +1085,9 @@ TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
     const auto& method = methods[random.Below(static_cast<std::uint32_t>(methods.size()))];
     SCOPED_TRACE(std::to_string(i) + " " + ToUtf8(method.name));
     PrepareFor(method.name);
+    for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
+      engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{sensor, !happens(4)});
+    }
     engineer_.is_open = true;
     Run(method.name, {std::to_string(random.Below(3)), std::to_string(random.Below(5)), "1"});
     EXPECT_FALSE(engineer_.operations->IsMethodRunning());
