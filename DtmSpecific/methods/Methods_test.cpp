@@ -26,7 +26,8 @@ using testing::StartsWith;
 namespace {
 
 constexpr auto kWarning =
-    "This affects the calibration of the sensor. Make sure that the area is watched by other means.";
+    "This affects the calibration of the sensor, which may not watch for gas meanwhile. Make sure that the area is "
+    "watched by other means.";
 constexpr auto kHint = "\nOnly in operating mode 1 does the sensor watch for gas.";
 
 // An engineer at a control, and the link to his detector. What passes stands in one list: "192:0004" for a request, and
