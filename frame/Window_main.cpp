@@ -285,7 +285,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
   void EndTransfer(std::u16string_view name, bool succeeded) override {
     if (succeeded) has_own_values_ = false;
-    if (succeeded && name == u"Upload") has_changes_ = true;
+    has_changes_ |= succeeded;  // the data set also notes which detector has got it, or the next download asks in vain
     ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" not finished"));
   }
   void Download() {
@@ -398,7 +398,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool KeepDataSet() override {
     bool is_kept = false;
     Try([&] {
-      // These are being applied. All else is an upload, or news from the detector, such as its tag.
+      // These are being applied. All else is a transfer, or news from the detector, such as its tag.
       if (HasEntries() && GetOfDataSet(u"dataSetState") == u"validModified") has_own_values_ = has_changes_ = true;
       workplace_.GetInstance().Save();
       is_kept = true;

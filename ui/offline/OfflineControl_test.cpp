@@ -380,8 +380,14 @@ TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
   EXPECT_TRUE(window_->isVisible()) << "nothing is lost";
   std::filesystem::remove(file);
   Trigger("Save data set");
-  window_->close();
-  EXPECT_FALSE(window_->isVisible()) << "there is nothing to ask";
+  EXPECT_TRUE(is_written());
+  EXPECT_FALSE(window_->isWindowModified());
+
+  Answer("Yes", [this] { Choose("Download to the device..."); });
+  WaitFor("Download finished");
+  Answer("Save", [this] { window_->close(); });
+  EXPECT_TRUE(is_written()) << "it notes which detector has got it";
+  EXPECT_FALSE(window_->isVisible());
 }
 
 // A step of a calibration has come to its end, and the engineer wants to go home. He stays to end the calibration.
