@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <initializer_list>
 #include <memory>
 #include <string>
@@ -15,6 +16,14 @@ namespace dtm {
 // modified.
 class CBusInformation : public IPersistence {
  public:
+  CBusInformation() = default;
+  CBusInformation(const CBusInformation& other) : access_(other.access_), is_modified_(other.IsModified()) {}
+  CBusInformation& operator=(const CBusInformation& other) {
+    access_ = other.access_;
+    is_modified_ = other.IsModified();
+    return *this;
+  }
+
   // Raises an error for a text without an address.
   void SetValue(std::u16string_view value) override;
   std::u16string GetValue() const override { return Build().Xml(); }
@@ -43,7 +52,7 @@ class CBusInformation : public IPersistence {
   static Access ReadAccess(const XmlNode& element);
 
   Access access_;  // what the frame allows; empty when it does not tell
-  bool is_modified_ = true;
+  std::atomic<bool> is_modified_ = true;  // is read while another thread stores the rest
 };
 
 // The polling address of a HART device. What it raises for an address that can't be one tells the user so.
