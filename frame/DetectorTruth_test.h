@@ -81,8 +81,8 @@ class BadLink : public IHartDevice {
   std::uint32_t GetDeviceId() const { return device_id_; }
 
   SimulatedDetector detector;
-  std::uint32_t rarity = 16;           // one request in so many meets each of the faults
-  std::atomic<bool> is_other = false;  // another type of detector answers, with other values
+  std::atomic<std::uint32_t> rarity = 16;  // one request in so many meets each of the faults
+  std::atomic<bool> is_other = false;      // another type of detector answers, with other values
 
  private:
   std::optional<HartAnswer> AnswerOfAnother(std::uint16_t command, std::span<const std::uint8_t> data) {
