@@ -51,7 +51,7 @@ class CBusInformation : public IPersistence {
   XmlDocument Build(std::u16string_view kind, std::initializer_list<Attribute> attributes) const;
   static Access ReadAccess(const XmlNode& element);
 
-  Access access_;  // what the frame allows; empty when it does not tell
+  Access access_;                         // what the frame allows; empty when it does not tell
   std::atomic<bool> is_modified_ = true;  // is read while another thread stores the rest
 };
 

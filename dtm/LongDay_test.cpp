@@ -291,7 +291,8 @@ class LongDay : public DtmTest {
     line_->SetAnswers(CommunicationChannel::Answers::kLater);
     const auto served = std::make_shared<Event>(Event::Reset::kManual);
     Push([served](auto&) { served->Set(); });
-    for (int i = 0; i < 10 && !Wait::For(*served, std::chrono::seconds(10), Pump::kMessages); ++i) {
+    // A method that must come to its end may wait two minutes for a lost connection.
+    for (int i = 0; i < 15 && !Wait::For(*served, std::chrono::seconds(10), Pump::kMessages); ++i) {
       Ask(&IMethodInteraction::CancelMethod, Bstr(u"Online").Get());
       AnswerPage();
     }

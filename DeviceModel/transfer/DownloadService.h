@@ -34,8 +34,8 @@ class CDownloadService final : public CTransferService {
   CTransferResult Transfer(CTransferRequest& request) override;
   std::u16string DescribeFailure(std::u16string_view reason) const override;
   void TakeOfflineValues(CVirtualMemory& settings) const;
-  // What the user must know before the device gets the settings; once for each state of it, and once for each sensor that
-  // they switch off. What he has agreed to goes to no other device.
+  // What the user must know before the device gets the settings; once for each state of it, and once for each sensor
+  // that they switch off. What he has agreed to goes to no other device.
   std::u16string FindDoubt(CTransferRequest& request, const Download& download, const Writes& writes) const;
   // By their places in the description. One counts as on unless the device tells that it is off.
   std::set<std::size_t> ListSwitchedOff(const CVirtualMemory& settings, const Writes& writes) const;
