@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "DtmSpecific/ParameterIds.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
+#include "frame/DtmInstance.h"
 #include "platform/Clock.h"
 #include "platform/Format.h"
 #include "platform/com/ComError.h"
@@ -47,6 +49,15 @@ std::u16string GetTime() {
   return FormatText(u"%04d-%02d-%02d %02d:%02d", now.year, now.month, now.day, now.hour, now.minute);
 }
 
+// The list has the name of the data set, whose tag the detector may not have.
+std::u16string GetTag(const ComPtr<IDtm>& dtm, std::u16string_view function_call, const XmlNode& list) {
+  if (GetFunctionId(function_call) == kOnlineFunction) {
+    const auto tag = DescribeDetectorValue(dtm, ids::tag).Root();
+    if (tag.Attribute(u"available") != u"0") return tag.Attribute(u"value").value_or(u"");
+  }
+  return CXMLUtilities::GetAttributeValue(list, u"name");
+}
+
 // What a list holds. Its nested lists have headings of this level.
 void AddContent(XmlNode body, const XmlNode& list, std::uint32_t level) {
   const auto variables = list.SelectAll(u"./DocumentVariable");
@@ -78,7 +89,7 @@ std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_c
   AddText(head, u"style", kStyle);
   auto body = html.AddElement(u"body");
   const auto list = printed.Select(u"/FDT/DocumentVariables");
-  AddText(body, u"h1", CXMLUtilities::GetAttributeValue(list, u"name"));  // the device's tag
+  AddText(body, u"h1", GetTag(dtm, function_call, list));
   AddText(body, u"p", GetTime());
   AddContent(body, list, 2);
   return u"<!DOCTYPE html>\n" + page.Root().Xml();

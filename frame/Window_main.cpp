@@ -371,8 +371,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void Print(std::u16string_view function_call) override {
     const auto page = PrintPage(workplace_.GetDtm(), function_call);
     if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
-    const auto file = files_.AskForNewFile("Print to a file", "PDF", "pdf",
-                                           MakeFileName(tag_.isEmpty() ? ToQt(GetOfDataSet(u"tag")) : tag_, "pdf"));
+    const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction && !tag_.isEmpty();
+    const auto suggestion = MakeFileName(is_of_detector ? tag_ : ToQt(GetOfDataSet(u"tag")), "pdf");
+    const auto file = files_.AskForNewFile("Print to a file", "PDF", "pdf", suggestion);
     if (file.isEmpty()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));

@@ -155,10 +155,10 @@ void Settle(CMethodRun& run, const Sensor& sensor) {
   run.TellUser(TellWhetherItMeasures(run, sensor) + doubt);
 }
 
-// Whoever leaves is told of a sensor that does not measure: each time while it waits for a step, else once for each
-// mode. What a method has begun does not measure until the detector says so, and is told also of a sensor that is
-// switched off: it may be switched on before its calibration ends. Of another detector than before, and what is left at
-// that one, he learns afterwards.
+// Whoever leaves is told of a sensor that does not measure: each time while it waits for a step, or a method has begun
+// its calibration, else once for each mode. What a method has begun does not measure until the detector says so, and is
+// told also of a sensor that is switched off: it may be switched on before its calibration ends. Of another detector
+// than before, and what is left at that one, he learns afterwards.
 void Leave(CMethodRun& run, const Sensor& sensor) {
   auto& work = run.GetWork(sensor.code);
   auto mode = GetMode(run, sensor);
@@ -168,7 +168,7 @@ void Leave(CMethodRun& run, const Sensor& sensor) {
     work = {};
     return;
   }
-  const bool is_known = mode && !IsWaiting(mode) && mode == work.told_state;
+  const bool is_known = !work.is_begun && mode && !IsWaiting(mode) && mode == work.told_state;
   work.told_state = mode;
   if (!is_known) WarnOf(run, sensor, Advise(run, sensor, mode));
 }

@@ -674,6 +674,26 @@ TEST_F(Methods, TakeNoOldModeForANewOne) {
   EXPECT_NE(engineer_.operations->GetWarning(), u"");
 }
 
+// He cancels, reads the warning, and closes the window a second later.
+TEST_F(Methods, TellAlsoWhoLeavesAtOnce) {
+  std::uint8_t mode = 1;
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
+    if (command == 158 && request[0] == 0) answer.data[1] = mode;
+    return answer;
+  };
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back() != "192:0004") return;
+    mode = 5;
+    engineer_.operations->CancelMethod(u"Online");
+  };
+  Run(u"METHOD_Calibrate_Start1");
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith("error: Sensor 1 may not be measuring"))) << i;
+    engineer_.operations->TellUnfinishedWork();
+  }
+}
+
 // In the guided mode, the sensor waits for its engineer, who has to choose another method.
 TEST_F(Methods, EndWhereACalibrationWaits) {
   const auto passed = Run(u"METHOD_Calibrate_Sensor", {"0", "3"});

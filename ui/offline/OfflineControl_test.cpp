@@ -531,7 +531,8 @@ TEST_F(OfflineControl, PrintsWhatItShows) {
     return !function.empty();
   }));
   EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), FromUtf8(function))),
-              AllOf(HasSubstr("GD-30"), HasSubstr("HALL 2")));
+              AllOf(HasSubstr("<h1>GD-30"), HasSubstr("HALL 2")));
+  EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), MakeFunctionCall(kOnlineFunction))), HasSubstr("<h1>GD-4711"));
   frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
