@@ -265,6 +265,11 @@ QWidget* CUIController::MakeDialog(std::uint32_t number, QWidget* parent) {
   return dialog == dialogs_.end() ? nullptr : dialog->second(parent);
 }
 
+ControlPointer CUIController::MakeControl(IControlView& view, const XmlNode& element) {
+  const auto kind = kinds_.find(std::u16string(element.Name()));
+  return kind == kinds_.end() ? ControlPointer() : kind->second(view, element);
+}
+
 std::u16string CUIController::Validate(const XmlNode& control, std::u16string_view value) const {
   if (rules_.empty()) return {};
   const auto rule = rules_.find(control.Select(u"./Validator").Attribute(u"type").value_or(u""));

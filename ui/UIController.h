@@ -74,6 +74,9 @@ class CUIController : public IUIController {
   // stand.
   using Rule = std::function<std::u16string(const XmlNode& control, std::u16string_view value)>;
   void RegisterRule(std::u16string type, Rule rule) { rules_[std::move(type)] = std::move(rule); }
+  // An element of this name in a layout's view, if it is none of the usual kinds, becomes the control that this makes.
+  using MakeKind = std::function<ControlPointer(IControlView& view, const XmlNode& element)>;
+  void RegisterKind(std::u16string element, MakeKind make) { kinds_[std::move(element)] = std::move(make); }
   // Leaves also what stands in front.
   void RemoveOtherViews(std::uint32_t view_id);
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
@@ -99,6 +102,7 @@ class CUIController : public IUIController {
   void DoAction(const UIAction& action) override;
   bool ShowView(std::uint32_t view_id) override;
   QWidget* MakeDialog(std::uint32_t number, QWidget* parent) override;
+  ControlPointer MakeControl(IControlView& view, const XmlNode& element) override;
   std::u16string Validate(const XmlNode& control, std::u16string_view value) const override;
   void ShowHelp() override;
   std::u16string GetDevice() override;
@@ -138,6 +142,7 @@ class CUIController : public IUIController {
   std::map<std::uint32_t, std::unique_ptr<CViewPages>> views_;
   std::map<std::uint32_t, std::function<QWidget*(QWidget* parent)>> dialogs_;
   std::map<std::u16string, Rule> rules_;
+  std::map<std::u16string, MakeKind> kinds_;
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
   bool is_tree_chosen_ = false;

@@ -269,6 +269,24 @@ TEST_F(UIControllerTest, ACalendarMayWaitForItsEntry) {
   EXPECT_FALSE(calendar);
 }
 
+TEST_F(UIControllerTest, AnEditModelMayHaveControlsOfItsOwn) {
+  class Lamp : public CFdtControl {
+   public:
+    Lamp(IControlView& view, const XmlNode& element) : CFdtControl(view, ReadControlSettings(element)) {}
+    void Update(const XmlNode& data) override { GetWidget()->setEnabled(data.Attribute(u"value") == u"1"); }
+  };
+  controller_.RegisterKind(u"Lamp", [](auto& view, auto& element) { return ControlPointer(new Lamp(view, element)); });
+  SetView("7", "<Lamp tag='2'/><Unknown tag='3'/>");
+  controller_.ShowView(7);
+  const auto& controls = controller_.GetCurrentView()->GetControls();
+  ASSERT_EQ(controls.size(), 1u);
+  for (const bool is_on : {false, true}) {
+    controller_.GetCurrentView()->Update(
+        XmlDocument::FromText(is_on ? u"<ControlData tag='2' value='1'/>" : u"<ControlData tag='2' value='0'/>"));
+    EXPECT_EQ(controls.front()->GetWidget()->isEnabled(), is_on);
+  }
+}
+
 TEST_F(UIControllerTest, AnEditModelMayHaveRulesForValues) {
   controller_.RegisterRule(u"odd", [](const XmlNode& control, std::u16string_view value) {
     return value == u"3" ? std::u16string() : control.Attribute(u"label").value_or(u"") + u" is even";

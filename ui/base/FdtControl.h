@@ -71,7 +71,6 @@ class CFdtControl {
 struct EndControl {
   void operator()(CFdtControl* control) const;
 };
-using ControlPointer = std::unique_ptr<CFdtControl, EndControl>;
 
 // "1" and "true" are yes, "0" and "false" no, and anything else is `otherwise`.
 bool ReadFlag(const XmlNode& data, std::u16string_view name, bool otherwise);

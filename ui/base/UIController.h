@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 
 #include "platform/xml/XmlDocument.h"
@@ -10,6 +11,11 @@
 class QWidget;
 
 namespace dtm {
+
+class CFdtControl;
+class IControlView;
+struct EndControl;
+using ControlPointer = std::unique_ptr<CFdtControl, EndControl>;
 
 // A button that the user pressed.
 struct UIAction {
@@ -31,6 +37,8 @@ class IUIController {
   virtual bool ShowView(std::uint32_t view_id) = 0;
   // Makes a dialog that somebody has registered for views, which its parent owns; none for an unknown number.
   virtual QWidget* MakeDialog(std::uint32_t number, QWidget* parent) = 0;
+  // Makes a control of a kind that somebody has registered for views; none for an element that is no such kind.
+  virtual ControlPointer MakeControl(IControlView& view, const XmlNode& element) = 0;
   // Why a rule that somebody has registered forbids the value of a control; empty when none does. The element is the
   // one of a layout or of ControlData that names the rule.
   virtual std::u16string Validate(const XmlNode& control, std::u16string_view value) const = 0;

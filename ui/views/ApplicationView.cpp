@@ -57,7 +57,9 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
 QWidget* CApplicationView::GetArea() { return area_->widget(); }
 
 void CApplicationView::AddControl(const XmlNode& element, int label_width) try {
-  if (auto control = CreateControl(*this, element, label_width)) controls_.push_back(std::move(control));
+  auto control = CreateControl(*this, element, label_width);
+  if (!control) control = controller_.MakeControl(*this, element);
+  if (control) controls_.push_back(std::move(control));
 } catch (...) {
   LogCaught(HERE);
 }

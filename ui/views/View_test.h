@@ -76,6 +76,7 @@ class ViewTest : public WindowTest, public IUIController {
     dialog->resize(static_cast<int>(number), 50);
     return dialog;
   }
+  ControlPointer MakeControl(IControlView&, const XmlNode&) override { return {}; }
   std::u16string Validate(const XmlNode&, std::u16string_view) const override { return {}; }
   void ShowHelp() override {}
   std::u16string GetDevice() override { return FromUtf8(device); }
