@@ -98,7 +98,10 @@ class DtmTest : public testing::Test {
     dtm_->GetCore()->GetFrame().Connect(u"GD-1", frame_.Get());
     frame_->TakeLines();
   }
-  ~DtmTest() override {
+  ~DtmTest() override { EndDtm(); }
+
+  // A test calls this at its end when its frame or detector uses more than stands here.
+  void EndDtm() {
     if (!dtm_ || !dtm_->GetCore()) return;
     const auto watched = Watch();
     dtm_.Reset();

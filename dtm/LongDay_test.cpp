@@ -183,6 +183,7 @@ class LongDay : public DtmTest {
     ledger_.detector = Expectation(factory_);
     ledger_.data_set = Expectation(GetValues(*GetImage(*dtm_, kOfflineImage)));
   }
+  ~LongDay() override { EndDtm(); }
 
   // The same steps for the same seed, whatever came of those before.
   void BeginStep(std::uint32_t step) { random_ = Random(kSteps * GetSeed() + step); }

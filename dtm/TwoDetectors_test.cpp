@@ -133,6 +133,8 @@ class TwoDetectors : public DtmTest {
                 }});
   }
 
+  ~TwoDetectors() override { EndDtm(); }
+
   void ChangeThings() {
     Perhaps(10, &TwoDetectors::LoseLock);
     Perhaps(2, &TwoDetectors::Edit);
