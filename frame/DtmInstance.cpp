@@ -1,5 +1,6 @@
 #include "frame/DtmInstance.h"
 
+#include "DtmSpecific/ParameterIds.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/text/Conversions.h"
 #include "platform/com/ComError.h"
@@ -20,11 +21,11 @@ void Demand(Call call) {
   if (accepted != VARIANT_TRUE) throw ComError(E_FAIL);
 }
 
+}  // namespace
+
 XmlDocument Parse(std::u16string_view xml) {
   return GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
 }
-
-}  // namespace
 
 std::u16string MakeFunctionCall(std::int32_t function_id) {
   return u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
@@ -47,6 +48,12 @@ void RequestDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter) {
   VARIANT_BOOL queued = VARIANT_FALSE;
   Check(dtm.As<IParameterAccess>()->ReadParameterFromDevice(kOnlineValues, Bstr(u"Plant").Get(), parameter,
                                                             VARIANT_FALSE, &queued));
+}
+
+std::optional<std::u16string> GetDetectorTag(const ComPtr<IDtm>& dtm) {
+  const auto tag = DescribeDetectorValue(dtm, ids::tag).Root();
+  if (tag.Attribute(u"available") == u"0") return std::nullopt;
+  return tag.Attribute(u"value").value_or(u"");
 }
 
 void DtmInstance::SetUp() {

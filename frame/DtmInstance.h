@@ -14,6 +14,9 @@ namespace dtm {
 
 using DataSet = std::vector<std::uint8_t>;
 
+// A document of FDT.
+XmlDocument Parse(std::u16string_view xml);
+
 // The document with which a frame names a function of its DTM.
 std::u16string MakeFunctionCall(std::int32_t function_id);
 std::int32_t GetFunctionId(std::u16string_view function_call);
@@ -22,6 +25,8 @@ std::int32_t GetFunctionId(std::u16string_view function_call);
 XmlDocument DescribeDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
 // Lets it ask the detector for that value, which comes later.
 void RequestDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
+// Which the data set may not have. None before the detector has told it.
+std::optional<std::u16string> GetDetectorTag(const ComPtr<IDtm>& dtm);
 
 // A DTM as a frame application leads it through its life. The frame knows it as GD-1. A step that the DTM refuses
 // raises a ComError.

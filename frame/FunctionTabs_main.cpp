@@ -1,6 +1,5 @@
 #include "frame/FunctionTabs_main.h"
 
-#include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
@@ -26,7 +25,7 @@ XmlDocument FunctionTabs::GetFunctions() const {
       u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>");
   Bstr functions;
   Check(workplace_.GetDtm()->GetFunctions(phase.Get(), functions.Out()));
-  return GetXMLLoader().LoadFromString(functions.View(), Validation::kNone, kFdtPrefixes);
+  return Parse(functions.View());
 }
 
 QString FunctionTabs::GetLabel(const XmlNode& function) {

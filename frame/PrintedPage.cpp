@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "DtmSpecific/ParameterIds.h"
-#include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
 #include "frame/DtmInstance.h"
@@ -51,11 +49,9 @@ std::u16string GetTime() {
 
 // The list has the name of the data set, whose tag the detector may not have.
 std::u16string GetTag(const ComPtr<IDtm>& dtm, std::u16string_view function_call, const XmlNode& list) {
-  if (GetFunctionId(function_call) == kOnlineFunction) {
-    const auto tag = DescribeDetectorValue(dtm, ids::tag).Root();
-    if (tag.Attribute(u"available") != u"0") return tag.Attribute(u"value").value_or(u"");
-  }
-  return CXMLUtilities::GetAttributeValue(list, u"name");
+  const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction;
+  const auto tag = is_of_detector ? GetDetectorTag(dtm) : std::nullopt;
+  return tag ? *tag : CXMLUtilities::GetAttributeValue(list, u"name");
 }
 
 // What a list holds. Its nested lists have headings of this level.
@@ -80,7 +76,7 @@ std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_c
   Bstr documentation;
   Check(dtm.As<IDtmDocumentation>()->GetDocumentation(Bstr(function_call).Get(), documentation.Out()));
   if (documentation.View().empty()) return {};
-  const auto printed = GetXMLLoader().LoadFromString(documentation.View(), Validation::kNone, kFdtPrefixes);
+  const auto printed = Parse(documentation.View());
   XmlDocument page;
   auto html = page.AddElement(u"html");
   auto head = html.AddElement(u"head");

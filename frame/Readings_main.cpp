@@ -9,7 +9,6 @@
 #include "frame/Workplace.h"
 #include "platform/Format.h"
 #include "platform/Text.h"
-#include "platform/fdt/SatelliteInterfaces.h"
 #include "platform/xml/XmlDocument.h"
 
 namespace dtm {
@@ -32,8 +31,6 @@ const Row kRows[] = {{"Tag", {ids::tag}},
                      {"Warning at", {ids::VAR_warnSetpoint_1, ids::VAR_warnSetpoint_2}},
                      {"Alarm at", {ids::VAR_alarmSetpoint_1, ids::VAR_alarmSetpoint_2}}};
 
-constexpr std::int32_t kOnlineValues = 2;
-
 // A choice and the flags that are set show their texts.
 std::u16string GetText(const XmlNode& data) {
   const auto value = data.Attribute(u"value").value_or(u"");
@@ -49,13 +46,9 @@ std::u16string GetText(const XmlNode& data) {
 }
 
 // What the DTM knows, while it reads the next values. What can't be relied on is marked, and a remark says why.
-std::string Ask(const ComPtr<IParameterAccess>& dtm, ParameterId id, std::string& remarks) {
-  VARIANT_BOOL queued = VARIANT_FALSE;
-  Check(dtm->ReadParameterFromDevice(kOnlineValues, Bstr(u"Readings").Get(), id, VARIANT_FALSE, &queued));
-  std::int32_t type = 0;
-  Bstr data;
-  Check(dtm->GetParameterDescription(kOnlineValues, id, &type, data.Out()));
-  const auto element = XmlDocument::FromText(data.View()).Root();
+std::string Ask(const ComPtr<IDtm>& dtm, ParameterId id, std::string& remarks) {
+  RequestDetectorValue(dtm, id);
+  const auto element = DescribeDetectorValue(dtm, id).Root();
   if (element.Attribute(u"available") == u"0") return "?";
   const auto text = ToUtf8(GetText(element));
   const auto reason = element.Attribute(u"semanticError");
@@ -64,7 +57,7 @@ std::string Ask(const ComPtr<IParameterAccess>& dtm, ParameterId id, std::string
   return text + " !";
 }
 
-std::string WriteTable(const ComPtr<IParameterAccess>& dtm) {
+std::string WriteTable(const ComPtr<IDtm>& dtm) {
   std::string table, remarks;
   for (const auto& [title, parameters] : kRows) {
     table += ToUtf8(FormatText(u"%-14s", FromUtf8(title)));
@@ -85,7 +78,6 @@ void ShowReadings(std::optional<Clock::milliseconds> duration) {
   const Apartment::Scope apartment;
   const auto frame = MakeCom<FrameApplication>();
   Workplace workplace(frame);
-  const auto access = workplace.GetDtm().As<IParameterAccess>();
   const bool is_terminal = isatty(STDOUT_FILENO);
   std::printf("%sThere is no screen for a window. This is what the detector measures, until Ctrl+C:\n\n",
               is_terminal ? "\033[H\033[J" : "");
@@ -93,11 +85,11 @@ void ShowReadings(std::optional<Clock::milliseconds> duration) {
   eventfd_t count;
   const auto begin = Clock::Elapsed();
   while (eventfd_read(end_signal, &count) != 0 && (!duration || Clock::Elapsed() - begin < *duration)) {
-    auto table = WriteTable(access);
+    auto table = WriteTable(workplace.GetDtm());
     // A detector that is there answers soon.
     for (int i = 0; i < 10 && table.find('?') != table.npos; ++i) {
       Pause(std::chrono::milliseconds(100));
-      table = WriteTable(access);
+      table = WriteTable(workplace.GetDtm());
     }
     std::printf("%s%s", is_terminal ? "\033[3H\033[J" : "", table.c_str());
     for (const auto& line : frame->TakeLines()) {

@@ -19,7 +19,6 @@
 #include <QTimer>
 
 #include "DtmSpecific/ParameterIds.h"
-#include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
@@ -39,10 +38,6 @@
 namespace dtm {
 
 namespace {
-
-XmlDocument Parse(std::u16string_view xml) {
-  return GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
-}
 
 // What the DTM asks and tells its frame.
 class IFrameWindow {
@@ -251,9 +246,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   // The data set may have another one. It is asked again and again, so a DTM that ends meanwhile is no news.
   void ReadDetectorTag() try {
-    const auto tag = DescribeDetectorValue(workplace_.GetDtm(), ids::tag).Root();
-    if (tag.Attribute(u"available") != u"0") {
-      tag_ = ToQt(tag.Attribute(u"value").value_or(u""));
+    if (const auto tag = GetDetectorTag(workplace_.GetDtm())) {
+      tag_ = ToQt(*tag);
     } else if (is_online_) {
       RequestDetectorValue(workplace_.GetDtm(), ids::tag);
     }

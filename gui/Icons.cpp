@@ -130,6 +130,11 @@ void DrawQuestion(QPainter& painter) {
   DrawDot(painter, {8, 12}, 1, colours::kField);
 }
 
+void DrawAlert(QPainter& painter, Colour colour) {
+  DrawDot(painter, {8, 8}, 7, colour);
+  DrawMark(painter);
+}
+
 void Draw(QPainter& painter, Icon icon) {
   switch (icon) {
     case Icon::kNormal:
@@ -141,8 +146,8 @@ void Draw(QPainter& painter, Icon icon) {
     case Icon::kModified:
       return DrawPencil(painter);
     case Icon::kInvalid:
-      DrawDot(painter, {8, 8}, 7, colours::kError);
-      return DrawMark(painter);
+    case Icon::kFailure:
+      return DrawAlert(painter, colours::kError);
     case Icon::kNotAvailable:
       DrawShape(painter, {{{8, 2}, {14.5, 13.5}, {1.5, 13.5}}}, colours::kWarning);
       painter.setPen(Line(colours::kText, 1.6));
@@ -184,18 +189,12 @@ void Draw(QPainter& painter, Icon icon) {
                        colours::kWarning);
     case Icon::kDeactivated:
       return DrawDot(painter, {8, 8}, 5, colours::kQuietText);
-    case Icon::kFailure:
-      DrawDot(painter, {8, 8}, 7, colours::kError);
-      return DrawMark(painter);
     case Icon::kFunctionalCheck:
-      DrawDot(painter, {8, 8}, 7, colours::kFunctionCheck);
-      return DrawMark(painter);
+      return DrawAlert(painter, colours::kFunctionCheck);
     case Icon::kOffSpecification:
-      DrawDot(painter, {8, 8}, 7, colours::kWarning);
-      return DrawMark(painter);
+      return DrawAlert(painter, colours::kWarning);
     case Icon::kMaintenanceRequired:
-      DrawDot(painter, {8, 8}, 7, colours::kMaintenance);
-      return DrawMark(painter);
+      return DrawAlert(painter, colours::kMaintenance);
     case Icon::kOk:
       return DrawDot(painter, {8, 8}, 5, colours::kOk);
     case Icon::kTree:

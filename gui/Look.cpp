@@ -42,4 +42,13 @@ void SetFieldLook(QWidget* field, bool is_editable, bool is_present) {
   field->setPalette(palette);
 }
 
+void SetWarningLook(QWidget* text) {
+  auto font = text->font();
+  font.setPixelSize(11);
+  text->setFont(font);
+  auto palette = text->palette();
+  palette.setColor(QPalette::WindowText, QColor(colours::kError));
+  text->setPalette(palette);
+}
+
 }  // namespace dtm

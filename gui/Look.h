@@ -8,5 +8,7 @@ namespace dtm {
 void SetLook(QWidget* widget);
 // A field that can't be changed looks so, and one whose value is not the present one.
 void SetFieldLook(QWidget* field, bool is_editable, bool is_present);
+// Small and red, for a text that warns.
+void SetWarningLook(QWidget* text);
 
 }  // namespace dtm

@@ -547,8 +547,10 @@ TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {
   area.SetView(std::move(view));
   EXPECT_TRUE(shown->isVisible());
   area.SetDeviceName(std::u16string(100, u'W'));
+  Settle();
   EXPECT_FALSE(shown->isVisible());
   area.SetDeviceName(u"Detector");
+  Settle();
   EXPECT_TRUE(shown->isVisible());
   for (const bool is_shown : {false, true}) {
     area.ShowView(is_shown);
@@ -558,6 +560,7 @@ TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {
   const auto logo = folder.Path() / "a.png";
   ASSERT_TRUE(QImage(500, 50, QImage::Format_RGB32).save(QString::fromStdString(logo)));
   area.SetLogo(logo);
+  Settle();
   EXPECT_FALSE(shown->isVisible());
 }
 

@@ -37,9 +37,10 @@ struct WorkState {
   std::uint32_t old_state = 0;
   Clock::milliseconds old_until = {};
   std::optional<std::uint32_t> told_state;  // in which its user knows it to be left
-  std::u16string warning;                   // that shows until it does its work again
-  // Its user was told that it may not do its work, and hears when it does again. The device is asked at this time.
-  std::optional<Clock::milliseconds> next_look;
+  // That it may not do its work: shows until it does again, which its user then hears. The device is asked at this
+  // time.
+  std::u16string warning;
+  Clock::milliseconds next_look = {};
 };
 // By the device and its own number for the part. For the thread that runs the methods, which it outlives.
 using DeviceWork = std::map<std::pair<DeviceId, std::uint32_t>, WorkState>;

@@ -6,7 +6,6 @@
 #include "DeviceModel/parameters/GroupParameter.h"
 #include "DeviceModel/parameters/ImageParameter.h"
 #include "DeviceModel/parameters/NumericParameter.h"
-#include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/views/SharedUITags.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"

@@ -150,7 +150,7 @@ void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) 
 // The sensor is in no calibration, and nobody's unfinished work any more.
 void Settle(CMethodRun& run, const Sensor& sensor) {
   const auto work = std::exchange(run.GetWork(sensor.code), {});
-  if (!work.next_look && !work.is_unseen) return;
+  if (work.warning.empty() && !work.is_unseen) return;
   const auto doubt = work.is_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
   run.TellUser(TellWhetherItMeasures(run, sensor) + doubt);
 }
@@ -235,6 +235,7 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
   work = {.is_begun = true,
           .is_unseen = true,
           .old_state = GetLastMode(run, sensor).value_or(kMeasures),
+          .warning = before.warning,
           .next_look = before.next_look};
   expect_other_mode();
   try {
@@ -422,9 +423,9 @@ void AbortCalibrations(CMethodRun& run) {
 
 void FollowSensors(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
-    auto& next_look = run.GetWork(sensor.code).next_look;
-    if (!next_look || Clock::Elapsed() < *next_look) continue;
-    next_look = Clock::Elapsed() + kLookout;
+    auto& work = run.GetWork(sensor.code);
+    if (work.warning.empty() || Clock::Elapsed() < work.next_look) continue;
+    work.next_look = Clock::Elapsed() + kLookout;
     AskForMode(run, sensor);
   }
 }

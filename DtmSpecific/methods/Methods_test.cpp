@@ -137,6 +137,14 @@ class Methods : public testing::Test {
     }
     Clock::Sleep(std::chrono::seconds(13));
   }
+  // The first sensor is in this operating mode, whatever is done to it.
+  void LetSensorTell(const std::uint8_t& mode) {
+    engineer_.link = [this, &mode](std::uint16_t command, std::span<const std::uint8_t> request) {
+      auto answer = *engineer_.detector.Exchange(command, request);
+      if (command == 158 && request[0] == 0) answer.data[1] = mode;
+      return answer;
+    };
+  }
   // A method that began its work names each sensor that does not measure, however it ended, unless nobody can know.
   void CheckThatTheUserKnows() {
     if (std::ranges::none_of(engineer_.passed, IsRequest)) return;
@@ -677,11 +685,7 @@ TEST_F(Methods, TakeNoOldModeForANewOne) {
 // He cancels, reads the warning, and closes the window a second later.
 TEST_F(Methods, TellAlsoWhoLeavesAtOnce) {
   std::uint8_t mode = 1;
-  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
-    auto answer = *engineer_.detector.Exchange(command, request);
-    if (command == 158 && request[0] == 0) answer.data[1] = mode;
-    return answer;
-  };
+  LetSensorTell(mode);
   engineer_.on_step = [&](std::size_t) {
     if (engineer_.passed.back() != "192:0004") return;
     mode = 5;
@@ -762,11 +766,7 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
 // somebody else's calibration.
 TEST_F(Methods, TellAnewOfASensorThatHasMeasuredMeanwhile) {
   std::uint8_t mode = 5;
-  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
-    auto answer = *engineer_.detector.Exchange(command, request);
-    if (command == 158 && request[0] == 0) answer.data[1] = mode;
-    return answer;
-  };
+  LetSensorTell(mode);
   const auto leave = [&] {
     engineer_.TakeEvents();
     engineer_.operations->TellUnfinishedWork();

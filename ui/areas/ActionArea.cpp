@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "gui/Icons.h"
+#include "gui/Look.h"
 #include "gui/Text.h"
 #include "ui/base/PushButton.h"
 
@@ -43,12 +44,7 @@ class CActionArea::Warning : public QLabel {
     setSizePolicy(room);
     setTextFormat(Qt::PlainText);
     setWordWrap(true);
-    auto small = font();
-    small.setPixelSize(11);
-    setFont(small);
-    auto look = palette();
-    look.setColor(QPalette::WindowText, QColor(colours::kError));
-    setPalette(look);
+    SetWarningLook(this);
   }
 
   void Tell(const QString& text) {

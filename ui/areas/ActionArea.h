@@ -29,11 +29,10 @@ class CActionArea {
 
   QWidget* GetWidget() const { return widget_.get(); }
 
-  // Adds a button, or gives the one with this id another text.
-  void SetButton(std::uint32_t id, std::u16string_view text) { SetButton(id, text, Side::kRight, false); }
   enum class Side : std::uint8_t { kRight, kLeft };
-  // One that fits its text is wider than others where it must be.
-  void SetButton(std::uint32_t id, std::u16string_view text, Side side, bool fits_text);
+  // Adds a button, or gives the one with this id another text. One that fits its text is wider than others where it
+  // must be.
+  void SetButton(std::uint32_t id, std::u16string_view text, Side side = Side::kRight, bool fits_text = false);
   void RemoveButton(std::uint32_t id);
   void EnableButton(std::uint32_t id, bool is_enabled);
   void EnableAllButtons(bool is_enabled);

@@ -52,7 +52,10 @@ class CIdentificationArea::Band : public QWidget {
     if (!background_.isNull()) QPainter(this).drawPixmap(rect(), background_);
   }
 
-  void resizeEvent(QResizeEvent*) override { area_.PlaceView(); }
+  bool event(QEvent* event) override {
+    if (event->type() == QEvent::Resize || event->type() == QEvent::LayoutRequest) area_.PlaceView();
+    return QWidget::event(event);
+  }
 
   CIdentificationArea& area_;
   QPixmap background_;
@@ -114,30 +117,15 @@ CIdentificationArea::~CIdentificationArea() = default;
 
 QWidget* CIdentificationArea::GetWidget() const { return widget_.get(); }
 
-void CIdentificationArea::SetDeviceName(std::u16string_view text) {
-  name_->setText(ToQt(text));
-  PlaceView();
-}
+void CIdentificationArea::SetDeviceName(std::u16string_view text) { name_->setText(ToQt(text)); }
 
-void CIdentificationArea::SetDescription(std::u16string_view text) {
-  description_->setText(ToQt(text));
-  PlaceView();
-}
+void CIdentificationArea::SetDescription(std::u16string_view text) { description_->setText(ToQt(text)); }
 
-void CIdentificationArea::SetManufacturer(std::u16string_view text) {
-  manufacturer_->setText(ToQt(text));
-  PlaceView();
-}
+void CIdentificationArea::SetManufacturer(std::u16string_view text) { manufacturer_->setText(ToQt(text)); }
 
-void CIdentificationArea::SetDevicePicture(const std::filesystem::path& file) {
-  ShowPicture(picture_, file);
-  PlaceView();
-}
+void CIdentificationArea::SetDevicePicture(const std::filesystem::path& file) { ShowPicture(picture_, file); }
 
-void CIdentificationArea::SetLogo(const std::filesystem::path& file) {
-  ShowPicture(logo_, file);
-  PlaceView();
-}
+void CIdentificationArea::SetLogo(const std::filesystem::path& file) { ShowPicture(logo_, file); }
 
 void CIdentificationArea::SetView(std::unique_ptr<QWidget> view) {
   delete view_;

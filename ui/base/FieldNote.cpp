@@ -4,7 +4,7 @@
 #include <QLabel>
 #include <algorithm>
 
-#include "gui/Colours.h"
+#include "gui/Look.h"
 #include "gui/Text.h"
 
 namespace dtm {
@@ -14,12 +14,7 @@ class CFieldNote::Label : public QLabel {
  public:
   Label(QWidget* field, QWidget* view) : QLabel(view->parentWidget()), field_(field), view_(view) {
     setTextFormat(Qt::PlainText);
-    auto small = font();
-    small.setPixelSize(11);
-    setFont(small);
-    auto reds = palette();
-    reds.setColor(QPalette::WindowText, QColor(colours::kError));
-    setPalette(reds);
+    SetWarningLook(this);
     for (auto* moved = field; moved != parentWidget(); moved = moved->parentWidget()) moved->installEventFilter(this);
     parentWidget()->installEventFilter(this);
     hide();

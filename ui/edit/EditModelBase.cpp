@@ -33,7 +33,8 @@ void CEditModelBase::ShowState(const XmlNode& info) {
     controller_.GetStatusArea().SetConnection(read(u"isDeviceLost") == u"1" ? u"" : state);
   }
   if (info.Attribute(u"diagnosis")) {
-    controller_.GetStatusArea().SetDiagnosis(static_cast<Diagnosis>(std::min(6U, ReadId(info, u"diagnosis"))));
+    constexpr auto kNone = static_cast<std::uint32_t>(Diagnosis::kNone);
+    controller_.GetStatusArea().SetDiagnosis(static_cast<Diagnosis>(std::min(kNone, ReadId(info, u"diagnosis"))));
   }
   if (const auto warning = info.Attribute(u"warning")) controller_.GetActionArea().SetWarning(*warning);
   if (const auto state = read(u"dataSetState"); !state.empty()) {

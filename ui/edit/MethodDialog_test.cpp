@@ -54,6 +54,13 @@ class Methods : public OnlineControl {
     control_.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::u16string(text)));
     Settle();
   }
+  // A method's page with these controls, and what follows its layout. It takes no press in that many milliseconds.
+  void TellPage(int double_click_interval, const std::u16string& controls, const std::u16string& data) {
+    QApplication::setDoubleClickInterval(double_click_interval);
+    Tell(NotificationCode::kMethodPage,
+         u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>" + controls +
+             u"</GenericView></ApplicationArea></UILayoutDescription>" + data + u"</MethodPage>");
+  }
 };
 
 }  // namespace
@@ -241,15 +248,12 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
   const auto tell_page = [this](int double_click_interval) {
-    QApplication::setDoubleClickInterval(double_click_interval);
-    Tell(NotificationCode::kMethodPage,
-         u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
-         u"<FdtNumericControl tag='53' label='Span'/><FdtEnumTextControl tag='54' label='State'/>"
-         u"<FdtButtonControl tag='ok' label='OK'/>"
-         u"<FdtButtonControl tag='cancel' label='Cancel'/></GenericView></ApplicationArea></UILayoutDescription>"
-         u"<ControlData tag='53' value='50' valueType='EUInt8'><Validator type='numericRange' min='0' max='100'/>"
-         u"</ControlData><ControlData tag='54' available='0'/><Response clicked='ok'><Value tag='53' "
-         u"value='50'/></Response></MethodPage>");
+    TellPage(double_click_interval,
+             u"<FdtNumericControl tag='53' label='Span'/><FdtEnumTextControl tag='54' label='State'/>"
+             u"<FdtButtonControl tag='ok' label='OK'/><FdtButtonControl tag='cancel' label='Cancel'/>",
+             u"<ControlData tag='53' value='50' valueType='EUInt8'><Validator type='numericRange' min='0' max='100'/>"
+             u"</ControlData><ControlData tag='54' available='0'/><Response clicked='ok'><Value tag='53' "
+             u"value='50'/></Response>");
   };
   tell_page(3600000);
   EXPECT_FALSE(FindButton("OK")->isEnabled()) << "a double click on the page before is no answer to this one";
@@ -290,11 +294,8 @@ TEST_F(Methods, LetAnyKeyForMessagesCloseTheirs) {
   window_.activateWindow();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
   const auto tell_page = [this](int double_click_interval) {
-    QApplication::setDoubleClickInterval(double_click_interval);
-    Tell(NotificationCode::kMethodPage,
-         u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>"
-         u"<FdtCaptionControl label='Done'/><FdtButtonControl tag='ok' label='OK'/></GenericView></ApplicationArea>"
-         u"</UILayoutDescription><Response clicked='ok'/></MethodPage>");
+    TellPage(double_click_interval, u"<FdtCaptionControl label='Done'/><FdtButtonControl tag='ok' label='OK'/>",
+             u"<Response clicked='ok'/>");
   };
   for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) {
     SCOPED_TRACE(key);

@@ -49,12 +49,12 @@ void COfflineEditModel::AfterEntry(const Entry& entry) {
 void COfflineEditModel::OnAction(const UIAction& action) {
   switch (action.id) {
     case kActionOk:
-      if (!IsMethodRunning() && Apply()) dtm_.RequestClose();
+      if (!RefuseDuringMethod() && Apply()) dtm_.RequestClose();
       return;
     case kActionCancel:
       return dtm_.RequestClose();  // which asks about the changes
     case kActionApply:
-      if (!IsMethodRunning()) Apply();
+      if (!RefuseDuringMethod()) Apply();
       return;
     case kActionShowTree:
       return controller_.ShowNavigationArea(!controller_.IsNavigationAreaShown());
@@ -68,7 +68,7 @@ void COfflineEditModel::OnAction(const UIAction& action) {
   }
 }
 
-bool COfflineEditModel::IsMethodRunning() const {
+bool COfflineEditModel::RefuseDuringMethod() const {
   if (!method_.IsOpen()) return false;
   const auto& texts = controller_.GetTexts();
   dtm_.ShowMessage(texts.GetTextByKey(u"OFFLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(u"OFFLINEUI_CANNOT_CLOSE_UI"));
@@ -178,7 +178,7 @@ bool COfflineEditModel::Apply() {
 }
 
 bool COfflineEditModel::CanClose() {
-  if (IsMethodRunning()) return false;
+  if (RefuseDuringMethod()) return false;
   if (IsEditingAllowed()) controller_.EndEntry();
   RefreshChanges();
   const auto changes = GetChanges();

@@ -31,8 +31,8 @@ class COfflineEditModel : public CEditModelBase {
 
   // Entries wait for the end of a transfer.
   bool CanApply() const { return CEditModelBase::IsEditingAllowed() && !is_transferring_; }
-  // Tells the user that it is in his way.
-  bool IsMethodRunning() const;
+  // Tells the user that a method is in his way; false when none runs.
+  bool RefuseDuringMethod() const;
   // Shows the latest layout and values, unless a method runs, and lets the user go on.
   void GoOn();
   // Fills what stands around the views, in the DTM's language.
