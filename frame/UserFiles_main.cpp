@@ -6,8 +6,16 @@
 
 namespace dtm {
 
-QString UserFiles::AskForFile(const QString& title) {
-  QFileDialog dialog(window_, title, GetFolder());
+namespace {
+
+QString MakeFilter(const QString& kind, const QString& ending) {
+  return QString("%1 (*.%2);;All files (*)").arg(kind, ending);
+}
+
+}  // namespace
+
+QString UserFiles::AskForFile(const QString& title, const QString& kind, const QString& ending) {
+  QFileDialog dialog(window_, title, GetFolder(), MakeFilter(kind, ending));
   dialog.setFileMode(QFileDialog::ExistingFile);
   return Ask(dialog);
 }
@@ -15,7 +23,7 @@ QString UserFiles::AskForFile(const QString& title) {
 QString UserFiles::AskForNewFile(const QString& title, const QString& kind, const QString& ending,
                                  const QString& suggestion) {
   const QFileInfo suggested(QDir(GetFolder()).filePath(suggestion));
-  QFileDialog dialog(window_, title, suggested.path(), QString("%1 (*.%2);;All files (*)").arg(kind, ending));
+  QFileDialog dialog(window_, title, suggested.path(), MakeFilter(kind, ending));
   dialog.setAcceptMode(QFileDialog::AcceptSave);
   dialog.setDefaultSuffix(ending);
   dialog.selectFile(suggested.fileName());

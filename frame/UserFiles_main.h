@@ -16,7 +16,7 @@ class UserFiles {
   UserFiles(QWidget* window, Tell tell) : window_(window), tell_(std::move(tell)) {}
 
   // Both are empty when he gives up. A new file gets this ending, unless he types another one.
-  QString AskForFile(const QString& title);
+  QString AskForFile(const QString& title, const QString& kind, const QString& ending);
   QString AskForNewFile(const QString& title, const QString& kind, const QString& ending, const QString& suggestion);
 
   std::optional<QByteArray> Read(const QString& name) const;

@@ -283,8 +283,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" not finished"));
   }
   void Download() {
-    if (IsSure(QString("Write %1 to %2?\n\nThis writes all settings that it holds, alarm limits too if it has any.")
-                   .arg(GetDataSetName(), GetDetectorName()))) {
+    if (IsSure(QString("Write %1 to %2?").arg(GetDataSetName(), GetDetectorName()))) {
       Transfer(&IDtmOnlineParameter::DownloadRequest);
     }
   }
@@ -299,7 +298,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool CloseFunction(std::u16string_view invoke_id) override { return functions_->Close(invoke_id); }
 
   // False when the user wants to go on with one of the functions, or with the data set.
-  bool CloseProject() { return (functions_->CloseAll() && KeepChanges()) || GoOn(); }
+  bool CloseProject() {
+    const bool had_changes = has_changes_;
+    if (!functions_->CloseAll()) return GoOn();
+    // Who has just agreed to keep what he had typed is not asked again.
+    return KeepChanges(!had_changes && has_own_values_) || GoOn();
+  }
   // Opens again what has been closed. Always false.
   bool GoOn() {
     Try([this] { functions_->OpenAgain(); });
@@ -427,12 +431,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   // False when the user wants to go on with the data set.
-  bool KeepChanges() {
+  bool KeepChanges(bool has_agreed) {
     if (!has_changes_) return true;
     const auto question = file_.isEmpty() ? "Save the changed data set to a file?"
                                           : QString("Save the changes to %1?").arg(GetDataSetName());
-    const auto answer = Ask(QMessageBox::Question, "Plant", question,
-                            QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save);
+    const auto answer =
+        has_agreed ? QMessageBox::Save
+                   : Ask(QMessageBox::Question, "Plant", question,
+                         QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save);
     bool is_settled = answer == QMessageBox::Discard;
     if (answer == QMessageBox::Save) Try([&] { is_settled = SaveFile(file_); });
     return is_settled;
@@ -451,7 +457,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     is_leaving_ = false;
   }
   void LoadFile() {
-    const auto name = files_.AskForFile("Open a data set");
+    const auto name = files_.AskForFile("Open a data set", "Data sets", "data");
     if (name.isEmpty() || !CloseProject()) return;
     if (const auto stored = files_.Read(name)) Load(name, *stored);  // he may just have saved it there
     GoOn();

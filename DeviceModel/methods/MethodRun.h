@@ -30,6 +30,7 @@ struct CMethodEnvironment {
 
 // What methods know of one part of a device, such as a sensor.
 struct WorkState {
+  bool is_relied_on = false;  // it was switched on when the device told that last
   bool is_begun = false;      // by a method, and not ended
   bool is_unseen = false;     // the method may have ended before that work did
   bool is_left_told = false;  // that another device answers in the place of its own

@@ -147,9 +147,12 @@ void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) 
   if (run.IsDeviceThere()) run.TellUser(warning);
 }
 
+// Gives what it was.
+WorkState Clear(WorkState& work) { return std::exchange(work, {.is_relied_on = work.is_relied_on}); }
+
 // The sensor is in no calibration, and nobody's unfinished work any more.
 void Settle(CMethodRun& run, const Sensor& sensor) {
-  const auto work = std::exchange(run.GetWork(sensor.code), {});
+  const auto work = Clear(run.GetWork(sensor.code));
   if (work.warning.empty() && !work.is_unseen) return;
   const auto doubt = work.is_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
   run.TellUser(TellWhetherItMeasures(run, sensor) + doubt);
@@ -165,7 +168,7 @@ void Leave(CMethodRun& run, const Sensor& sensor) {
   if (mode == kMeasures) return Settle(run, sensor);
   if (!mode && !work.is_begun) mode = GetLastMode(run, sensor).value_or(kMeasures);
   if (mode == kMeasures || (!work.is_begun && IsOff(run, sensor))) {
-    work = {};
+    Clear(work);
     return;
   }
   const bool is_known = !work.is_begun && mode && !IsWaiting(mode) && mode == work.told_state;
@@ -347,7 +350,7 @@ void AwaitMeasuring(CMethodRun& run, const Sensor& sensor) {
 
 void CalibrateSensor(CMethodRun& run) {
   run.IgnoreDeviceStatus();
-  run.Acknowledge(run.GetText(u"this_will_affect_snsr_cal"));
+  run.ShowStartPage(run.GetText(u"this_will_affect_snsr_cal") + u"\n\n");
   const auto& sensor =
       kSensors[run.Select(run.GetText(u"METHOD_Calibrate_Sensor_1"), Translate(u"METHOD_Calibrate_Sensor_2"), 2)];
   Calibrate(run, sensor, [&] {
@@ -433,11 +436,19 @@ void FollowSensors(CMethodRun& run) {
 void NoticeSensors(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     if (GetMode(run, sensor) == kMeasures) Settle(run, sensor);
+    if (GetEnabled(run, sensor) == true) run.GetWork(sensor.code).is_relied_on = true;
   }
 }
 
 void LeaveDetector(CMethodRun& run) {
-  for (const auto& sensor : kSensors) AskAndLeave(run, sensor);
+  for (const auto& sensor : kSensors) {
+    AskAndLeave(run, sensor);
+    auto& work = run.GetWork(sensor.code);
+    const auto told_last = run.GetImage()->GetPrimitiveParameter(sensor.enabled).GetValueWrapper().GetUInt32();
+    if (!work.is_relied_on || told_last != 0 || !IsOff(run, sensor)) continue;
+    work.is_relied_on = false;
+    run.TellUser(FormatText(Translate(u"METHOD_SENSOR_IS_OFF"), sensor.code + 1));
+  }
 }
 
 }  // namespace dtm

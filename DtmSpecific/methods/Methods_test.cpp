@@ -20,6 +20,7 @@ using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::Not;
 using testing::StartsWith;
 
@@ -230,8 +231,7 @@ TEST_F(Methods, DoWhatTheyAreFor) {
   const Case cases[] = {
       {u"METHOD_Calibrate_Sensor",
        {"1", "2"},
-       {kWarning,
-        "Which sensor do you want to calibrate?",
+       {"Which sensor do you want to calibrate?",
         "How do you want to calibrate it?",
         "158:01",
         "192:0103",
@@ -702,6 +702,7 @@ TEST_F(Methods, TellAlsoWhoLeavesAtOnce) {
 TEST_F(Methods, EndWhereACalibrationWaits) {
   const auto passed = Run(u"METHOD_Calibrate_Sensor", {"0", "3"});
   EXPECT_TRUE(has_succeeded_);
+  EXPECT_THAT(engineer_.passed.front(), AllOf(StartsWith(kWarning), HasSubstr("Press OK to begin"))) << "on one page";
   EXPECT_THAT(passed, Contains(StartsWith("Sensor 1: Mode 6: waits for step")));
   EXPECT_THAT(engineer_.TakeEvents(),
               Contains(HasSubstr("waits for the next step. Choose \"Next calibration step of sensor 1\" or \"Abort")));
@@ -759,7 +760,7 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
   EXPECT_THAT(engineer_.passed, ElementsAre()) << "nobody connects for that";
   engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 0});
   model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
-  EXPECT_THAT(leave(), ElementsAre()) << "it is switched off";
+  EXPECT_THAT(leave(), ElementsAre("error: Sensor 1 is switched off: it does not watch for gas."));
 }
 
 // The sensor has measured since it was told of, as a window's readings show. What it does now is news again, and may be
@@ -927,6 +928,21 @@ TEST_F(Methods, TellOfASensorThatIsSwitchedOff) {
   engineer_.refused = {{161, 64}};
   EXPECT_THAT(Run(u"METHOD_Calibrate_Abort"),
               Contains("The calibration of sensor 1 has ended./The calibration of sensor 2 has ended./"));
+}
+
+// It may have been for an hour's work. One that is always off is no news.
+TEST_F(Methods, RemindOfASensorThatWasSwitchedOffMeanwhile) {
+  const auto leave_after = [&](std::uint8_t is_on) {
+    model_.GetCommandService().ExecuteCommand({181, 0, {{ids::VAR_sensorEnable_1, {is_on}}}});
+    engineer_.operations->TellOfOtherDevice();
+    engineer_.TakeEvents();
+    engineer_.operations->TellUnfinishedWork();
+    return engineer_.TakeEvents();
+  };
+  EXPECT_THAT(leave_after(0), IsEmpty());
+  EXPECT_THAT(leave_after(1), IsEmpty());
+  EXPECT_THAT(leave_after(0), ElementsAre("error: Sensor 1 is switched off: it does not watch for gas."));
+  EXPECT_THAT(leave_after(0), IsEmpty()) << "he knows";
 }
 
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {

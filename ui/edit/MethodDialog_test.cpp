@@ -178,7 +178,7 @@ TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   VARIANT_BOOL accepted = VARIANT_TRUE;
   EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
   EXPECT_EQ(accepted, VARIANT_FALSE);
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("A method of the device is running")));
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("is running. Please end or cancel it")));
 
   // A frame in a hurry lets the window go behind its own message.
   frame_->Set("UserDialog", {.meanwhile = [&] { delete widget_; }});
@@ -228,7 +228,6 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
 TEST_F(Methods, TakeWhatTheUserChooses) {
   Open();
   Start("Gas detector", "Calibrate sensor");
-  Press("OK");
   ASSERT_TRUE(WaitFor("This affects"));
   Press("OK");
   ASSERT_TRUE(WaitFor("Which sensor"));

@@ -260,8 +260,8 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
   Press("Apply");
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
-  EXPECT_THAT(Answer("Yes", [this] { Choose("Download to the device..."); }),
-              AllOf(HasSubstr("Write the new data set to the detector GD-4711?"), HasSubstr("alarm limits too")));
+  EXPECT_EQ(Answer("Yes", [this] { Choose("Download to the device..."); }),
+              "Write the new data set to the detector GD-4711?");
   WaitFor("Download finished");
   Choose("Upload from the device");  // without a question, as the detector has all of them
   WaitFor("Upload finished");
@@ -325,6 +325,15 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
   EXPECT_THAT(choose("Save data set", folder.Path() / "missing/PUMP 7"), HasSubstr("could not be written"));
   EXPECT_TRUE(QTest::qWaitFor([this] { return window_->windowTitle().startsWith("Plant: the new data set"); }));
   Open();
+}
+
+TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
+  const TestFolder folder;
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  const auto quit = [this] { EXPECT_THAT(Answer("Yes", [this] { window_->close(); }), HasSubstr("to keep them?")); };
+  AnswerWithFile(folder.Path() / "PUMP.data", quit);
+  EXPECT_FALSE(window_->isVisible()) << "after one question, and one for the file's name";
+  EXPECT_NE(folder.Read("PUMP.data"), "");
 }
 
 // Asked whether to save, he does so to the very file that he is about to open.
@@ -641,10 +650,10 @@ TEST_F(OfflineControl, ShowsAMethodAndIsNotClosedMeanwhile) {
   frame_->TakeLines();
   for (const auto* button : {"OK", "Apply"}) {
     QTest::mouseClick(FindButton(widget_, button), Qt::LeftButton);
-    EXPECT_TRUE(WaitUntilTold("A method of the device is running")) << button;
+    EXPECT_TRUE(WaitUntilTold("is running. Please end or cancel it")) << button;
   }
   EXPECT_FALSE(MayClose());
-  EXPECT_TRUE(WaitUntilTold("A method of the device is running"));
+  EXPECT_TRUE(WaitUntilTold("is running. Please end or cancel it"));
   ASSERT_TRUE(WaitUntil([&] { return FindButton(widget_, "Go on")->isEnabled(); }));
   QTest::mouseClick(FindButton(widget_, "Go on"), Qt::LeftButton);
   EXPECT_FALSE(FindButton(widget_, "Go on")->isEnabled());
