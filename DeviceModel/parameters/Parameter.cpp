@@ -247,12 +247,12 @@ bool CPrimitiveParameter::OnValueSet() {
 
 const ParameterActions& CPrimitiveParameter::GetActions() const {
   static const LibraryObject<const ParameterActions> kNoActions;
-  return extras_ ? extras_->actions : *kNoActions;
+  return actions_ ? *actions_ : *kNoActions;
 }
 
 void CPrimitiveParameter::SetActions(ParameterActions actions) {
   const bool edits_differ = actions.pre_edit != GetActions().pre_edit || actions.post_edit != GetActions().post_edit;
-  Extras().actions = std::move(actions);
+  actions_ = std::make_unique<const ParameterActions>(std::move(actions));
   if (edits_differ) AnnounceAttribute();
 }
 

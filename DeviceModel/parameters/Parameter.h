@@ -238,7 +238,6 @@ class CPrimitiveParameter : public CParameterBase {
     bool is_entered = false;  // in the place of a missing value
     std::shared_ptr<const DeviceEntry> waiting_entry;
     std::array<std::u16string, 2> refusals;  // by what was refused
-    ParameterActions actions;
   };
   RareParts& Extras();
   template <typename Value>
@@ -253,6 +252,7 @@ class CPrimitiveParameter : public CParameterBase {
   CVirtualMemory& image_;
   std::unique_ptr<ParameterAttributes> own_attributes_;  // from the first change on
   std::unique_ptr<RareParts> extras_;
+  std::unique_ptr<const ParameterActions> actions_;  // apart from what changes: they run without the image's lock
   std::int64_t change_time_ = 0;
   const std::uint32_t offset_;
   bool is_visible_;

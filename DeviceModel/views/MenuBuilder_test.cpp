@@ -1,8 +1,10 @@
 #include "DeviceModel/views/MenuBuilder.h"
 
 #include <algorithm>
+#include <atomic>
 #include <future>
 #include <gmock/gmock.h>
+#include <thread>
 
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/parameters/ParameterTable.h"
@@ -463,6 +465,15 @@ TEST_F(UserInterface, RunsEditActionsWithoutKeepingOthersFromTheImages) {
   EXPECT_THAT(std::exchange(methods_, {}), ElementsAre(3));
   EXPECT_FALSE(ui_.ExecutePostEditActions(kOnlineImage, kUnit));
   EXPECT_FALSE(ui_.ExecutePostEditActions(kOnlineImage, kArray));
+
+  // The user types while they run. The flag is relaxed, or it would hide a race from the thread sanitizer.
+  std::atomic_flag has_run;
+  const auto worker = std::async(std::launch::async, [&] {
+    ui_.ExecutePostEditActions(kOnlineImage, kPassword);
+    has_run.test_and_set(std::memory_order_relaxed);
+  });
+  while (!has_run.test(std::memory_order_relaxed)) std::this_thread::yield();
+  EXPECT_EQ(ui_.SetEngineeringValue(kOnlineImage, kPassword, u"7"), u"");
 }
 
 }  // namespace dtm
