@@ -372,7 +372,7 @@ TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
   ASSERT_TRUE(image.save(QString::fromStdString(picture)));
 
   auto& actions = controller_.GetActionArea();
-  actions.SetButton(1, u"Close");
+  for (const auto* text : {u"Close", u"Save & close"}) actions.SetButton(1, text);
   actions.SetButton(2, u"A text that needs more room than others do", CActionArea::Side::kLeft, true);
   actions.SetButton(3, u"Gone");
   actions.RemoveButton(3);
@@ -388,6 +388,7 @@ TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
   TakePicture();
 
   const auto find = [this](const char* id) { return window_.findChild<QAbstractButton*>(id); };
+  EXPECT_EQ(find("1")->text(), "Save && close");
   EXPECT_LT(find("2")->geometry().right(), find("1")->x());
   EXPECT_GT(find("2")->width(), 100);
   const auto* title = actions.GetWidget()->findChild<QLabel*>();

@@ -84,7 +84,7 @@ QPushButton* CActionArea::FindButton(std::uint32_t id) const {
 }
 
 void CActionArea::SetButton(std::uint32_t id, std::u16string_view text, Side side, bool fits_text) {
-  if (auto* button = FindButton(id)) return button->setText(ToQt(text));
+  if (auto* button = FindButton(id)) return button->setText(ToButtonText(text));
   auto* button = MakePushButton(text, widget_.get(), [this, id] { controller_.DoAction({id}); });
   button->setObjectName(QString::number(id));
   const int text_width = fits_text ? GetTextWidth(text, button->font()) + kGap : 0;
