@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "foundation/documents/XMLLoader.h"
 #include "frame/CommunicationChannel.h"
 #include "frame/DtmInstance.h"
 #include "frame/InstalledDtm.h"

@@ -4,7 +4,6 @@
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
 #include "gui/Text.h"
-#include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {
 

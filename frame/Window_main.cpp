@@ -32,7 +32,6 @@
 #include "gui/Look.h"
 #include "gui/PrintedPages.h"
 #include "gui/Text.h"
-#include "platform/Text.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
 namespace dtm {

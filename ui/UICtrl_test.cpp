@@ -9,7 +9,6 @@
 #include <atomic>
 #include <gmock/gmock.h>
 
-#include "platform/Text.h"
 #include "platform/com/Stream.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 #include "platform/xml/XmlDocument.h"

@@ -1,10 +1,8 @@
 #include "DeviceModel/parameters/ValueWrapper.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 #include <cmath>
-#include <limits>
 #include <span>
 #include <stdexcept>
 

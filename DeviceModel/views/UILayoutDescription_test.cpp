@@ -4,7 +4,6 @@
 
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/views/SharedUITags.h"
-#include "foundation/LanguageSupport.h"
 #include "platform/Text.h"
 #include "platform/com/ComError.h"
 

@@ -1,6 +1,5 @@
 #include "ui/areas/StatusArea.h"
 
-#include <QFrame>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMouseEvent>

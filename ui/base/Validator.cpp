@@ -1,7 +1,6 @@
 #include "ui/base/Validator.h"
 
 #include <charconv>
-#include <cmath>
 #include <limits>
 #include <optional>
 

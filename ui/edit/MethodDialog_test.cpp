@@ -9,7 +9,6 @@
 #include <random>
 
 #include "foundation/NotificationCode.h"
-#include "platform/Text.h"
 #include "ui/OnlineControl_test.h"
 
 // The device's methods, as the user goes through them in the window.

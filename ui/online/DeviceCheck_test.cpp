@@ -2,7 +2,6 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "platform/Text.h"
 #include "ui/OnlineControl_test.h"
 
 namespace dtm {

@@ -1,6 +1,5 @@
 #include "ui/online/OnlineEditModel.h"
 
-#include <QApplication>
 #include <algorithm>
 
 #include "foundation/errors/BaseException.h"

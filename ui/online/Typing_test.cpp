@@ -5,7 +5,6 @@
 #include <map>
 
 #include "foundation/NotificationCode.h"
-#include "foundation/text/Conversions.h"
 #include "frame/DetectorTruth_test.h"
 #include "gui/Colours.h"
 #include "gui/Text.h"
