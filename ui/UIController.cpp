@@ -238,7 +238,7 @@ std::shared_ptr<const Entry> CUIController::EndEntry() {
   const auto page = lost->view_id;
   entries_.SetKnown(page);
   const auto view = std::ranges::find_if(views_, [page](const auto& entry) { return entry.second->GoToPage(page); });
-  if (view != views_.end()) navigation_.SelectView(view->first);
+  navigation_.SelectView(view != views_.end() ? view->first : page);  // which comes back if it is gone
   return lost;
 }
 

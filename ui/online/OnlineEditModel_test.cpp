@@ -190,10 +190,8 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
     EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(1, news), S_OK);
     Settle();
   };
-  const std::pair<std::function<void()>, const char*> cases[] = {
-      {[] {}, "Alarms and warnings"},
-      {[this] { ShowView("Clock"); }, "Alarms and warnings"},
-      {change_language, "Clock"},  // the limit's view is gone
+  const std::function<void()> cases[] = {
+      [] {}, [this] { ShowView("Clock"); }, change_language,  // the limit's view is gone, and comes back
   };
   const auto expect_to_be_told = [this] {
     VARIANT_BOOL accepted = VARIANT_TRUE;
@@ -201,11 +199,11 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
     EXPECT_EQ(accepted, VARIANT_FALSE);
     EXPECT_TRUE(WaitUntilTold("was not written"));
   };
-  for (const auto& [meanwhile, shown] : cases) {
+  for (const auto& meanwhile : cases) {
     Type(OpenLimit(), "1,000");
     meanwhile();
     expect_to_be_told();
-    EXPECT_EQ(GetTree()->currentItem()->text(0), shown);
+    EXPECT_EQ(GetTree()->currentItem()->text(0), "Alarms and warnings");
   }
 
   // The frame closes all windows from another one, where the user was called in the middle of 35.
