@@ -62,24 +62,10 @@ const Encoding* FindEncoding(DataType type) {
   return found == encodings.end() ? nullptr : &*found;
 }
 
-template <typename Number>
-constexpr Access AccessOf() {
-  if constexpr (std::is_same_v<Number, std::int8_t>)
-    return kInt8;
-  else if constexpr (std::is_same_v<Number, std::int16_t>)
-    return kInt16;
-  else if constexpr (std::is_same_v<Number, std::int32_t>)
-    return kInt32;
-  else if constexpr (std::is_same_v<Number, std::uint8_t>)
-    return kUInt8;
-  else if constexpr (std::is_same_v<Number, std::uint16_t>)
-    return kUInt16;
-  else if constexpr (std::is_same_v<Number, std::uint32_t>)
-    return kUInt32;
-  else if constexpr (std::is_same_v<Number, float>)
-    return kFloat;
-  else
-    return kDouble;
+std::uint64_t ToBits(const Encoding& encoding, double number) {
+  if (!encoding.is_floating) return static_cast<std::uint64_t>(static_cast<std::int64_t>(number));
+  if (encoding.bytes == 8) return std::bit_cast<std::uint64_t>(number);
+  return std::bit_cast<std::uint32_t>(static_cast<float>(number));
 }
 
 }  // namespace
@@ -104,11 +90,7 @@ std::uint32_t GetValueSize(const ParameterDefinition& definition) {
 
 std::vector<std::uint8_t> ToBytes(const ParameterDefinition& definition, double number) {
   const auto& encoding = *FindEncoding(definition.type);
-  auto bits = static_cast<std::uint64_t>(static_cast<std::int64_t>(encoding.is_floating ? 0 : number));
-  if (encoding.is_floating) {
-    bits = encoding.bytes == 8 ? std::bit_cast<std::uint64_t>(number)
-                               : std::bit_cast<std::uint32_t>(static_cast<float>(number));
-  }
+  auto bits = ToBits(encoding, number);
   std::vector<std::uint8_t> bytes(encoding.bytes);
   for (auto& byte : bytes) {
     byte = static_cast<std::uint8_t>(bits);
@@ -129,9 +111,9 @@ double ToNumber(const ParameterDefinition& definition, std::span<const std::uint
 }
 
 template <typename Number>
-Number CValueWrapper::Get() const {
+Number CValueWrapper::Get(std::uint8_t access) const {
   const auto* encoding = FindEncoding(definition_.type);
-  if (!encoding || !(encoding->getters & AccessOf<Number>())) throw std::exception();
+  if (!encoding || !(encoding->getters & access)) throw std::exception();
   const double value = ToNumber(definition_, GetBytes());
   if constexpr (std::is_same_v<Number, std::int8_t>)
     return static_cast<std::int8_t>(static_cast<std::int32_t>(value));
@@ -140,9 +122,9 @@ Number CValueWrapper::Get() const {
 }
 
 template <typename Number>
-void CValueWrapper::Set(Number value) {
+void CValueWrapper::Set(Number value, std::uint8_t access) {
   const auto* encoding = FindEncoding(definition_.type);
-  if (!encoding || !(encoding->setters & AccessOf<Number>())) throw std::exception();
+  if (!encoding || !(encoding->setters & access)) throw std::exception();
 
   if (!encoding->is_floating) {
     const int bits = 8 * encoding->bytes;
@@ -161,23 +143,23 @@ void CValueWrapper::Set(Number value) {
   WriteBytes(bytes);
 }
 
-std::int8_t CValueWrapper::GetInt8() const { return Get<std::int8_t>(); }
-std::int16_t CValueWrapper::GetInt16() const { return Get<std::int16_t>(); }
-std::int32_t CValueWrapper::GetInt32() const { return Get<std::int32_t>(); }
-std::uint8_t CValueWrapper::GetUInt8() const { return Get<std::uint8_t>(); }
-std::uint16_t CValueWrapper::GetUInt16() const { return Get<std::uint16_t>(); }
-std::uint32_t CValueWrapper::GetUInt32() const { return Get<std::uint32_t>(); }
-float CValueWrapper::GetFloat() const { return Get<float>(); }
-double CValueWrapper::GetDouble() const { return Get<double>(); }
+std::int8_t CValueWrapper::GetInt8() const { return Get<std::int8_t>(kInt8); }
+std::int16_t CValueWrapper::GetInt16() const { return Get<std::int16_t>(kInt16); }
+std::int32_t CValueWrapper::GetInt32() const { return Get<std::int32_t>(kInt32); }
+std::uint8_t CValueWrapper::GetUInt8() const { return Get<std::uint8_t>(kUInt8); }
+std::uint16_t CValueWrapper::GetUInt16() const { return Get<std::uint16_t>(kUInt16); }
+std::uint32_t CValueWrapper::GetUInt32() const { return Get<std::uint32_t>(kUInt32); }
+float CValueWrapper::GetFloat() const { return Get<float>(kFloat); }
+double CValueWrapper::GetDouble() const { return Get<double>(kDouble); }
 
-void CValueWrapper::SetInt8(std::int8_t value) { Set(value); }
-void CValueWrapper::SetInt16(std::int16_t value) { Set(value); }
-void CValueWrapper::SetInt32(std::int32_t value) { Set(value); }
-void CValueWrapper::SetUInt8(std::uint8_t value) { Set(value); }
-void CValueWrapper::SetUInt16(std::uint16_t value) { Set(value); }
-void CValueWrapper::SetUInt32(std::uint32_t value) { Set(value); }
-void CValueWrapper::SetFloat(float value) { Set(value); }
-void CValueWrapper::SetDouble(double value) { Set(value); }
+void CValueWrapper::SetInt8(std::int8_t value) { Set(value, kInt8); }
+void CValueWrapper::SetInt16(std::int16_t value) { Set(value, kInt16); }
+void CValueWrapper::SetInt32(std::int32_t value) { Set(value, kInt32); }
+void CValueWrapper::SetUInt8(std::uint8_t value) { Set(value, kUInt8); }
+void CValueWrapper::SetUInt16(std::uint16_t value) { Set(value, kUInt16); }
+void CValueWrapper::SetUInt32(std::uint32_t value) { Set(value, kUInt32); }
+void CValueWrapper::SetFloat(float value) { Set(value, kFloat); }
+void CValueWrapper::SetDouble(double value) { Set(value, kDouble); }
 
 bool CValueWrapper::IsPossibleIndex(std::span<const std::uint8_t> bytes) const {
   if (GetForm(definition_.type).kind != ValueKind::kIndex) return true;

@@ -69,9 +69,9 @@ class CValueWrapper {
 
  private:
   template <typename Number>
-  Number Get() const;
+  Number Get(std::uint8_t access) const;
   template <typename Number>
-  void Set(Number value);
+  void Set(Number value, std::uint8_t access);
 
   CVirtualMemory& image_;
   const ParameterDefinition& definition_;
