@@ -11,8 +11,9 @@
 
 namespace dtm {
 
-// Stands where the DTM core will be: between the frame's channel to one device and the device model. It allows every
-// operation, moves through the states of a connection as the DTM does, and keeps what it is told, as one line each.
+// Takes the DTM core's place where the rooms below it are tried alone: between the frame's channel to one device and
+// the device model. It allows every operation, moves through the states of a connection as the DTM does, and keeps what
+// it is told, as one line each.
 class DtmStandIn : public IDTMStatus,
                    public IFdtInterfaceAccess,
                    public IDTMNotification,

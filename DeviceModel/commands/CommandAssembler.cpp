@@ -199,19 +199,17 @@ std::vector<ParameterId> CCommandAssembler::DisassembleResponse(const CCommandId
   BytePlaces places;
   std::vector<ParameterId> brought;
   for (const auto& item : FindTransaction(identifier).response) {
-    // Resolved here and not before: a path can depend on what the answer said so far.
-    auto* parameter = item.kind == CommandItem::Kind::kConstant ? nullptr : &Resolve(identifier, image, item);
-    const auto place = parameter ? places.Next(item.mask, parameter->GetValueSize()) : places.NextConstant();
+    const auto place = FindPlace(identifier, image, item, places);
     if (places.End() > data.size())
       throw CBaseException(HERE, kErrorInvalidData, u"Not enough bytes received from device!");
-    if (!parameter) {
+    if (item.kind == CommandItem::Kind::kConstant) {
       TraceConstant(HERE, u"A constant was in the response", data[place.begin]);
       continue;
     }
-    const auto value = TakeValue(*parameter, item.mask, place.In(data));
-    image.WriteRaw(parameter->GetId(), value);
-    TraceValue(HERE, *parameter);
-    brought.push_back(parameter->GetId());
+    const auto& parameter = Resolve(identifier, image, item);  // a path can depend on what the answer said so far
+    image.WriteRaw(parameter.GetId(), TakeValue(parameter, item.mask, place.In(data)));
+    TraceValue(HERE, parameter);
+    brought.push_back(parameter.GetId());
   }
   return brought;
 }

@@ -5,6 +5,12 @@
 
 namespace dtm {
 
+struct ViewOptions {
+  bool is_free = false;  // controls stay where they are put, in place of one below the other
+  bool fits_labels = false;
+  std::uint32_t help_context = 0;  // 0 is none
+};
+
 struct FieldOptions {
   std::int32_t text_length = 0;  // 0 sets no limit
   bool shows_dataset_icon = false;
@@ -17,13 +23,7 @@ class CUILayoutDescription {
  public:
   explicit CUILayoutDescription(const XmlNode& document);
 
-  struct ViewOptions {
-    bool is_free = false;  // controls stay where they are put, in place of one below the other
-    bool fits_labels = false;
-    std::uint32_t help_context = 0;  // 0 is none
-  };
-  XmlNode AddGenericView(std::uint32_t id) { return AddGenericView(id, {}); }
-  XmlNode AddGenericView(std::uint32_t id, const ViewOptions& options);
+  XmlNode AddGenericView(std::uint32_t id, const ViewOptions& options = {});
 
   XmlNode AddCaptionControl(std::uint32_t id, std::u16string_view label);
   XmlNode AddStaticTextControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label);
