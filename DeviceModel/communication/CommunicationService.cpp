@@ -25,7 +25,7 @@ CParameterResult ToParameterResult(const CCommandResult& result) {
 }  // namespace
 
 std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId parameter) {
-  const auto* value = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(parameter));
+  const auto* value = image.FindValue(parameter);
   const auto id = value ? value->Attributes().unit_parameter : kNoParameter;
   if (id == kNoParameter) return std::nullopt;
   return RequestValue{id, value->GetShownUnit()};

@@ -145,17 +145,17 @@ void CPrimitiveParameter::SetRefusal(Refused what, std::u16string reason) {
 }
 
 std::u16string_view CPrimitiveParameter::GetRefusal() const {
-  const auto* unit = IsUnitKnown() ? nullptr : FindUnit();
   if (extras_) {
     for (const auto& reason : extras_->refusals) {
       if (!reason.empty()) return reason;
     }
   }
+  const auto* unit = IsUnitKnown() ? nullptr : FindUnit();
   return unit ? unit->GetRefusal() : std::u16string_view();
 }
 
 const CPrimitiveParameter* CPrimitiveParameter::FindUnit() const {
-  return dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().unit_parameter));
+  return image_.FindValue(Attributes().unit_parameter);
 }
 
 std::vector<std::uint8_t> CPrimitiveParameter::GetShownUnit() const {
@@ -182,7 +182,7 @@ void CPrimitiveParameter::LogInvalidValue() const {
 }
 
 std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
-  const auto* power = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(Attributes().switch_parameter));
+  const auto* power = image_.FindValue(Attributes().switch_parameter);
   if (power && power->IsUpToDate() && power->GetValueWrapper().GetUInt32() == 0) {
     return FormatText(Translate(u"DEVICE_VALUE_SWITCHED_OFF"), Translate(power->GetLabel()));
   }
@@ -197,7 +197,7 @@ std::optional<std::u16string> CPrimitiveParameter::FindRemark() const {
   constexpr std::uint8_t kVariableAlert = 2;  // of one that the device watches; which one, it does not tell
   if (auto doubt = FindDoubt()) return doubt;
   const auto has = [this](ParameterId status, std::uint8_t bit) {
-    const auto* flags = dynamic_cast<const CPrimitiveParameter*>(image_.FindParameter(status));
+    const auto* flags = image_.FindValue(status);
     return flags && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
   };
   if (!has(Attributes().alert_parameter, kVariableAlert) || !has(kDeviceStatus, kMoreStatusAvailable)) {

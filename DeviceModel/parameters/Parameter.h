@@ -18,13 +18,14 @@ namespace dtm {
 
 class CPrimitiveParameter;
 
-// Told about every change of a parameter's value. The key names the image: 2 online, 1 offline.
+// Told about every change of a parameter's value in the image with this ImageKey.
 class IParameterObserver {
  public:
   virtual ~IParameterObserver() = default;
-  virtual void OnParameterChanging(ParameterId parameter, std::int32_t image_key) = 0;  // a user typed it
-  virtual void OnParameterChanged(ParameterId parameter,
-                                  std::int32_t image_key) = 0;  // the device or a stored data set gave it
+  // A user typed it.
+  virtual void OnParameterChanging(ParameterId parameter, std::int32_t image_key) = 0;
+  // The device or a stored data set gave it.
+  virtual void OnParameterChanged(ParameterId parameter, std::int32_t image_key) = 0;
 };
 
 // Keeps attributes of other parameters in step with the value of one.
@@ -121,6 +122,8 @@ class CPrimitiveParameter : public CParameterBase {
   void SetLive() { is_live_ = true; }
   bool IsLive() const { return is_live_; }
 
+  // Takes the value of a new data set.
+  virtual void InitializeValue() = 0;
   // The value's bytes as the device or a stored data set gave them. Both images of an edit session take a new value,
   // also over an edit, and event 130 tells it when the parameter has updaters. Tells whether the value is new; raises
   // std::invalid_argument for too few bytes and for an index that selects nothing.
@@ -172,7 +175,6 @@ class CPrimitiveParameter : public CParameterBase {
   std::vector<std::uint8_t> GetShownUnit() const;
   // A number says nothing without its unit. True for a value that has none.
   bool IsUnitKnown() const { return Attributes().unit_parameter == kNoParameter || !GetShownUnit().empty(); }
-  virtual void InitializeValue() = 0;
   // In the online image, empty while the unit is not known.
   std::u16string GetUnitText() const;
 

@@ -18,10 +18,10 @@ class CVisibilityUpdater : public CUpdaterBase {
 
  private:
   void Update() const {
-    const auto* watched = dynamic_cast<CPrimitiveParameter*>(image_.FindParameter(rules_.front().watched));
+    const auto* watched = image_.FindValue(rules_.front().watched);
     if (!watched) return;
     for (const auto& rule : rules_) {
-      auto* target = dynamic_cast<CPrimitiveParameter*>(image_.FindParameter(rule.target));
+      auto* target = image_.FindValue(rule.target);
       if (target) target->SetVisible(watched->GetValueWrapper().GetUInt32() == rule.visible_when);
     }
   }
@@ -49,7 +49,7 @@ bool DefineParameters(const ParameterTable& table, CVirtualMemory& image, CCommo
   for (const auto& definition : table.pictures) factory.Create(definition);
   AddUpdaters(table.visibility, image);
   for (const auto id : image.GetRegisteredIds()) {
-    if (auto* value = dynamic_cast<CPrimitiveParameter*>(image.FindParameter(id))) value->SetLive();
+    if (auto* value = image.FindValue(id)) value->SetLive();
   }
   return true;
 } catch (...) {

@@ -45,6 +45,10 @@ CParameterBase* CVirtualMemory::FindParameter(ParameterId id) const {
   return place != parameters_.end() && place->first == id ? place->second.get() : nullptr;
 }
 
+CPrimitiveParameter* CVirtualMemory::FindValue(ParameterId id) const {
+  return dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
+}
+
 CParameterBase* CVirtualMemory::GetParameter(ParameterId id) const {
   auto* parameter = FindParameter(id);
   if (!parameter) {
@@ -106,7 +110,7 @@ void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> valu
 }
 
 void CVirtualMemory::Invalidate(ParameterId id, std::u16string_view reason) {
-  auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
+  auto* parameter = FindValue(id);
   if (!parameter) return;
   if (!reason.empty()) parameter->SetRefusal(CPrimitiveParameter::Refused::kReading, std::u16string(reason));
   const bool was_up_to_date = parameter->IsUpToDate();
@@ -151,7 +155,7 @@ void CVirtualMemory::ForgetValuesIn(ParameterId unit) {
 }
 
 void CVirtualMemory::NotifyValueEdited(ParameterId id) {
-  auto* parameter = dynamic_cast<CPrimitiveParameter*>(FindParameter(id));
+  auto* parameter = FindValue(id);
   if (!parameter) return;
   if (parameter->IsLive()) ForgetValuesIn(id);
   if (parameter->OnValueEdited()) Fire(NotificationCode::kValueChanged, id);
@@ -209,7 +213,7 @@ std::vector<ParameterId> CVirtualMemory::GetMissingIds() const {
 }
 
 bool CVirtualMemory::IsMissing(ParameterId id) const {
-  const auto* value = is_online_ ? nullptr : dynamic_cast<const CPrimitiveParameter*>(FindParameter(id));
+  const auto* value = is_online_ ? nullptr : FindValue(id);
   return value && !value->IsUpToDate();
 }
 

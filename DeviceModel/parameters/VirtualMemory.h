@@ -35,6 +35,8 @@ class CVirtualMemory {
   // Null when there is none; the first form logs it.
   CParameterBase* GetParameter(ParameterId id) const;
   CParameterBase* FindParameter(ParameterId id) const;
+  // Null also for a group.
+  CPrimitiveParameter* FindValue(ParameterId id) const;
   // Raises std::runtime_error for an unknown id and for a group.
   CPrimitiveParameter& GetPrimitiveParameter(ParameterId id) const;
   // In the order in which they were added.

@@ -10,7 +10,7 @@ namespace dtm {
 
 void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const CDeviceModelLogger& logger,
                             CDocumentation& document, bool is_new) try {
-  const auto* parameter = dynamic_cast<const CPrimitiveParameter*>(image.FindParameter(id));
+  const auto* parameter = image.FindValue(id);
   if (!parameter || !parameter->IsVisible()) return;
 
   DocumentVariable variable{.label = Translate(parameter->GetLabel())};

@@ -18,29 +18,32 @@ namespace {
 class ViewPrinter {
  public:
   ViewPrinter(const CUpDownLoadEnvironment& environment, const CUIServiceBase& user_interface, UserRoles user,
-              std::u16string_view control, std::int32_t image_key, bool reads_device)
+              std::u16string_view control, std::int32_t image_key)
       : environment_(environment),
         user_interface_(user_interface),
         user_(user),
         control_(control),
         image_key_(image_key),
-        image_(environment.parameters.GetImage(image_key)),
-        reads_device_(reads_device) {}
+        image_(environment.parameters.GetImage(image_key)) {}
   ViewPrinter(const ViewPrinter&) = delete;
   ViewPrinter& operator=(const ViewPrinter&) = delete;
   ~ViewPrinter() { ReportProgress(100); }
 
   // Reads everything before the first value is printed, so that a reading is the same in all lists. What came can let
-  // more values show; and when a unit has changed meanwhile, the image has forgotten the values in it.
-  void ReadDevice() {
-    constexpr int kMostRounds = 5;
-    for (int round = 0; reads_device_; ++round) {
+  // more values show; and when a unit has changed meanwhile, the image has forgotten the values in it. A device that
+  // does not go on is not asked for the later views.
+  void ReadDevice() try {
+    constexpr int kMostRounds = 6;
+    for (int round = 0; round < kMostRounds; ++round) {
       is_reading_ = false;
       Visit(nullptr);
       if (!is_reading_) return;
-      if (round == kMostRounds) reads_device_ = has_read_all_ = false;
       Read({units_.begin(), units_.end()});
     }
+    has_read_all_ = false;
+  } catch (...) {
+    LogCaught(HERE);
+    has_read_all_ = false;
   }
   void PrintTo(CDocumentation& document) { Visit(&document); }
   // Whether all came that was asked for.
@@ -101,7 +104,7 @@ class ViewPrinter {
     const bool is_new = IsNew(environment_.device, *image);
     for (const auto id : ids) {
       // What changes by itself was perhaps read long ago.
-      const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(id));
+      const auto* value = image->FindValue(id);
       if (!has_read_all_ && value && value->Attributes().is_dynamic && !IsFresh(*value)) image->Invalidate(id);
       InsertDocumentVariable(*image, id, environment_.services.logger, document, is_new);
     }
@@ -114,11 +117,8 @@ class ViewPrinter {
     std::vector<ParameterId> wanted;
     {
       const auto image = image_.Lock();
-      const auto find = [&](ParameterId id) {
-        return dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(id));
-      };
       for (const auto id : ids) {
-        const auto* value = find(id);
+        const auto* value = image->FindValue(id);
         if (value && value->Attributes().unit_parameter != kNoParameter) {
           wanted.push_back(value->Attributes().unit_parameter);
         }
@@ -126,16 +126,14 @@ class ViewPrinter {
       units_.insert(wanted.begin(), wanted.end());
       wanted.insert(wanted.end(), ids.begin(), ids.end());
       std::erase_if(wanted, [&](ParameterId id) {
-        const auto* value = find(id);
+        const auto* value = image->FindValue(id);
         return !value || IsFresh(*value) || refused_.contains(id);
       });
     }
     Read(wanted);
   }
 
-  // A device that does not go on is not asked for the later views.
-  void Read(const std::vector<ParameterId>& ids) try {
-    if (!reads_device_) return;
+  void Read(const std::vector<ParameterId>& ids) {
     const auto reads = ListReads(environment_.device.selector, environment_.assembler, *image_.Lock(), ids);
     for (const auto& read : reads) {
       const auto shown = FindShown(read, *image_.Lock());
@@ -148,9 +146,6 @@ class ViewPrinter {
       refused_.insert(read.listed.begin(), read.listed.end());
       has_read_all_ = has_read_all_ && result.end == CParameterResult::End::kNotPossible;
     }
-  } catch (...) {
-    LogCaught(HERE);
-    reads_device_ = has_read_all_ = false;
   }
 
   const CUpDownLoadEnvironment& environment_;
@@ -159,7 +154,6 @@ class ViewPrinter {
   const std::u16string_view control_;
   const std::int32_t image_key_;
   const SharedImage image_;
-  bool reads_device_;
   bool is_reading_ = false;  // in this round
   bool has_read_all_ = true;
   std::set<ParameterId> read_;
@@ -208,9 +202,8 @@ std::u16string CDocumentationService::Print(const Printout& printout, const Prin
   const auto& version = request.version;
   const auto title = sections.GetTitle().empty() ? version.name + u" " + version.version : sections.GetTitle();
   if (!control.empty()) {
-    ViewPrinter printer(environment_, user_interface_, request.user, control, image_key,
-                        request.reads_device && image_key == kOnlineImage);
-    printer.ReadDevice();
+    ViewPrinter printer(environment_, user_interface_, request.user, control, image_key);
+    if (request.reads_device && image_key == kOnlineImage) printer.ReadDevice();
     CDocumentation document(title, version, request.get_tag());
     printer.PrintTo(document);
     if (!printer.HasReadAll()) SignalError(Translate(u"ERROR_UPLOAD_PRINT"));

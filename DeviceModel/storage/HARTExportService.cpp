@@ -178,9 +178,7 @@ std::optional<CHARTExportService::Entry> CHARTExportService::ReadVariable(const 
   const auto name = CXMLUtilities::GetAttributeValueChecked(variable, u".", u"name");
   const auto image = parameters_.GetVirtualMemory(kOfflineImage);
   const auto* parameter =
-      services_.names.HasName(name)
-          ? dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(services_.names.GetIDForName(name)))
-          : nullptr;
+      services_.names.HasName(name) ? image->FindValue(services_.names.GetIDForName(name)) : nullptr;
   if (!parameter) throw CBaseException(HERE, Translate(u"EXPORT_SERVICE_UNKNOWN_PARAM"));
   const auto handling = parameter->Attributes().handling;
   if (!access && handling != Handling::kWrite && handling != Handling::kBoth) return std::nullopt;

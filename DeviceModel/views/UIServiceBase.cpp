@@ -131,7 +131,7 @@ std::u16string CUIServiceBase::SetEngineeringValue(std::int32_t image_key, Param
 // Parameters are never removed, and get their actions while the model starts: what is found can be used without the
 // lock.
 const CPrimitiveParameter* CUIServiceBase::FindValue(std::int32_t image_key, ParameterId id) const {
-  return dynamic_cast<const CPrimitiveParameter*>(parameters_.GetVirtualMemory(image_key)->FindParameter(id));
+  return parameters_.GetVirtualMemory(image_key)->FindValue(id);
 }
 
 void CUIServiceBase::ExecutePreEditActions(std::int32_t image_key, std::u16string_view controls) try {

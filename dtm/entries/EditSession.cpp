@@ -60,7 +60,7 @@ bool QueuePostEditActions(const Call& call) {
   const auto parameter = call.Number();
   {
     const auto image = call.core.GetDeviceModel().GetParameters().GetVirtualMemory(call.image);
-    const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
+    const auto* value = image->FindValue(parameter);
     if (!value || value->GetActions().post_edit.empty()) return false;
   }
   const auto act = [image = call.image, parameter](CUIServiceBase& user_interface) {

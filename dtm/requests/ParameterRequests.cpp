@@ -33,7 +33,7 @@ bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramete
   const bool can_connect = IsCommunicationSet(core.GetStatus().GetState()) && !core.GetConnectedDevice().IsLeftAlone();
   {
     const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
-    const auto* value = dynamic_cast<const CPrimitiveParameter*>(image->FindParameter(parameter));
+    const auto* value = image->FindValue(parameter);
     if (!value || value->IsFixed()) return false;
     if (!is_connected) image->Invalidate(parameter);
   }
@@ -63,7 +63,7 @@ void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all) {
 void DropEntries(CDTMCoreImpl& core) {
   const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   for (const auto id : image->GetRegisteredIds()) {
-    auto* value = dynamic_cast<CPrimitiveParameter*>(image->FindParameter(id));
+    auto* value = image->FindValue(id);
     const auto entry = value ? value->GetWaitingEntry() : nullptr;
     if (!entry) continue;
     value->EndWaitingEntry(*entry);
