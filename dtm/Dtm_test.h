@@ -100,7 +100,7 @@ class DtmTest : public testing::Test {
   }
   ~DtmTest() override { EndDtm(); }
 
-  // A test calls this at its end when its frame or detector uses more than stands here.
+  // Waits until nobody holds the DTM. For tests whose frame or detector uses more than this.
   void EndDtm() {
     if (!dtm_ || !dtm_->GetCore()) return;
     const auto watched = Watch();
@@ -120,7 +120,7 @@ class DtmTest : public testing::Test {
   bool Push(std::function<void(CDTMCoreImpl&)> work) {
     return Core().GetRequests().PushBack(std::make_unique<TestRequest>(std::move(work)));
   }
-  // Keeps the worker busy until `go_on` is set.
+  // The worker waits for `go_on`, which must outlive that.
   void Occupy(Event& go_on) {
     Event begun(Event::Reset::kManual);
     Push([&begun, &go_on](auto&) {
