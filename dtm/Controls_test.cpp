@@ -265,6 +265,19 @@ TEST_F(Controls, LetNoReadingsPileUp) {
   EXPECT_LE(waiting, 1u);
 }
 
+// A fault shows under the thread sanitizer.
+TEST_F(Controls, TypeWhileTheirValuesAreRead) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  Connect();
+  Read(kLimit);
+  Finish();
+  Event never(Event::Reset::kManual);
+  for (int reads = 0; reads < 200; Wait::For(never, {}, Pump::kMessages)) {
+    if (Read(kLimit)) ++reads;
+    Enter(kOnline, kLimit, u"12.5");
+  }
+}
+
 TEST_F(Controls, AreFoundByTheFunctionThatTheyShow) {
   const auto call = [](int function) {
     return Bstr(

@@ -75,15 +75,15 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
   if (!core.GetHartAccess().IsConnected() || !ReachDevice(core)) return;
   auto& model = core.GetDeviceModel();
   auto& consistency = model.GetConsistencyService();
-  const auto get_value = [&]() -> const CPrimitiveParameter& {
-    return model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter_);
-  };
+  const auto image = model.GetParameters().GetImage(kOnlineImage);
   // A value that shows stays while the device is busy for a moment. Any other is asked for again, and holds up no
   // reading.
-  const bool may_wait = consistency.IsConsistent() && get_value().IsUpToDate();
-  const bool was_refused = !get_value().GetRefusal().empty();  // one answer may be damaged
+  const bool may_wait = consistency.IsConsistent() && image.Lock()->GetPrimitiveParameter(parameter_).IsUpToDate();
+  const bool was_refused = !image.Lock()->GetPrimitiveParameter(parameter_).GetRefusal().empty();
   const auto tell = [&] {
-    if (was_refused) core.GetConnectedDevice().TellOfRefusal(Translate(get_value().GetLabel()));
+    if (!was_refused) return;  // one answer may be damaged
+    const auto label = Translate(image.Lock()->GetPrimitiveParameter(parameter_).GetLabel());
+    core.GetConnectedDevice().TellOfRefusal(label);
   };
   try {
     const auto result = model.GetCommunicationService().ReadParameter(
