@@ -24,7 +24,7 @@ void CBusInformation::SetValue(std::u16string_view value) {
   is_modified_ = false;
 }
 
-XmlDocument CBusInformation::Build(std::u16string_view kind, std::initializer_list<Attribute> attributes) const {
+XmlDocument CBusInformation::BuildElement(std::u16string_view kind, std::initializer_list<Attribute> attributes) const {
   constexpr std::u16string_view kNamespace = u"x-schema:DTMParameterSchema.xml";
   XmlDocument document;
   auto root = document.AddElement(u"BusInformation", kNamespace);
@@ -75,7 +75,7 @@ bool CSlaveAddressInfo::Equals(const CBusInformation& other) const try {
 }
 
 XmlDocument CSlaveAddressInfo::Build() const {
-  return CBusInformation::Build(u"SlaveAddress", {{u"slaveAddress", slave_address_}});
+  return BuildElement(u"SlaveAddress", {{u"slaveAddress", slave_address_}});
 }
 
 }  // namespace dtm

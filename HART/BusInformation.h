@@ -48,7 +48,7 @@ class CBusInformation : public IPersistence {
   using Attribute = std::pair<std::u16string_view, std::u16string_view>;
 
   virtual XmlDocument Build() const = 0;
-  XmlDocument Build(std::u16string_view kind, std::initializer_list<Attribute> attributes) const;
+  XmlDocument BuildElement(std::u16string_view kind, std::initializer_list<Attribute> attributes) const;
   static Access ReadAccess(const XmlNode& element);
 
   Access access_;                         // what the frame allows; empty when it does not tell

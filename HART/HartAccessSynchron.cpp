@@ -65,7 +65,7 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
   connect_limit_ = std::min(limit + limit / 2, kLongConnect);  // without an answer, the next one may need longer
   const auto answer = WaitForResponse(HERE, invoke_id, limit);
   connect_limit_ = limit;
-  CHartXMLExtractor{answer};
+  CHartXMLExtractor{answer};  // raises what the channel reports
   if (provider.GetCommunicationReference().empty() ||
       provider.GetState() != CCommunicationProviderEx::State::kConnected) {
     throw CBaseException(HERE, kErrorNotConnected);
@@ -86,7 +86,7 @@ void CHartAccessSynchron::Disconnect() try {
   auto& provider = Provider(HERE);
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.DisconnectRequest(invoke_id, CHartXMLBuilder::BuildDisconnectRequest(provider.GetCommunicationReference()));
-  CHartXMLExtractor(WaitForResponse(HERE, invoke_id));
+  CHartXMLExtractor{WaitForResponse(HERE, invoke_id)};
 } catch (...) {
   Rethrow(HERE);
 }

@@ -44,7 +44,7 @@ class CResponseBuffer {
  private:
   bool Take(std::u16string_view invoke_id, CommunicationResponse& response);
 
-  mutable std::mutex mutex_;  // guards the rest but the event
+  mutable std::mutex mutex_;                    // guards the rest but the event
   std::list<CommunicationResponse> responses_;  // in the order in which they came
   bool is_running_ = true;
   std::optional<Clock::milliseconds> awaited_since_;

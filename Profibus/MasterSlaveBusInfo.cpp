@@ -40,8 +40,8 @@ bool CMasterSlaveBusInfo::Equals(const CBusInformation& other) const try {
 }
 
 XmlDocument CMasterSlaveBusInfo::Build() const {
-  return CBusInformation::Build(u"MasterSlaveBus",
-                                {{u"busAddress", bus_address_}, {u"busMasterConfigurationPart", configuration_}});
+  return BuildElement(u"MasterSlaveBus",
+                      {{u"busAddress", bus_address_}, {u"busMasterConfigurationPart", configuration_}});
 }
 
 std::unique_ptr<CBusInformation> CreateBusInformation(std::u16string_view bus_category) {

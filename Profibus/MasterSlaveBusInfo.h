@@ -10,6 +10,7 @@ class CMasterSlaveBusInfo : public CBusInformation {
   // Raises error 550 for what is no number below 256.
   std::uint8_t GetBusAddress() const;
 
+  // Bus information of another kind is an error here.
   bool Parse(std::u16string_view xml) override;
   bool Equals(const CBusInformation& other) const override;
   std::unique_ptr<CBusInformation> CreateEmpty() const override { return std::make_unique<CMasterSlaveBusInfo>(); }

@@ -9,7 +9,6 @@
 #include <sstream>
 
 #include "foundation/documents/XMLLoader.h"
-#include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/errors/Logger.h"
 #include "foundation/text/Conversions.h"

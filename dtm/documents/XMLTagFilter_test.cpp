@@ -130,8 +130,9 @@ TEST(XMLTagFilter, LeavesWhatItCannotRead) {
 
 TEST(XMLTagFilter, SparesADocumentThatTheFramesSchemasKnow) {
   const TestFolder folder;
-  folder.Write("S.xml", "<Schema><AttributeType name='v' type='int'/><ElementType name='E'><attribute type='v'/>"
-                        "</ElementType></Schema>");
+  folder.Write("S.xml",
+               "<Schema><AttributeType name='v' type='int'/><ElementType name='E'><attribute type='v'/>"
+               "</ElementType></Schema>");
   GetXMLLoader().LoadSchemas(folder.Path(), false);
   const auto fit = [](const char16_t* xml) {
     const auto filter = [](std::u16string& text, FdtVersion, std::u16string_view) { text = u"filtered"; };

@@ -1,7 +1,6 @@
 #include <filesystem>
 
 #include "dtm/Dtm_test.h"
-#include "foundation/documents/XMLLoader.h"
 
 namespace dtm {
 

@@ -2,7 +2,6 @@
 
 #include "DtmSpecific/ParameterIds.h"
 #include "dtm/Dtm_test.h"
-#include "foundation/LanguageSupport.h"
 #include "platform/fdt/SilentObject_test.h"
 
 namespace dtm {

@@ -188,6 +188,7 @@ std::u16string CFunctionManager::GetFunctionCall(std::int32_t function_id, Opera
   return WriteFunctionCall(FindEnabled(function_id).id, phase, application);
 }
 
+// Frames have always got the namespace of the phase in this spelling.
 bool CFunctionManager::OpenFunctionControl(std::int32_t function_id) const {
   return frame_.OpenActiveXRequest(
       MakeFunctionCall(function_id, u"xschema:FDTOperationPhaseSchema.xml").XmlWithDeclaration());

@@ -7,8 +7,8 @@ namespace dtm {
 class COnlineConsistencyService;
 
 // Connects to the device when needed, and reads what decides which online values show. A device can refuse that as busy
-// for minutes, while it still tells its readings: these show all the same, the user learns the reason once, and each round
-// of readings tries again, unseen, until all is read.
+// for minutes, while it still tells its readings: these show all the same, the user learns the reason once, and each
+// round of readings tries again, unseen, until all is read.
 class CRefreshRequest : public CControlRequest {
  public:
   // Without effect while one waits already. A control that waits for it learns the end (142), whatever becomes of it.

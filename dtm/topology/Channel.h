@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "dtm/DTMCoreImpl.h"
-#include "dtm/documents/DTMParameterDocument.h"
 #include "dtm/topology/DTMProxy.h"
 #include "platform/fdt/ChannelInterfaces.h"
 

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "dtm/topology/Project_test.h"
-#include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline_test.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
