@@ -133,6 +133,10 @@ struct CBaseLibraryInterfaces {
   IDataSet* data_set = nullptr;
   // Asks the device whether it is still there, for whoever has nothing else to ask it for long. Never raises.
   std::function<void()> watch_device = {};
+
+  void SignalError(std::u16string_view text) const {
+    if (notification) notification->SignalError(text);
+  }
 };
 
 }  // namespace dtm

@@ -84,7 +84,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     logger.LogInfo(u"Device Model is up and running!");
   } catch (...) {
     logger.Log(kLogError, u"Could not create Device Model", Caught(HERE).GetErrorText());
-    if (interfaces_.notification) interfaces_.notification->SignalError(Translate(u"ERROR_CREATING_DEVICE_MODEL"));
+    interfaces_.SignalError(Translate(u"ERROR_CREATING_DEVICE_MODEL"));
     Rethrow(HERE);
   }
 }

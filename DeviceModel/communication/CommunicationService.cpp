@@ -101,7 +101,7 @@ void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
   const auto* transaction = store_.FindTransaction(identifier.command, identifier.transaction);
   if (transaction && transaction->use == TransactionDefinition::Use::kWrites) {
     const auto reason = FormatText(Translate(u"COMMAND_DOCUMENT_WRITES"), identifier.command);
-    if (interfaces_.notification) interfaces_.notification->SignalError(reason);
+    interfaces_.SignalError(reason);
     throw CBaseException(HERE, reason);
   }
   commands_.ExecuteCommand(identifier);
@@ -212,7 +212,7 @@ void CCommunicationService::Fail(const Place& place, std::u16string_view message
   const auto text = known ? FormatText(Translate(key), Translate(known->GetLabel()))
                           : FormatText(Translate(u"COMMUNICATION_SERVICE_PARAM_NOT_EXIST"), parameter);
   services_.logger.Log(kLogError, message, text);
-  if (interfaces_.notification && shows_messages) interfaces_.notification->SignalError(text);
+  if (shows_messages) interfaces_.SignalError(text);
   throw error;
 }
 

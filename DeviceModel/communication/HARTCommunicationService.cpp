@@ -1,7 +1,6 @@
 #include "DeviceModel/communication/HARTCommunicationService.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include "DeviceModel/communication/AutoHARTAccessRelease.h"
@@ -9,7 +8,6 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
-#include "platform/Clock.h"
 #include "platform/Format.h"
 #include "platform/xml/XmlDocument.h"
 
@@ -38,7 +36,6 @@ void Invalidate(std::span<const ParameterId> parameters, CVirtualMemory& image, 
 
 // It says nothing of gas: without any of these bits, the device need not be all right.
 Diagnosis ToDiagnosis(const CDataExchangeStatus& status) {
-  constexpr std::uint8_t kMalfunction = 0x80;
   constexpr std::uint8_t kCurrentFixed = 0x08;
   constexpr std::uint8_t kSaturatedOrBeyondLimits = 0x07;
   if (!status.answered) return Diagnosis::kNone;
@@ -141,7 +138,7 @@ CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& iden
 } catch (...) {
   LogCaught(HERE);
   InvalidateResponse(identifier, image);
-  if (options.shows_messages) SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"));
+  if (options.shows_messages) interfaces_.SignalError(Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"));
   Rethrow(HERE);
 }
 
@@ -168,7 +165,7 @@ CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Att
   }
   if (is_busy()) {
     const auto text = FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), command, transaction);
-    if (options.shows_messages) SignalError(text);
+    if (options.shows_messages) interfaces_.SignalError(text);
     services_.logger.Log(kLogError, text);
   } else if (ending.result.IsAccepted() && retries > 0) {
     services_.logger.Log(kLogWarning, FormatText(u"HART Command %d, Transaction %d: Retry of communication successful.",
@@ -201,7 +198,8 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
     if (!result.IsAccepted()) return {read, result};
   }
   auto write = identifier;
-  for (const auto id : assembler_.GetRequestParameters(identifier, *online.Lock())) {
+  const auto carried = assembler_.GetRequestParameters(identifier, *online.Lock());
+  for (const auto id : carried) {
     if (write.FindValue(id)) continue;
     const auto& read = selector_.GetCommandIdentifierForParameterRead(id);
     const auto result = Exchange(read, online);
@@ -236,7 +234,7 @@ CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& 
                                     identifier.command, identifier.transaction));
     constexpr std::u16string_view kText = u"Error during communication with synchronizer!";
     services_.logger.Log(kLogError, kText, error.Format(u"%s %m %d"));
-    SignalError(Translate(u"DEVICE_COMMUNICATION_ERROR"));
+    interfaces_.SignalError(Translate(u"DEVICE_COMMUNICATION_ERROR"));
     InvalidateResponse(identifier, image);
     throw CBaseException(HERE, std::u16string(kText));
   }
@@ -434,10 +432,6 @@ void CHARTCommunicationService::Trace(std::u16string_view message, std::int32_t 
 void CHARTCommunicationService::Trace(std::u16string_view message, std::span<const std::uint8_t> data) const {
   if (!GetLogger().IsLogged(LogKind::kDefault, kLogTrace)) return;
   services_.logger.Log(kLogTrace, message, CConversions::ByteArrayToString(data));
-}
-
-void CHARTCommunicationService::SignalError(std::u16string_view text) const {
-  if (interfaces_.notification) interfaces_.notification->SignalError(text);
 }
 
 }  // namespace dtm

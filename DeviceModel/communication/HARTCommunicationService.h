@@ -145,7 +145,6 @@ class CHARTCommunicationService {
   void NotifyControls(NotificationCode notification, std::u16string_view text) const;
   void Trace(std::u16string_view message, std::int32_t number) const;
   void Trace(std::u16string_view message, std::span<const std::uint8_t> data) const;
-  void SignalError(std::u16string_view text) const;
 
   const CBaseLibraryInterfaces& interfaces_;
   CCommonServices& services_;

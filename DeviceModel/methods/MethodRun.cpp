@@ -13,8 +13,6 @@ namespace dtm {
 
 namespace {
 
-constexpr std::uint8_t kMalfunction = 0x80;  // in the device status
-
 // A control may go without a word: a page that waits looks for it as often as this.
 constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
 
@@ -25,8 +23,8 @@ std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never f
 
 constexpr std::size_t kMostAbortMethods = 20;
 
-std::unique_ptr<CVirtualMemory> CopyOnlineImage(const CMethodEnvironment& environment, std::u16string_view caller) {
-  auto copy = MakeImage(environment, u"WorkingVM", true);
+std::unique_ptr<CWorkingImage> CopyOnlineImage(const CMethodEnvironment& environment, std::u16string_view caller) {
+  auto copy = std::make_unique<CWorkingImage>(environment.device.parameters, environment.services, u"WorkingVM", true);
   const auto online = environment.parameters.GetVirtualMemory(kOnlineImage);
   copy->SetDeviceId(online->GetDeviceId());
   copy->RestoreBytes(online->SaveBytes());
@@ -39,15 +37,6 @@ std::unique_ptr<CVirtualMemory> CopyOnlineImage(const CMethodEnvironment& enviro
 }
 
 }  // namespace
-
-std::unique_ptr<CVirtualMemory> MakeImage(const CMethodEnvironment& environment, std::u16string_view name,
-                                          bool is_online) {
-  auto image = std::make_unique<CVirtualMemory>(environment.services, name, is_online);
-  DefineStandardHartParameters(*image, nullptr);
-  DefineParameters(environment.device.parameters, *image, nullptr);
-  image->RunUpdaters(true);
-  return image;
-}
 
 CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method,
                        std::u16string_view caller, Role role, DeviceWork& work)
@@ -251,10 +240,6 @@ void CMethodRun::SetDoubt(std::u16string_view text) {
 
 void CMethodRun::TellDoubt() const {
   if (!doubt_.empty() && device_.may_have_acted) TellUser(doubt_);
-}
-
-void CMethodRun::TellUser(std::u16string_view text) const {
-  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
 }
 
 void CMethodRun::Cancel() {

@@ -123,7 +123,7 @@ class CMethodRun {
   bool IsDeviceThere() const { return !device_.id.IsKnown() || device_.id == environment_.commands.GetDeviceId(); }
 
   // An error message of the frame. It reaches the user also without a control.
-  void TellUser(std::u16string_view text) const;
+  void TellUser(std::u16string_view text) const { environment_.interfaces.SignalError(text); }
   // Runs when this method does not come to its normal end, after those that were added before. False when there are
   // 20 already.
   bool AddAbortMethod(MethodId method);
@@ -160,7 +160,7 @@ class CMethodRun {
   const MethodDefinition& method_;
   const std::u16string caller_;  // the control; empty when the action of a parameter started the method
   const Role role_;
-  const std::unique_ptr<CVirtualMemory> own_image_;
+  const std::unique_ptr<CWorkingImage> own_image_;
   const SharedImage image_;
   DeviceWork& work_;
   MessageValues values_;
@@ -178,10 +178,6 @@ class CMethodRun {
   std::uint32_t page_ = 0;                // the number of the latest one
   std::optional<std::u16string> answer_;  // to it
 };
-
-// An image with the values of a new device model, for who works on one of his own.
-std::unique_ptr<CVirtualMemory> MakeImage(const CMethodEnvironment& environment, std::u16string_view name,
-                                          bool is_online);
 
 // A value as the user reads it. One that the device did not give shows as such.
 std::u16string ShowValue(const CVirtualMemory& image, ParameterId parameter);

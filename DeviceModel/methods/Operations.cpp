@@ -134,7 +134,7 @@ void COperations::TellOfOtherDevice() {
     if (!text.empty()) text += u" ";
     text += FormatText(Translate(environment_.device.left_work), number + 1, device.number);
   }
-  if (!text.empty() && environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
+  if (!text.empty()) environment_.interfaces.SignalError(text);
   ShowWarning();
 }
 
@@ -174,14 +174,14 @@ std::u16string COperations::IntroduceDevice() {
 // the wrong one.
 std::u16string COperations::ReadTag() const {
   const auto& [interfaces, services, parameters, device, commands] = environment_;
-  const auto image = MakeImage(environment_, u"OtherDevice", false);
+  CWorkingImage image(device.parameters, services, u"OtherDevice", false);
   try {
-    commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), parameters.Share(*image),
+    commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), parameters.Share(image),
                             {.shows_messages = false});
   } catch (...) {
     LogCaught(HERE);
   }
-  return ShowValue(*image, kTag);
+  return ShowValue(image, kTag);
 }
 
 bool COperations::RunUnseen(void (*body)(CMethodRun&)) {

@@ -23,7 +23,8 @@ class CParameterFactory {
 
 // The parameters that every HART device has: polling address, tag and device status. They come first in an image.
 constexpr ParameterId kDeviceStatus = 0;
-constexpr std::uint8_t kMoreStatusAvailable = 0x10;  // a bit of it: the extended status tells something
+constexpr std::uint8_t kMalfunction = 0x80;          // two of its bits
+constexpr std::uint8_t kMoreStatusAvailable = 0x10;  // the extended status tells something
 constexpr ParameterId kPollingAddress = 1;
 constexpr ParameterId kTag = 2;
 void DefineStandardHartParameters(CVirtualMemory& image, CCommonServices* services);

@@ -57,4 +57,12 @@ bool DefineParameters(const ParameterTable& table, CVirtualMemory& image, CCommo
   return false;
 }
 
+CWorkingImage::CWorkingImage(const ParameterTable& table, const CCommonServices& services, std::u16string_view name,
+                             bool is_online)
+    : CVirtualMemory(services, name, is_online) {
+  DefineStandardHartParameters(*this, nullptr);
+  DefineParameters(table, *this, nullptr);
+  RunUpdaters(true);
+}
+
 }  // namespace dtm

@@ -2,12 +2,9 @@
 
 #include <span>
 
-#include "DeviceModel/parameters/ParameterDefinition.h"
+#include "DeviceModel/parameters/VirtualMemory.h"
 
 namespace dtm {
-
-class CVirtualMemory;
-struct CCommonServices;
 
 // A parameter that shows only while another one has a value.
 struct VisibilityRule {
@@ -28,5 +25,11 @@ struct ParameterTable {
 // Creates them behind those that the image holds already, and makes all values of the image live. Names enter the
 // lookup only when `services` is given. An error ends the definitions: it is logged, and the answer is false.
 bool DefineParameters(const ParameterTable& table, CVirtualMemory& image, CCommonServices* services);
+
+// An image of its own for a piece of work, at first with the values of a new device model.
+class CWorkingImage : public CVirtualMemory {
+ public:
+  CWorkingImage(const ParameterTable& table, const CCommonServices& services, std::u16string_view name, bool is_online);
+};
 
 }  // namespace dtm

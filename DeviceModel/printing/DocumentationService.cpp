@@ -187,7 +187,7 @@ std::u16string CDocumentationService::GetDocumentation(const PrintRequest& reque
   return printout == printouts_.end() ? std::u16string() : Print(printout->second, request);
 } catch (...) {
   LogCaught(HERE);
-  SignalError(Translate(u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR"));
+  environment_.interfaces.SignalError(Translate(u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR"));
   return {};
 }
 
@@ -206,7 +206,7 @@ std::u16string CDocumentationService::Print(const Printout& printout, const Prin
     if (request.reads_device && image_key == kOnlineImage) printer.ReadDevice();
     CDocumentation document(title, version, request.get_tag());
     printer.PrintTo(document);
-    if (!printer.HasReadAll()) SignalError(Translate(u"ERROR_UPLOAD_PRINT"));
+    if (!printer.HasReadAll()) environment_.interfaces.SignalError(Translate(u"ERROR_UPLOAD_PRINT"));
     return document.GetXML();
   }
 
@@ -226,10 +226,6 @@ std::u16string CDocumentationService::Print(const Printout& printout, const Prin
     document.PopVariableList();
   }
   return document.GetXML();
-}
-
-void CDocumentationService::SignalError(std::u16string_view text) const {
-  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
 }
 
 }  // namespace dtm

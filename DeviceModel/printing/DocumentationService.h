@@ -59,7 +59,6 @@ class CDocumentationService {
   };
   std::optional<std::u16string> FindText(std::int32_t function_id) const;
   std::u16string Print(const Printout& printout, const PrintRequest& request) const;
-  void SignalError(std::u16string_view text) const;
 
   const CUpDownLoadEnvironment environment_;
   const CUIServiceBase& user_interface_;

@@ -135,7 +135,7 @@ void CPersistenceService::TakeValues(const XmlDocument& document) {
 void CPersistenceService::Report(std::u16string_view message, std::u16string_view text,
                                  std::u16string_view reason) const {
   services_.logger.Log(kLogError, message, reason);
-  if (interfaces_.notification) interfaces_.notification->SignalError(Translate(text));
+  interfaces_.SignalError(Translate(text));
 }
 
 }  // namespace dtm

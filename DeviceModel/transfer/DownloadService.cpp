@@ -55,7 +55,7 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
       ReportProgress(100);
       return {.end = kAsks, .question = doubt + u" " + Translate(u"DOWNLOAD_SERVICE_ASK")};
     }
-    SignalError(doubt);
+    environment_.interfaces.SignalError(doubt);
   }
   const auto& ids = environment_.device.download;
   const bool is_complete = TakeSteps(request, ids.size(), [&](std::size_t i) {

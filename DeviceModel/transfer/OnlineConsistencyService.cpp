@@ -70,8 +70,7 @@ CTransferResult::End COnlineConsistencyService::CreateConsistentOnlineDataSet() 
 
 void COnlineConsistencyService::Fail(std::u16string_view reason) {
   connection_ = kNone;
-  auto* frame = environment_.interfaces.notification;
-  if (frame && !reason.empty() && !has_told_.exchange(true)) frame->SignalError(reason);
+  if (!reason.empty() && !has_told_.exchange(true)) environment_.interfaces.SignalError(reason);
   if (has_failed_.exchange(true)) return;
   NotifyControls(NotificationCode::kConsistencyEnded, u"error");
 }
@@ -99,6 +98,7 @@ std::uint32_t COnlineConsistencyService::Read() {
     const auto present = interfaces.hart_access->GetConnectionNumber();
     if (connection != kNone && connection != present) throw CBaseException(HERE, kErrorConnectionAborted);
     connection = present;
+    // One answer brings several values, so the end comes before 100.
     ReportProgress(Translate(u"ONLINE_CONSISTENCY_LOADING"), static_cast<std::uint16_t>(100 * ++done / wanted.size()));
   }
   return connection;

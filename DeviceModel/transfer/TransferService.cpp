@@ -31,13 +31,6 @@ std::optional<CDeviceState> CDeviceState::Read(std::u16string_view text) {
   return numbers ? std::optional(state) : std::nullopt;
 }
 
-CTransferImage::CTransferImage(const CUpDownLoadEnvironment& environment)
-    : CVirtualMemory(environment.services, u"TransferParameters", false) {
-  DefineStandardHartParameters(*this, nullptr);
-  DefineParameters(environment.device.parameters, *this, nullptr);
-  RunUpdaters(true);
-}
-
 std::shared_ptr<CTransferRequest> CTransferService::Accept(std::u16string_view invoke_id) {
   const std::lock_guard lock(mutex_);
   std::erase_if(requests_, [](const auto& request) { return request.expired(); });
@@ -79,8 +72,9 @@ CTransferResult CTransferService::Run(CTransferRequest& request) {
     if (result.end != CTransferResult::End::kAsks) Publish(result.end);
   } else {
     ReportProgress(100);
-    SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"),
-                           identification ? identification->GetErrorText() : Translate(u"CANNOT_CONNECT_TO_DEVICE")));
+    environment_.interfaces.SignalError(
+        FormatText(Translate(u"ERROR_CONNECTED_DEVICE"),
+                   identification ? identification->GetErrorText() : Translate(u"CANNOT_CONNECT_TO_DEVICE")));
   }
   return result;
 }
@@ -137,7 +131,7 @@ void CTransferService::Complete(const CVirtualMemory& image, const std::vector<R
   ReportProgress(100);
   auto text = remark.empty() ? std::u16string() : Translate(remark);
   if (refusals.empty()) {
-    if (!text.empty()) SignalError(text);
+    if (!text.empty()) environment_.interfaces.SignalError(text);
     return;
   }
   std::u16string names;
@@ -147,12 +141,12 @@ void CTransferService::Complete(const CVirtualMemory& image, const std::vector<R
   }
   environment_.services.logger.Log(kLogError, kind_.log_title, names);
   if (!text.empty()) text += u" ";
-  SignalError(text + FormatText(Translate(kind_.refused_text), names));
+  environment_.interfaces.SignalError(text + FormatText(Translate(kind_.refused_text), names));
 }
 
 void CTransferService::TellFailure(std::u16string_view reason) const {
   environment_.services.logger.Log(kLogError, kind_.log_title, reason);
-  SignalError(DescribeFailure(reason));
+  environment_.interfaces.SignalError(DescribeFailure(reason));
 }
 
 void CTransferService::SetDataSetState(DataSetState state) const {
@@ -177,10 +171,6 @@ void CTransferService::Publish(CTransferResult::End end) const try {
 void CTransferService::ReportProgress(std::uint16_t percent) const {
   auto* frame = environment_.interfaces.notification;
   if (frame) frame->SignalProgress(Translate(kind_.progress_text), percent, percent != 100);
-}
-
-void CTransferService::SignalError(std::u16string_view text) const {
-  if (environment_.interfaces.notification) environment_.interfaces.notification->SignalError(text);
 }
 
 void EndOn(const CParameterResult& result, std::uint8_t response_code, std::u16string_view text) {

@@ -68,10 +68,9 @@ struct CTransferRequest {
   std::set<std::size_t> asked_to_switch_off = {};  // these sensors
 };
 
-// A transfer's own image, at first with the values of a new device model.
-class CTransferImage : public CVirtualMemory {
- public:
-  explicit CTransferImage(const CUpDownLoadEnvironment& environment);
+struct CTransferImage : CWorkingImage {
+  explicit CTransferImage(const CUpDownLoadEnvironment& environment)
+      : CWorkingImage(environment.device.parameters, environment.services, u"TransferParameters", false) {}
 };
 
 // What uploads and downloads have in common. The frame asks for a transfer on its own thread; the transfer runs on the
@@ -140,7 +139,6 @@ class CTransferService {
   // Whether the data set has the device's values.
   void SetDataSetState(DataSetState state) const;
   void ReportProgress(std::uint16_t percent) const;
-  void SignalError(std::u16string_view text) const;
 
   const CUpDownLoadEnvironment environment_;
 

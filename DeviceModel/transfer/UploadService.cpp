@@ -4,6 +4,7 @@
 #include <set>
 
 #include "DeviceModel/communication/AutoHARTAccessRelease.h"
+#include "DeviceModel/transfer/ReadList.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Format.h"
 

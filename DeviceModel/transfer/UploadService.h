@@ -1,6 +1,5 @@
 #pragma once
 
-#include "DeviceModel/transfer/ReadList.h"
 #include "DeviceModel/transfer/TransferService.h"
 
 namespace dtm {

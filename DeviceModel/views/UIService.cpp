@@ -21,9 +21,7 @@ CUIService::CUIService(const CBaseLibraryInterfaces& interfaces, const CCommonSe
   } catch (...) {
     const auto error = Caught(HERE);
     services.logger.Log(kLogError, error.GetErrorText(), error.GetDetails());
-    if (interfaces.notification) {
-      interfaces.notification->SignalError(u"Error Loading UI Description! DTM's User Interfaces won't work!");
-    }
+    interfaces.SignalError(u"Error Loading UI Description! DTM's User Interfaces won't work!");
   }
 }
 
