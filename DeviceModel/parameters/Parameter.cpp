@@ -188,8 +188,10 @@ std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
   }
   const auto* quality = dynamic_cast<const CEnumParameter*>(image_.FindParameter(Attributes().quality_parameter));
   if (!quality || !quality->IsUpToDate()) return std::nullopt;
-  const auto told = quality->GetIndex(quality->GetValueWrapper().GetUInt32());
-  if (quality->GetPossibleValues()[told].status == FlagStatus::kOk) return std::nullopt;
+  const auto is_good = [told = quality->GetValueWrapper().GetUInt32()](const CPossibleEnumValue& choice) {
+    return choice.value == told && choice.status == FlagStatus::kOk;
+  };
+  if (std::ranges::any_of(quality->GetPossibleValues(), is_good)) return std::nullopt;
   return FormatText(Translate(u"DEVICE_DOUBTS_VALUE"), quality->GetDisplayText());
 }
 

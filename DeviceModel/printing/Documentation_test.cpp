@@ -19,7 +19,7 @@ constexpr CNumericRange kTwoRanges[] = {{0, 10}, {-kOpen, kOpen}, {20, 30}};
 constexpr CNumericRange kUpTo50[] = {{-kOpen, 50}};
 constexpr CNumericRange kWholeByte[] = {{0, 255}};
 constexpr CPossibleEnumValue kFlags[] = {{1, u"Low"}, {2, u"High"}, {4, u"Fault"}};
-constexpr CPossibleEnumValue kQualities[] = {{0, u"Low", {}, FlagStatus::kWarning}, {1, u"High"}};
+constexpr CPossibleEnumValue kQualities[] = {{1, u"High"}, {0, u"Low", {}, FlagStatus::kWarning}};
 
 constexpr ParameterDefinition kDefinitions[] = {
     {0, u"", DataType::kUInt8, 0, {.label = u"one", .constant_unit = u"ppm", .ranges = kOneRange}},
@@ -99,7 +99,9 @@ TEST_F(Printing, TellsWhichReadingTheDeviceDoesNotRelyOn) {
   for (const auto id : {10, 11}) CParameterFactory(image, nullptr).Create(kDefinitions[id]);
   GetLanguageSupport().SetText(u"DEVICE_DOUBTS_VALUE", u"Quality: %s");
   image.WriteRaw(10, std::vector<std::uint8_t>{0});
-  for (const auto& [quality, printed] : {std::pair{0, "one=0 ppm (Quality: Low) warning \n"}, {1, "one=0 ppm\n"}}) {
+  for (const auto& [quality, printed] : {std::pair{0, "one=0 ppm (Quality: Low) warning \n"},
+                                         {1, "one=0 ppm\n"},
+                                         {2, "one=0 ppm (Quality: UNKNOWN_VALUE) warning \n"}}) {
     image.WriteRaw(11, std::vector<std::uint8_t>{static_cast<std::uint8_t>(quality)});
     EXPECT_EQ(Print(image, {10}), printed);
   }
