@@ -235,8 +235,8 @@ void COnlineEditModel::LockUntilRead(const XmlNode& data) {
 void COnlineEditModel::RefreshView() {
   auto* view = controller_.GetCurrentView();
   if (!view) return;
+  refreshing_.clear();  // before the DTM may fail
   const auto data = XmlDocument::FromText(dtm_.GetViewData(view->GetListOfControls()));
-  refreshing_.clear();
   for (const auto& id : data.SelectAll(u"//*[@refreshing='1']/@parameterID")) {
     if (const auto parameter = ToParameterId(id.Text())) refreshing_.push_back(*parameter);
   }
@@ -277,18 +277,24 @@ void COnlineEditModel::ShowValue(std::uint32_t id) {
 
 void COnlineEditModel::ReadAgainLater() {
   Apartment::Current()->Withdraw(this);
-  const auto read = [this] {
-    controller_.Handle([this] {
-      for (const auto id : refreshing_) {
-        ShowValue(id);  // also when its news has not come
-        dtm_.ReadFromDevice(id);
-      }
-      // What the device did not tell it is asked again, until it does.
-      ReadView(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);
-      ReadAgainLater();
-    });
-  };
-  Apartment::Current()->Post(read, reading_interval_, this);
+  Apartment::Current()->Post([this] { controller_.Handle([this] { ReadAgain(); }); }, reading_interval_, this);
+}
+
+void COnlineEditModel::ReadAgain() try {
+  if (refreshing_.empty()) return RefreshView();
+  for (const auto id : refreshing_) {
+    ShowValue(id);  // also when its news has not come
+    dtm_.ReadFromDevice(id);
+  }
+  // What the device did not tell it is asked again, until it does.
+  ReadView(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);
+  ReadAgainLater();
+} catch (...) {
+  // No old reading may pass for the present one until the DTM answers again.
+  LogCaught(HERE);
+  refreshing_.clear();
+  if (auto* view = controller_.GetCurrentView()) view->ShowAsOld();
+  ReadAgainLater();
 }
 
 }  // namespace dtm

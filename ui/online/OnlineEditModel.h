@@ -55,18 +55,20 @@ class COnlineEditModel : public CEditModelBase {
   // Has them read.
   void ReadView(DisplayState least);
   void ReadAgainLater();
+  void ReadAgain();
   // Why a value that was typed may mean something else by now; empty when it does not.
   std::u16string FindChange(std::uint32_t id, const Entry& entry) const;
 
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
-  bool must_reload_ = false;  // the view
+  bool must_reload_ = false;   // the view
   bool is_user_away_ = false;  // the control closes, but he is elsewhere
   std::uint32_t visited_view_ = 0;
   bool is_online_ = false;        // the device answers
   std::set<std::uint32_t> told_;  // values, since the view was opened or the device came back
   Clock::milliseconds reading_interval_{5000};
-  std::vector<std::uint32_t> refreshing_;  // values that change by themselves, or the only one that is asked for
+  // Values that change by themselves, or the only one that is asked for. None while the view must be refreshed.
+  std::vector<std::uint32_t> refreshing_;
 };
 
 }  // namespace dtm

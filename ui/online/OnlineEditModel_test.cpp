@@ -10,6 +10,7 @@
 #include "foundation/NotificationCode.h"
 #include "frame/DetectorTruth_test.h"
 #include "gui/Colours.h"
+#include "platform/fdt/SilentObject_test.h"
 #include "ui/OnlineControl_test.h"
 
 namespace dtm {
@@ -42,6 +43,30 @@ class Limits : public OnlineControl {
   bool Shows(const QLineEdit* limit, const char* text) {
     return WaitUntil([&] { return !limit->isReadOnly() && limit->text() == text; });
   }
+};
+
+// Passes everything on to a DTM, unless it fails.
+class Relay : public Unknown<IDtm, IParameterAccess> {
+ public:
+  explicit Relay(ComPtr<IDtm> dtm) : dtm_(std::move(dtm)) {}
+
+  bool fails = false;
+
+ protected:
+  template <typename Owner, typename... Parameters>
+  HRESULT Forward(HRESULT (Owner::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments) {
+    return fails ? E_FAIL : (dtm_.As<Owner>().Get()->*operation)(arguments...);
+  }
+
+ private:
+  void* FindInterface(const Guid& iid) override {
+    if (auto* own = Unknown::FindInterface(iid)) return own;
+    ComPtr<IUnknown> other;
+    dtm_->QueryInterface(iid, reinterpret_cast<void**>(other.Out()));
+    return other.Get();  // the DTM lives as long as this object
+  }
+
+  const ComPtr<IDtm> dtm_;
 };
 
 }  // namespace
@@ -309,6 +334,18 @@ TEST_F(Readings, ComeWithWhatTheDetectorSaysOfItself) {
     const auto labels = widget_->findChildren<QLabel*>();
     return std::ranges::any_of(labels, [](auto* label) { return label->toolTip() == "Functional check"; });
   }));
+  Close();
+}
+
+TEST_F(Readings, GoOnWhenTheDtmAnswersAgain) {
+  const auto dtm = MakeCom<Implementation<IDtm, Implementation<IParameterAccess, Relay>>>(workplace_.GetDtm());
+  ASSERT_EQ(Open(dtm.Get()), std::pair(S_OK, true));
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  dtm->fails = true;
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; })) << "the last one is not the present one";
+  dtm->fails = false;
+  workplace_.GetDetector().SetGasPresent(true);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 75; }));
   Close();
 }
 
