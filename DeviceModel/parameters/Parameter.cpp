@@ -72,7 +72,7 @@ bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {
   const auto old = GetRawValue();
   if (value.size() < old.size()) throw std::invalid_argument("Not enough bytes for the parameter");
   if (!GetValueWrapper().IsPossibleIndex(value)) throw std::invalid_argument("The index selects nothing");
-  ForgetRefusedEntry();
+  ForgetLastEntry();
   SetRefusal(Refused::kReading, {});
   const bool was_up_to_date = std::exchange(is_up_to_date_, true);
   if (std::equal(old.begin(), old.end(), value.begin()) && GetValueWrapper().IsUnmodified()) {
@@ -88,7 +88,7 @@ bool CPrimitiveParameter::SetFromEngineeringValue(std::u16string_view text, std:
   const auto entry = ReadEntry(text);
   const bool is_taken = !entry.value.empty() && !(entry.problem && image_.IsOnline());
   if (is_taken) {
-    ForgetRefusedEntry();
+    ForgetLastEntry();
     GetValueWrapper().WriteBytes(entry.value);
   }
   if (!entry.problem) return true;
@@ -99,7 +99,7 @@ bool CPrimitiveParameter::SetFromEngineeringValue(std::u16string_view text, std:
   return false;
 }
 
-void CPrimitiveParameter::ForgetRefusedEntry() {
+void CPrimitiveParameter::ForgetLastEntry() {
   if (!extras_) return;
   extras_->refused_entry.reset();
   extras_->is_beyond_limits = extras_->is_entered = false;
@@ -218,7 +218,7 @@ std::span<CPrimitiveParameter* const> CPrimitiveParameter::GetDependents() const
 }
 
 bool CPrimitiveParameter::OnValueEdited() {
-  ForgetRefusedEntry();
+  ForgetLastEntry();
   if (image_.IsOnline()) {
     is_up_to_date_ = false;  // no longer what the device said
   } else if (!is_up_to_date_) {

@@ -153,7 +153,8 @@ class CPrimitiveParameter : public CParameterBase {
   const std::u16string* GetRefusedEntry() const { return extras_ ? extras_->refused_entry.get() : nullptr; }
   // Whether that entry is a value, only beyond the limits.
   bool IsBeyondLimits() const { return extras_ && extras_->is_beyond_limits; }
-  void ForgetRefusedEntry();
+  // Not one that waits for the device.
+  void ForgetLastEntry();
   // Whether an edit waits for its commit.
   bool IsEdited() const {
     return (extras_ && extras_->is_entered && !is_up_to_date_) || !GetValueWrapper().IsUnmodified();

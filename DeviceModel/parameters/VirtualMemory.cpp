@@ -180,12 +180,12 @@ bool CVirtualMemory::Commit(CPrimitiveParameter& value) {
 
 void CVirtualMemory::BeginEdit() {
   working_ = committed_;
-  ForgetRefusedEntries();
+  ForgetLastEntries();
 }
 
 bool CVirtualMemory::CancelEdit() {
   if (!working_) {
-    ForgetRefusedEntries();
+    ForgetLastEntries();
     return false;
   }
   BeginEdit();
@@ -229,7 +229,7 @@ bool CVirtualMemory::RestoreBytes(std::span<const std::uint8_t> bytes, const std
   committed_ = *working_;
   if (!is_edited) working_.reset();
 
-  ForgetRefusedEntries();
+  ForgetLastEntries();
   if (is_online_) {
     InvalidateAll();
   } else {
@@ -253,8 +253,8 @@ void CVirtualMemory::TakeValues(const CVirtualMemory& source, std::span<const Pa
   if (committed_ != before) is_modified_ = true;
 }
 
-void CVirtualMemory::ForgetRefusedEntries() {
-  ForEachValue([](CPrimitiveParameter& value) { value.ForgetRefusedEntry(); });
+void CVirtualMemory::ForgetLastEntries() {
+  ForEachValue([](CPrimitiveParameter& value) { value.ForgetLastEntry(); });
 }
 
 void CVirtualMemory::RunUpdaters(bool begin) const {

@@ -109,7 +109,7 @@ class CVirtualMemory {
   template <typename Condition>
   std::vector<ParameterId> FindIds(Condition condition) const;
   bool Commit(CPrimitiveParameter& value);
-  void ForgetRefusedEntries();
+  void ForgetLastEntries();
   void Forget(CPrimitiveParameter& value);
   void ForgetValuesIn(ParameterId unit);
 

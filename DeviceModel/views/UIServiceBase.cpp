@@ -58,7 +58,7 @@ std::u16string CUIServiceBase::GetViewData(std::int32_t image_key, std::u16strin
       AddControl(view, tag, shows_stored_value ? stored_values : values);
 
       const auto id = ReadId(tag);
-      const auto* value = id ? FindValue(image_key, *id) : nullptr;
+      const auto* value = id ? image->FindValue(*id) : nullptr;
       has_pre_edit_action = has_pre_edit_action || (value && value->GetActions().pre_edit != 0);
     }
     view.SetAttribute(u"preEditActionFlag", CConversions::ToString(has_pre_edit_action));
