@@ -31,12 +31,12 @@ std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId par
   return RequestValue{id, value->GetShownUnit()};
 }
 
-CParameterResult CCommunicationService::Read(ParameterId parameter, const SharedImage& image, bool reads_units,
+CParameterResult CCommunicationService::Read(ParameterId parameter, const SharedImage& image, bool reads_context,
                                              const CommandOptions& options) try {
   CParameterResult result{CParameterResult::End::kNotPossible};
   if (IsOpen(parameter, *image.Lock(), Handling::kRead) && selector_.HasReadCommand(parameter)) {
     const auto& identifier = selector_.GetCommandIdentifierForParameterRead(parameter);
-    result = ToParameterResult(ExecuteReadCommand(identifier, image, reads_units, options));
+    result = ToParameterResult(ExecuteReadCommand(identifier, image, reads_context, options));
   }
   return result;
 } catch (...) {
@@ -108,12 +108,14 @@ void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
 }
 
 CCommandResult CCommunicationService::ExecuteReadCommand(const CCommandIdentifier& identifier, const SharedImage& image,
-                                                         bool reads_units, const CommandOptions& options) {
+                                                         bool reads_context, const CommandOptions& options) {
   const auto delivered = commands_.GetAssembler().GetResponseParameters(identifier, *image.Lock());
   try {
     RunActions(delivered, image, &ParameterActions::pre_read);
-    if (reads_units) ReadUnits(delivered, image, options);
-    if (reads_units) ReadSwitches(delivered, image);
+    if (reads_context) {
+      ReadUnits(delivered, image, options);
+      ReadSwitches(delivered, image);
+    }
   } catch (...) {
     // The command does not run, and old values may not pass for new ones.
     commands_.InvalidateResponse(identifier, image);

@@ -48,7 +48,8 @@ class CCommunicationService {
   // Without the method layer, no action runs.
   void SetOperations(IOperations* operations) { operations_ = operations; }
 
-  // Reads into the online image; first the units that the answer does not bring.
+  // Reads into the online image; first its context: the units that the answer does not bring, and whether it is
+  // measured at all.
   CParameterResult ReadParameter(ParameterId parameter, const CommandOptions& options = {}) {
     return Read(parameter, parameters_.GetImage(kOnlineImage), true, options);
   }
@@ -76,9 +77,9 @@ class CCommunicationService {
  private:
   // What may be read and written of a parameter; one that only the commands know is always open.
   bool IsOpen(ParameterId parameter, const CVirtualMemory& image, Handling direction) const;
-  CParameterResult Read(ParameterId parameter, const SharedImage& image, bool reads_units,
+  CParameterResult Read(ParameterId parameter, const SharedImage& image, bool reads_context,
                         const CommandOptions& options);
-  CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, const SharedImage& image, bool reads_units,
+  CCommandResult ExecuteReadCommand(const CCommandIdentifier& identifier, const SharedImage& image, bool reads_context,
                                     const CommandOptions& options);
   CParameterResult Write(const std::vector<RequestValue>& values, const std::optional<RequestValue>& unit,
                          bool read_dependents, const Addressee& device = {});

@@ -181,7 +181,7 @@ void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
 // The settings that go out together, as one command carries them, in the same unit.
 CDownloadService::Writes CDownloadService::ListWrites(Download& download) const {
   const auto& device = environment_.device;
-  auto& [settings, accepted, refusals, has_begun, changes, is_whole, is_steady] = download;
+  const auto& settings = download.settings;
   const bool is_new = IsNew(device, settings);
   // Without an upload, older data sets do not tell what was entered: only what differs from a new one.
   const bool is_marked = !is_new || !settings.GetMissingIds().empty();
@@ -192,12 +192,12 @@ CDownloadService::Writes CDownloadService::ListWrites(Download& download) const 
     const auto& setting = settings.GetPrimitiveParameter(id);
     if (setting.Attributes().handling == Handling::kRead) continue;
     if (!setting.IsUpToDate() || (!is_marked && !std::ranges::binary_search(changed, id))) {
-      is_whole = false;
-      if (!is_new) refusals.push_back({id, u"TRANSFER_NO_VALUE"});
+      download.is_whole = false;
+      if (!is_new) download.refusals.push_back({id, u"TRANSFER_NO_VALUE"});
       continue;
     }
     if (const auto refusal = std::ranges::find(unfit, id, &Refusal::parameter); refusal != unfit.end()) {
-      refusals.push_back(*refusal);
+      download.refusals.push_back(*refusal);
       continue;
     }
     const auto goes_with = [&](const std::vector<ParameterId>& ids) {
