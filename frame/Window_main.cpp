@@ -125,6 +125,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     resize(1000, 760);
 
     auto* functions = new QStackedWidget;
+    functions->setMinimumSize(480, 360);  // they stay readable in any window
     functions->addWidget(functions_ = new FunctionTabs(workplace_));
     auto* advice = new QLabel("The menu \"Device\" opens its functions.");
     advice->setAlignment(Qt::AlignCenter);
@@ -279,18 +280,24 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void EndTransfer(std::u16string_view name, bool succeeded) override {
     if (succeeded) has_own_values_ = false;
     has_changes_ |= succeeded;  // the data set also notes which detector has got it, or the next download asks in vain
+    download_question_.clear();
+    if (std::exchange(is_refused_, false)) return ShowMessage(u"Nothing was written to the detector");
     ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" not finished"));
   }
+  // The DTM asks, when it has looked at the detector: it knows what there is to say.
   void Download() {
-    if (IsSure(QString("Write %1 to %2?").arg(GetDataSetName(), GetDetectorName()))) {
-      Transfer(&IDtmOnlineParameter::DownloadRequest);
-    }
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    const auto asks = Variant::Of(std::int32_t{1});
+    Check(workplace_.GetDtm().As<IDTMBaseServices>()->SetItem(Bstr(u"AskBeforeDownload").Get(), asks, &accepted));
+    if (!Transfer(&IDtmOnlineParameter::DownloadRequest)) return;
+    download_question_ = QString("Write %1 to %2?\n\n").arg(GetDataSetName(), GetDetectorName());
   }
 
-  void Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
+  bool Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
     VARIANT_BOOL accepted = VARIANT_FALSE;
     Check((*workplace_.GetDtm().As<IDtmOnlineParameter>().*request)(Bstr(u"transfer").Get(), nullptr, &accepted));
     if (accepted != VARIANT_TRUE) ShowMessage(u"The DTM can't do this now");
+    return accepted == VARIANT_TRUE;
   }
 
   void OpenFunction(std::u16string_view function_call) override { functions_->Open(function_call); }
@@ -355,9 +362,11 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       if (buttons.find(answer.substr(6)) != std::u16string::npos) offered |= button;
       if (question.Attribute(u"messageDefault") == answer) default_button = button;
     }
+    const auto own_question = std::exchange(download_question_, {});
     const auto pressed = Ask(QMessageBox::NoIcon, ToQt(question.Attribute(u"title").value_or(u"")),
-                             ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string")),
+                             own_question + ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string")),
                              offered ? offered : QMessageBox::Ok, default_button);
+    is_refused_ = !own_question.isEmpty() && pressed != QMessageBox::Yes;
     std::u16string_view result = u"nobutton";
     for (const auto& [button, answer] : kAnswers) {
       if (button == pressed) result = answer;
@@ -476,6 +485,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   QString file_;                 // of the data set, when the user has told one
   bool has_changes_ = false;     // of the user's, which the file does not hold
   bool has_own_values_ = false;  // which the detector may not have
+  QString download_question_;    // begins the DTM's next one
+  bool is_refused_ = false;      // the download that goes on
   QTimer title_timer_;           // the first to end: the title uses the others, and the end serves events
 };
 

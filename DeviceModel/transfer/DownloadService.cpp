@@ -53,7 +53,9 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
     const auto* dialog = environment_.interfaces.user_dialog;
     if (dialog && dialog->IsThere()) {
       ReportProgress(100);
-      return {.end = kAsks, .question = doubt + u" " + Translate(u"DOWNLOAD_SERVICE_ASK")};
+      const bool is_new = IsNew(environment_.device, download.settings);
+      const auto* question = is_new ? u"DOWNLOAD_SERVICE_ASK_NEW" : u"DOWNLOAD_SERVICE_ASK";
+      return {.end = kAsks, .question = doubt + u"\n" + Translate(question)};
     }
     environment_.interfaces.SignalError(doubt);
   }
@@ -87,7 +89,7 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
   if (request.asked_about) CheckDevice(request.asked_about->device_id);
   const auto met = GetMetDevice(download.settings).value_or(present);
   const auto switched_off = ListSwitchedOff(download.settings, writes);
-  const bool is_known = met == present || request.asked_about == present;
+  const bool is_known = (met == present && !request.asks_always) || request.asked_about == present;
   if (is_known && std::ranges::includes(request.asked_to_switch_off, switched_off)) return {};
   request.asked_about = present;
   request.asked_to_switch_off = switched_off;
@@ -96,7 +98,7 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
                                                                          : u"DOWNLOAD_SERVICE_OTHER_DEVICE"),
                           device_name_);
   for (const auto sensor : switched_off) {
-    doubt += u" " + FormatText(Translate(u"DOWNLOAD_SERVICE_SENSOR_OFF"), sensor + 1);
+    doubt += u"\n" + FormatText(Translate(u"DOWNLOAD_SERVICE_SENSOR_OFF"), sensor + 1);
   }
   return doubt;
 }

@@ -45,7 +45,9 @@ constexpr Direction kDownload{
     .prepare =
         [](auto& core, auto invoke_id) {
           const bool has_control_edits = core.HasOfflineChanges() && core.GetUIManager().HasControl(kOfflineControl);
-          return core.GetDeviceModel().GetDownloadService().PrepareDownload(invoke_id, has_control_edits);
+          auto transfer = core.GetDeviceModel().GetDownloadService().PrepareDownload(invoke_id, has_control_edits);
+          if (transfer) transfer->asks_always = core.AsksBeforeDownload();
+          return transfer;
         },
     .perform = [](auto& model, auto& request) { return model.GetDownloadService().PerformDownloadToDevice(request); }};
 

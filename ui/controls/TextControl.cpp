@@ -79,7 +79,10 @@ class CTextControl::Field : public QLineEdit {
     if (text().count(u'?') == text().size()) selectAll();
   }
   // A value is replaced as a whole: half of a number is no word.
-  void mouseDoubleClickEvent(QMouseEvent*) override { selectAll(); }
+  void mouseDoubleClickEvent(QMouseEvent* event) override {
+    QLineEdit::mouseDoubleClickEvent(event);  // knows the third click
+    selectAll();
+  }
   // So is what is dropped: a 1 put into 40.00 would make a value that nobody meant.
   void dropEvent(QDropEvent* event) override {
     const auto text = event->mimeData()->text();

@@ -260,8 +260,11 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
   Press("Apply");
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
-  EXPECT_EQ(Answer("Yes", [this] { Choose("Download to the device..."); }),
-              "Write the new data set to the detector GD-4711?");
+  const auto download = [this] { Choose("Download to the device..."); };
+  Answer("No", download);
+  WaitFor("Nothing was written");
+  EXPECT_THAT(Answer("Yes", download),
+              AllOf(StartsWith("Write the new data set to the detector GD-4711?"), HasSubstr("Only what was entered")));
   WaitFor("Download finished");
   Choose("Upload from the device");  // without a question, as the detector has all of them
   WaitFor("Upload finished");
