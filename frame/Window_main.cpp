@@ -43,7 +43,8 @@ class IFrameWindow {
  public:
   virtual void ShowMessage(std::u16string_view text) = 0;
   virtual void ShowOnline(bool is_online) = 0;
-  virtual void EndTransfer(std::u16string_view name, bool succeeded) = 0;
+  virtual void EndUpload(bool succeeded) = 0;
+  virtual void EndDownload(bool succeeded) = 0;
   virtual void ShowProgress(std::u16string_view title, int percent, bool is_shown) = 0;
   virtual std::u16string Ask(const XmlNode& message) = 0;
   virtual void OpenFunction(std::u16string_view function_call) = 0;
@@ -70,10 +71,10 @@ class Frame : public FrameApplication {
     return Tell([&](auto& window) { window.ShowOnline(is_online == VARIANT_TRUE); });
   }
   HRESULT OnUploadFinished(BSTR, VARIANT_BOOL succeeded) override {
-    return Tell([&](auto& window) { window.EndTransfer(u"Upload", succeeded == VARIANT_TRUE); });
+    return Tell([&](auto& window) { window.EndUpload(succeeded == VARIANT_TRUE); });
   }
   HRESULT OnDownloadFinished(BSTR, VARIANT_BOOL succeeded) override {
-    return Tell([&](auto& window) { window.EndTransfer(u"Download", succeeded == VARIANT_TRUE); });
+    return Tell([&](auto& window) { window.EndDownload(succeeded == VARIANT_TRUE); });
   }
   HRESULT OnPrint(BSTR, BSTR function_call) override {
     return Later([call = std::u16string(ViewText(function_call))](auto& window) { window.Print(call); });
@@ -277,20 +278,32 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     }
     Transfer(&IDtmOnlineParameter::UploadRequest);
   }
-  void EndTransfer(std::u16string_view name, bool succeeded) override {
-    if (succeeded) has_own_values_ = false;
-    has_changes_ |= succeeded;  // the data set also notes which detector has got it, or the next download asks in vain
-    download_question_.clear();
-    if (std::exchange(is_refused_, false)) return ShowMessage(u"Nothing was written to the detector");
-    ShowMessage(std::u16string(name) + (succeeded ? u" finished" : u" not finished"));
+  void EndUpload(bool succeeded) override {
+    if (succeeded) {
+      has_own_values_ = false;
+      has_changes_ = true;
+    }
+    ShowMessage(succeeded ? u"Upload finished" : u"Upload not finished");
   }
   // The DTM asks, when it has looked at the detector: it knows what there is to say.
   void Download() {
+    if (!SettleEntries()) return;
     VARIANT_BOOL accepted = VARIANT_FALSE;
     const auto asks = Variant::Of(std::int32_t{1});
     Check(workplace_.GetDtm().As<IDTMBaseServices>()->SetItem(Bstr(u"AskBeforeDownload").Get(), asks, &accepted));
     if (!Transfer(&IDtmOnlineParameter::DownloadRequest)) return;
     download_question_ = QString("Write %1 to %2?\n\n").arg(GetDataSetName(), GetDetectorName());
+  }
+
+  void EndDownload(bool succeeded) override {
+    download_question_.clear();
+    const auto* failure =
+        std::exchange(is_refused_, false) ? u"Nothing was written to the detector" : u"Download not finished";
+    ShowMessage(succeeded ? u"Download finished" : failure);
+    if (!succeeded) return;
+    has_own_values_ = false;
+    // The data set notes which detector has got it. That is nothing to ask the user about.
+    if (!has_changes_ && !file_.isEmpty()) Try([this] { WriteDataSet(file_); });
   }
 
   bool Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
@@ -402,6 +415,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return answer.text == u"1";
   }
 
+  // False when the user wants to go on with them.
+  bool SettleEntries() { return !HasEntries() || functions_->Renew(kOfflineFunction); }
+
   bool KeepDataSet() override {
     bool is_kept = false;
     Try([&] {
@@ -421,12 +437,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   // Without a name, the user is asked for one.
   bool SaveFile(QString file) {
-    if (HasEntries() && !functions_->Renew(kOfflineFunction)) return false;
+    if (!SettleEntries()) return false;
     if (file.isEmpty()) {
       const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetOfDataSet(u"tag")), "data") : file_;
       file = files_.AskForNewFile("Save the data set", "Data sets", "data", suggestion);
     }
-    if (file.isEmpty()) return false;
+    return !file.isEmpty() && WriteDataSet(file);
+  }
+  bool WriteDataSet(const QString& file) {
     const auto stored = workplace_.GetInstance().Save();
     const auto write = [&](QIODevice& target) {
       target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));

@@ -30,7 +30,6 @@ struct CMethodEnvironment {
 
 // What methods know of one part of a device, such as a sensor.
 struct WorkState {
-  bool is_relied_on = false;  // it was switched on when the device told that last
   bool is_begun = false;      // by a method, and not ended
   bool is_unseen = false;     // the method may have ended before that work did
   bool is_left_told = false;  // that another device answers in the place of its own
@@ -42,6 +41,8 @@ struct WorkState {
   // time.
   std::u16string warning;
   Clock::milliseconds next_look = {};
+  bool is_relied_on = false;  // it was switched on, as far as its user knows
+  std::u16string remark;      // shows with the warning, as long as it is true
 };
 // By the device and its own number for the part. For the thread that runs the methods, which it outlives.
 using DeviceWork = std::map<std::pair<DeviceId, std::uint32_t>, WorkState>;

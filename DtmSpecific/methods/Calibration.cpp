@@ -148,7 +148,9 @@ void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) 
 }
 
 // Gives what it was.
-WorkState Clear(WorkState& work) { return std::exchange(work, {.is_relied_on = work.is_relied_on}); }
+WorkState Clear(WorkState& work) {
+  return std::exchange(work, {.is_relied_on = work.is_relied_on, .remark = work.remark});
+}
 
 // The sensor is in no calibration, and nobody's unfinished work any more.
 void Settle(CMethodRun& run, const Sensor& sensor) {
@@ -239,7 +241,9 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
           .is_unseen = true,
           .old_state = GetLastMode(run, sensor).value_or(kMeasures),
           .warning = before.warning,
-          .next_look = before.next_look};
+          .next_look = before.next_look,
+          .is_relied_on = before.is_relied_on,
+          .remark = before.remark};
   expect_other_mode();
   try {
     auto result = run.Send(command);
@@ -318,6 +322,20 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
 void NoticeUnseenEnd(CMethodRun& run, const Sensor& sensor) {
   if (!run.GetWork(sensor.code).is_unseen) return;
   if (AskForMode(run, sensor) && GetMode(run, sensor) == kMeasures) Settle(run, sensor);
+}
+
+// Whoever has seen a sensor switched on learns when it is off, and when it is on again. One that is always off is no
+// news. Whether there was something to tell.
+bool NoticeSwitch(CMethodRun& run, const Sensor& sensor) {
+  const auto is_enabled = GetEnabled(run, sensor);
+  auto& work = run.GetWork(sensor.code);
+  if (is_enabled == true) work.is_relied_on = true;
+  if (!is_enabled || !work.is_relied_on || *is_enabled == work.remark.empty()) return false;
+  const auto news =
+      FormatText(Translate(*is_enabled ? u"METHOD_SENSOR_IS_ON" : u"METHOD_SENSOR_IS_OFF"), sensor.code + 1);
+  work.remark = *is_enabled ? std::u16string() : news;
+  run.TellUser(news);
+  return true;
 }
 
 // Tries three times. Gives the reason when the detector does not accept it.
@@ -436,18 +454,15 @@ void FollowSensors(CMethodRun& run) {
 void NoticeSensors(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     if (GetMode(run, sensor) == kMeasures) Settle(run, sensor);
-    if (GetEnabled(run, sensor) == true) run.GetWork(sensor.code).is_relied_on = true;
+    NoticeSwitch(run, sensor);
   }
 }
 
 void LeaveDetector(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     AskAndLeave(run, sensor);
-    auto& work = run.GetWork(sensor.code);
-    const auto told_last = run.GetImage()->GetPrimitiveParameter(sensor.enabled).GetValueWrapper().GetUInt32();
-    if (!work.is_relied_on || told_last != 0 || !IsOff(run, sensor)) continue;
-    work.is_relied_on = false;
-    run.TellUser(FormatText(Translate(u"METHOD_SENSOR_IS_OFF"), sensor.code + 1));
+    const bool has_told = NoticeSwitch(run, sensor);
+    if (const auto& remark = run.GetWork(sensor.code).remark; !has_told && !remark.empty()) run.TellUser(remark);
   }
 }
 

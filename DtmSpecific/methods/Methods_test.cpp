@@ -930,19 +930,27 @@ TEST_F(Methods, TellOfASensorThatIsSwitchedOff) {
               Contains("The calibration of sensor 1 has ended./The calibration of sensor 2 has ended./"));
 }
 
-// It may have been for an hour's work. One that is always off is no news.
-TEST_F(Methods, RemindOfASensorThatWasSwitchedOffMeanwhile) {
-  const auto leave_after = [&](std::uint8_t is_on) {
+// It may be for an hour's work, and be forgotten. One that is always off is no news.
+TEST_F(Methods, RemindOfASensorThatWasSwitchedOff) {
+  const std::string kOff = "Sensor 1 is switched off: it does not watch for gas.";
+  const auto switch_to = [&](std::uint8_t is_on) {
     model_.GetCommandService().ExecuteCommand({181, 0, {{ids::VAR_sensorEnable_1, {is_on}}}});
-    engineer_.operations->TellOfOtherDevice();
     engineer_.TakeEvents();
+    engineer_.operations->TellOfOtherDevice();
+    return engineer_.TakeEvents();
+  };
+  const auto leave = [&] {
     engineer_.operations->TellUnfinishedWork();
     return engineer_.TakeEvents();
   };
-  EXPECT_THAT(leave_after(0), IsEmpty());
-  EXPECT_THAT(leave_after(1), IsEmpty());
-  EXPECT_THAT(leave_after(0), ElementsAre("error: Sensor 1 is switched off: it does not watch for gas."));
-  EXPECT_THAT(leave_after(0), IsEmpty()) << "he knows";
+  EXPECT_THAT(switch_to(0), IsEmpty());
+  EXPECT_THAT(switch_to(1), IsEmpty());
+  EXPECT_THAT(switch_to(0), ElementsAre("error: " + kOff));
+  EXPECT_EQ(ToUtf8(engineer_.operations->GetWarning()), kOff);
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(leave(), ElementsAre("error: " + kOff));
+  EXPECT_THAT(switch_to(1), ElementsAre("error: Sensor 1 is switched on again."));
+  EXPECT_EQ(engineer_.operations->GetWarning(), u"");
+  EXPECT_THAT(leave(), IsEmpty());
 }
 
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {

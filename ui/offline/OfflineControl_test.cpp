@@ -397,9 +397,9 @@ TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
 
   Answer("Yes", [this] { Choose("Download to the device..."); });
   WaitFor("Download finished");
-  Answer("Save", [this] { window_->close(); });
-  EXPECT_TRUE(is_written()) << "it notes which detector has got it";
-  EXPECT_FALSE(window_->isVisible());
+  EXPECT_TRUE(QTest::qWaitFor(is_written, 60000)) << "it notes which detector has got it";
+  window_->close();
+  EXPECT_FALSE(window_->isVisible()) << "there is nothing to ask";
 }
 
 // A step of a calibration has come to its end, and the engineer wants to go home. He stays to end the calibration.
