@@ -194,8 +194,10 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
   if (unit) {
     const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
     auto result = Exchange(read, online);
-    result.has_other_unit = result.IsAccepted() && std::ranges::find(result.brought, *unit) == result.brought.end();
-    if (!result.IsAccepted()) return {read, result};
+    if (std::ranges::find(result.brought, *unit) == result.brought.end()) {
+      result.has_other_unit = result.IsAccepted();
+      return {read, result};
+    }
   }
   auto write = identifier;
   const auto carried = assembler_.GetRequestParameters(identifier, *online.Lock());
