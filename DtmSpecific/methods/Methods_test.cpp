@@ -891,6 +891,7 @@ TEST_F(Methods, TellThatACancelledCalibrationMayHaveComeToItsEnd) {
     engineer_.on_step = [&](std::size_t) {
       if (engineer_.passed.back().starts_with("The calibration")) engineer_.operations->CancelMethod(u"Online");
     };
+    Clock::SetSpeed(5);  // it does not end meanwhile
     Run(u"METHOD_Calibrate_Sensor", {"1", "0"});
     engineer_.on_step = {};
     EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith("error: Sensor 2 may not be measuring gas")));
