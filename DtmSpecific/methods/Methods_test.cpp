@@ -887,11 +887,10 @@ TEST_F(Methods, LeaveNoWorkAtASensorThatNobodyCalibrates) {
 // Such as in a mode in which the detector waits for nobody.
 TEST_F(Methods, TellThatACancelledCalibrationMayHaveComeToItsEnd) {
   const auto cancel_and = [&](bool ends_it) {
-    Clock::SetSpeed(50);  // else a busy machine lets the calibration end before it is cancelled
+    Clock::SetSpeed(5);  // else a busy machine lets the calibration end before it is cancelled
     engineer_.on_step = [&](std::size_t) {
       if (engineer_.passed.back().starts_with("The calibration")) engineer_.operations->CancelMethod(u"Online");
     };
-    Clock::SetSpeed(5);  // it does not end meanwhile
     Run(u"METHOD_Calibrate_Sensor", {"1", "0"});
     engineer_.on_step = {};
     EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith("error: Sensor 2 may not be measuring gas")));
