@@ -318,10 +318,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   // False when the user wants to go on with one of the functions, or with the data set.
   bool CloseProject() {
-    const bool had_changes = has_changes_;
-    if (!functions_->CloseAll()) return GoOn();
-    // Who has just agreed to keep what he had typed is not asked again.
-    return KeepChanges(!had_changes && has_own_values_) || GoOn();
+    has_agreed_ = false;
+    return (functions_->CloseAll() && KeepChanges()) || GoOn();
   }
   // Opens again what has been closed. Always false.
   bool GoOn() {
@@ -422,7 +420,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     bool is_kept = false;
     Try([&] {
       // These are being applied. All else is a transfer, or news from the detector, such as its tag.
-      if (HasEntries() && GetOfDataSet(u"dataSetState") == u"validModified") has_own_values_ = has_changes_ = true;
+      const bool has_applied = HasEntries() && GetOfDataSet(u"dataSetState") == u"validModified";
+      if (has_applied) has_own_values_ = has_changes_ = has_agreed_ = true;
       workplace_.GetInstance().Save();
       is_kept = true;
     });
@@ -457,14 +456,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   // False when the user wants to go on with the data set.
-  bool KeepChanges(bool has_agreed) {
+  bool KeepChanges() {
     if (!has_changes_) return true;
     const auto question = file_.isEmpty() ? "Save the changed data set to a file?"
                                           : QString("Save the changes to %1?").arg(GetDataSetName());
     const auto answer =
-        has_agreed ? QMessageBox::Save
-                   : Ask(QMessageBox::Question, "Plant", question,
-                         QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save);
+        has_agreed_ ? QMessageBox::Save
+                    : Ask(QMessageBox::Question, "Plant", question,
+                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save);
     bool is_settled = answer == QMessageBox::Discard;
     if (answer == QMessageBox::Save) Try([&] { is_settled = SaveFile(file_); });
     return is_settled;
@@ -478,7 +477,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       has_changes_ = false;
       has_own_values_ = true;
     } catch (const ComError&) {
-      ShowMessage(FromQt(QString("\"%1\" is no data set that the DTM can load").arg(name)));
+      ShowMessage(FromQt(QString("\"%1\" is no data set of this detector").arg(name)));
     }
     is_leaving_ = false;
   }
@@ -503,6 +502,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   QString file_;                 // of the data set, when the user has told one
   bool has_changes_ = false;     // of the user's, which the file does not hold
   bool has_own_values_ = false;  // which the detector may not have
+  bool has_agreed_ = false;      // he has just wanted to keep what he had typed, and is not asked again
   QString download_question_;    // begins the DTM's next one
   bool is_refused_ = false;      // the download that goes on
   QTimer title_timer_;           // the first to end: the title uses the others, and the end serves events

@@ -222,7 +222,6 @@ void CUIController::RemoveOtherViews(std::uint32_t view_id) {
 
 void CUIController::ShowInFront(std::uint32_t view_id) {
   front_view_ = view_id;
-  actions_.ShowWarning(view_id == 0);
   RefreshStage();
   OnViewStateChanged();
 }

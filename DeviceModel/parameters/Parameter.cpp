@@ -196,16 +196,17 @@ std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
 }
 
 std::optional<std::u16string> CPrimitiveParameter::FindRemark() const {
-  constexpr std::uint8_t kVariableAlert = 2;  // of one that the device watches; which one, it does not tell
   if (auto doubt = FindDoubt()) return doubt;
+  return HasAlarm() ? std::optional(Translate(u"DEVICE_REPORTS_ALARM")) : std::nullopt;
+}
+
+bool CPrimitiveParameter::HasAlarm() const {
+  constexpr std::uint8_t kVariableAlert = 2;
   const auto has = [this](ParameterId status, std::uint8_t bit) {
     const auto* flags = image_.FindValue(status);
     return flags && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
   };
-  if (!has(Attributes().alert_parameter, kVariableAlert) || !has(kDeviceStatus, kMoreStatusAvailable)) {
-    return std::nullopt;
-  }
-  return Translate(u"DEVICE_REPORTS_ALARM");
+  return has(Attributes().alert_parameter, kVariableAlert) && has(kDeviceStatus, kMoreStatusAvailable);
 }
 
 void CPrimitiveParameter::RunUpdaters(bool begin) const {

@@ -185,6 +185,8 @@ class CPrimitiveParameter : public CParameterBase {
   std::optional<std::u16string> FindDoubt() const;
   // What everybody who sees the value must know: such a doubt, or that the device reports an alarm.
   std::optional<std::u16string> FindRemark() const;
+  // Of a device that watches the value, among others: which one it means, it does not tell.
+  bool HasAlarm() const;
 
   void AddUpdater(std::unique_ptr<CUpdaterBase> updater) { Extras().updaters.push_back(std::move(updater)); }
   void RunUpdaters(bool begin) const;

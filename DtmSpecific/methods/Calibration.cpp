@@ -65,6 +65,8 @@ constexpr Sensor kSensors[] = {
      u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
 };
 
+constexpr std::uint8_t kWholeDetector = 255;  // in the place of a sensor's code
+
 // What the detector told last, also when it does not any more.
 Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
@@ -456,6 +458,8 @@ void NoticeSensors(CMethodRun& run) {
     if (GetMode(run, sensor) == kMeasures) Settle(run, sensor);
     NoticeSwitch(run, sensor);
   }
+  const bool has_alarm = run.GetImage()->GetPrimitiveParameter(kSensors[0].reading).HasAlarm();
+  run.GetWork(kWholeDetector).remark = has_alarm ? Translate(u"DEVICE_REPORTS_ALARM") : std::u16string();
 }
 
 void LeaveDetector(CMethodRun& run) {

@@ -957,6 +957,17 @@ TEST_F(Methods, RemindOfASensorThatWasSwitchedOff) {
   EXPECT_THAT(leave(), IsEmpty());
 }
 
+// Nobody may have a view open that shows readings.
+TEST_F(Methods, WarnOfAnAlarmAsLongAsItLasts) {
+  for (const bool has_gas : {true, false}) {
+    engineer_.detector.SetGasPresent(has_gas);
+    Clock::Sleep(std::chrono::seconds(5));
+    model_.GetCommandService().ExecuteCommand({20, 0});
+    engineer_.operations->TellOfOtherDevice();
+    EXPECT_EQ(engineer_.operations->GetWarning(), has_gas ? Translate(u"DEVICE_REPORTS_ALARM") : u"");
+  }
+}
+
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
   struct Case {
     const char* log;

@@ -39,9 +39,7 @@ class CActionArea::Strip : public QWidget {
 class CActionArea::Warning : public QLabel {
  public:
   Warning() {
-    QSizePolicy room(QSizePolicy::Ignored, QSizePolicy::Ignored);
-    room.setRetainSizeWhenHidden(true);
-    setSizePolicy(room);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     setTextFormat(Qt::PlainText);
     setWordWrap(true);
     SetWarningLook(this);
@@ -141,7 +139,6 @@ void CActionArea::SetCaption(std::u16string_view text, QFont font, Colour colour
 
 void CActionArea::SetWarning(std::u16string_view text) { warning_->Tell(ToQt(text)); }
 
-void CActionArea::ShowWarning(bool is_shown) { warning_->setVisible(is_shown); }
 
 void CActionArea::EnableButton(std::uint32_t id, bool is_enabled) {
   if (auto* button = FindButton(id)) button->setEnabled(is_enabled);

@@ -39,8 +39,6 @@ class CActionArea {
   void ShowHelpButton(bool is_shown);
   // What the user must know as long as it stands there, between the buttons. An empty text ends it.
   void SetWarning(std::u16string_view text);
-  // A page in front of the views says more.
-  void ShowWarning(bool is_shown);
   // One takes the place of the other. A file that holds no picture changes nothing, and the colour of the picture's
   // first pixel is its ground, which does not show.
   void SetLogo(const std::filesystem::path& file);

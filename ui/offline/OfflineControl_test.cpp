@@ -333,6 +333,8 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
 TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
   const TestFolder folder;
   Type(FindField(GetControl(), kTag), "PUMP 7");
+  Press("Apply");
+  Type(FindField(GetControl(), kTag), "PUMP 8");
   const auto quit = [this] { EXPECT_THAT(Answer("Yes", [this] { window_->close(); }), HasSubstr("to keep them?")); };
   AnswerWithFile(folder.Path() / "PUMP.data", quit);
   EXPECT_FALSE(window_->isVisible()) << "after one question, and one for the file's name";

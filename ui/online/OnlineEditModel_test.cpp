@@ -315,10 +315,10 @@ TEST_F(Readings, TellOfGasAndOfSensorsThatDoNotWatchForIt) {
   ASSERT_TRUE(WaitUntil([&] { return GetReading() != 0; }));
   EXPECT_EQ(count_alarms(), 0);
   workplace_.GetDetector().SetGasPresent(true);
-  EXPECT_TRUE(WaitUntil([&] { return count_alarms() == 2; })) << "it does not tell which sensor";
+  EXPECT_TRUE(WaitUntil([&] { return count_alarms() == 3; })) << "it does not tell which sensor; and below all views";
   TakePicture("Alarm");
   workplace_.GetDetector().Exchange(181, std::array<std::uint8_t, 2>{0, 0});
-  EXPECT_TRUE(WaitUntil([&] { return count("Switched off") == 1; }));
+  EXPECT_TRUE(WaitUntil([&] { return count("Switched off") == 2 && count("Sensor 1 is switched off") == 1; }));
   EXPECT_EQ(count_alarms(), 1);
   TakePicture("Off");
   workplace_.GetDetector().SetGasPresent(false);
