@@ -42,7 +42,6 @@ struct WorkState {
   std::u16string warning;
   Clock::milliseconds next_look = {};
   bool is_relied_on = false;  // it was switched on, as far as its user knows
-  std::u16string remark;      // shows with the warning, as long as it is true
 };
 // By the device and its own number for the part. For the thread that runs the methods, which it outlives.
 using DeviceWork = std::map<std::pair<DeviceId, std::uint32_t>, WorkState>;

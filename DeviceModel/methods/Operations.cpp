@@ -147,10 +147,8 @@ void COperations::ShowWarning() {
   const auto answering = environment_.commands.GetDeviceId();
   std::u16string warning;
   for (const auto& [part, work] : work_) {
-    if (part.first != answering) continue;
-    for (const auto& line : {work.warning, work.remark}) {
-      if (!line.empty()) warning += (warning.empty() ? u"" : u"\n") + line;
-    }
+    if (part.first != answering || work.warning.empty()) continue;
+    warning += (warning.empty() ? u"" : u"\n") + work.warning;
   }
   {
     const std::lock_guard lock(mutex_);

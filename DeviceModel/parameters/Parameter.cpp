@@ -204,7 +204,8 @@ bool CPrimitiveParameter::HasAlarm() const {
   constexpr std::uint8_t kVariableAlert = 2;
   const auto has = [this](ParameterId status, std::uint8_t bit) {
     const auto* flags = image_.FindValue(status);
-    return flags && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
+    const bool is_told = flags && flags->GetChangeTime() != 0;  // by this device
+    return is_told && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
   };
   return has(Attributes().alert_parameter, kVariableAlert) && has(kDeviceStatus, kMoreStatusAvailable);
 }

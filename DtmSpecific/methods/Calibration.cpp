@@ -65,7 +65,9 @@ constexpr Sensor kSensors[] = {
      u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
 };
 
-constexpr std::uint8_t kWholeDetector = 255;  // in the place of a sensor's code
+// Numbers of what the user is warned of, besides calibrations, which have the sensors' codes.
+constexpr std::uint32_t kSwitches = 0x100;  // one for each sensor
+constexpr std::uint32_t kAlarm = 0x200;
 
 // What the detector told last, also when it does not any more.
 Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
@@ -149,17 +151,33 @@ void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) 
   if (run.IsDeviceThere()) run.TellUser(warning);
 }
 
-// Gives what it was.
-WorkState Clear(WorkState& work) {
-  return std::exchange(work, {.is_relied_on = work.is_relied_on, .remark = work.remark});
+WorkState& GetSwitch(CMethodRun& run, const Sensor& sensor) { return run.GetWork(kSwitches + sensor.code); }
+
+// Whoever has seen a sensor switched on learns when it is off, and when it is on again. One that is always off is no
+// news. Empty when there is nothing to tell.
+std::u16string TakeNewsOfSwitch(CMethodRun& run, const Sensor& sensor) {
+  const auto is_enabled = GetEnabled(run, sensor);
+  auto& power = GetSwitch(run, sensor);
+  if (is_enabled == true) power.is_relied_on = true;
+  if (!is_enabled || !power.is_relied_on || *is_enabled == power.warning.empty()) return {};
+  const auto news =
+      FormatText(Translate(*is_enabled ? u"METHOD_SENSOR_IS_ON" : u"METHOD_SENSOR_IS_OFF"), sensor.code + 1);
+  power.warning = *is_enabled ? std::u16string() : news;
+  return news;
+}
+
+// Somebody has changed settings of the detector, or it was away, since it told whether the sensor is on.
+bool MayBeSwitched(CMethodRun& run, const Sensor& sensor) {
+  return GetSwitch(run, sensor).is_relied_on && !GetEnabled(run, sensor);
 }
 
 // The sensor is in no calibration, and nobody's unfinished work any more.
 void Settle(CMethodRun& run, const Sensor& sensor) {
-  const auto work = Clear(run.GetWork(sensor.code));
+  const auto work = std::exchange(run.GetWork(sensor.code), {});
   if (work.warning.empty() && !work.is_unseen) return;
   const auto doubt = work.is_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
   run.TellUser(TellWhetherItMeasures(run, sensor) + doubt);
+  TakeNewsOfSwitch(run, sensor);  // he has just read them
 }
 
 // Whoever leaves is told of a sensor that does not measure: each time while it waits for a step, or a method has begun
@@ -172,7 +190,7 @@ void Leave(CMethodRun& run, const Sensor& sensor) {
   if (mode == kMeasures) return Settle(run, sensor);
   if (!mode && !work.is_begun) mode = GetLastMode(run, sensor).value_or(kMeasures);
   if (mode == kMeasures || (!work.is_begun && IsOff(run, sensor))) {
-    Clear(work);
+    work = {};
     return;
   }
   const bool is_known = !work.is_begun && mode && !IsWaiting(mode) && mode == work.told_state;
@@ -243,9 +261,7 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
           .is_unseen = true,
           .old_state = GetLastMode(run, sensor).value_or(kMeasures),
           .warning = before.warning,
-          .next_look = before.next_look,
-          .is_relied_on = before.is_relied_on,
-          .remark = before.remark};
+          .next_look = before.next_look};
   expect_other_mode();
   try {
     auto result = run.Send(command);
@@ -324,20 +340,6 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
 void NoticeUnseenEnd(CMethodRun& run, const Sensor& sensor) {
   if (!run.GetWork(sensor.code).is_unseen) return;
   if (AskForMode(run, sensor) && GetMode(run, sensor) == kMeasures) Settle(run, sensor);
-}
-
-// Whoever has seen a sensor switched on learns when it is off, and when it is on again. One that is always off is no
-// news. Whether there was something to tell.
-bool NoticeSwitch(CMethodRun& run, const Sensor& sensor) {
-  const auto is_enabled = GetEnabled(run, sensor);
-  auto& work = run.GetWork(sensor.code);
-  if (is_enabled == true) work.is_relied_on = true;
-  if (!is_enabled || !work.is_relied_on || *is_enabled == work.remark.empty()) return false;
-  const auto news =
-      FormatText(Translate(*is_enabled ? u"METHOD_SENSOR_IS_ON" : u"METHOD_SENSOR_IS_OFF"), sensor.code + 1);
-  work.remark = *is_enabled ? std::u16string() : news;
-  run.TellUser(news);
-  return true;
 }
 
 // Tries three times. Gives the reason when the detector does not accept it.
@@ -445,28 +447,35 @@ void AbortCalibrations(CMethodRun& run) {
 }
 
 void FollowSensors(CMethodRun& run) {
+  const auto is_due = [](WorkState& work) {
+    const auto now = Clock::Elapsed();
+    if (now < work.next_look) return false;
+    work.next_look = now + kLookout;
+    return true;
+  };
   for (const auto& sensor : kSensors) {
     auto& work = run.GetWork(sensor.code);
-    if (work.warning.empty() || Clock::Elapsed() < work.next_look) continue;
-    work.next_look = Clock::Elapsed() + kLookout;
-    AskForMode(run, sensor);
+    if (!work.warning.empty() && is_due(work)) AskForMode(run, sensor);
+    if (MayBeSwitched(run, sensor) && is_due(GetSwitch(run, sensor))) AskWhetherEnabled(run, sensor);
   }
 }
 
 void NoticeSensors(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     if (GetMode(run, sensor) == kMeasures) Settle(run, sensor);
-    NoticeSwitch(run, sensor);
+    if (const auto news = TakeNewsOfSwitch(run, sensor); !news.empty()) run.TellUser(news);
   }
   const bool has_alarm = run.GetImage()->GetPrimitiveParameter(kSensors[0].reading).HasAlarm();
-  run.GetWork(kWholeDetector).remark = has_alarm ? Translate(u"DEVICE_REPORTS_ALARM") : std::u16string();
+  run.GetWork(kAlarm).warning = has_alarm ? Translate(u"DEVICE_REPORTS_ALARM") : std::u16string();
 }
 
 void LeaveDetector(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     AskAndLeave(run, sensor);
-    const bool has_told = NoticeSwitch(run, sensor);
-    if (const auto& remark = run.GetWork(sensor.code).remark; !has_told && !remark.empty()) run.TellUser(remark);
+    if (MayBeSwitched(run, sensor)) AskWhetherEnabled(run, sensor);
+    const auto news = TakeNewsOfSwitch(run, sensor);
+    const auto& text = news.empty() ? GetSwitch(run, sensor).warning : news;
+    if (!text.empty()) run.TellUser(text);
   }
 }
 

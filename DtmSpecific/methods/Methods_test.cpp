@@ -921,13 +921,15 @@ TEST_F(Methods, TellOfASensorThatIsSwitchedOff) {
   const auto waits = StartsWith("Sensor 1 may not be measuring gas: its calibration waits for the next step.");
   EXPECT_THAT(ToUtf8(engineer_.operations->GetWarning()), waits);
   switch_to(1);
+  model_.GetCommandService().ExecuteCommand({161, 0});
+  engineer_.operations->TellOfOtherDevice();
   engineer_.TakeEvents();
   engineer_.operations->TellUnfinishedWork();
   EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(HasSubstr("its calibration waits for the next step.")));
   switch_to(0);
   EXPECT_THAT(Run(u"METHOD_Calibrate_Abort"), Contains(kOff + "/Sensor 2 measures again./"));
-  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: " + kOff));
-  EXPECT_EQ(engineer_.operations->GetWarning(), u"");
+  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: " + kOff)) << "once";
+  EXPECT_EQ(ToUtf8(engineer_.operations->GetWarning()), kOff);
 
   engineer_.refused = {{161, 64}};
   EXPECT_THAT(Run(u"METHOD_Calibrate_Abort"),
@@ -952,9 +954,19 @@ TEST_F(Methods, RemindOfASensorThatWasSwitchedOff) {
   EXPECT_THAT(switch_to(0), ElementsAre("error: " + kOff));
   EXPECT_EQ(ToUtf8(engineer_.operations->GetWarning()), kOff);
   for (int i = 0; i < 2; ++i) EXPECT_THAT(leave(), ElementsAre("error: " + kOff));
-  EXPECT_THAT(switch_to(1), ElementsAre("error: Sensor 1 is switched on again."));
+  const auto is_on_again = ElementsAre("error: Sensor 1 is switched on again.");
+  EXPECT_THAT(switch_to(1), is_on_again);
   EXPECT_EQ(engineer_.operations->GetWarning(), u"");
   EXPECT_THAT(leave(), IsEmpty());
+
+  engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 0});
+  EXPECT_THAT(leave(), ElementsAre("error: " + kOff)) << "at the panel, a moment ago";
+  engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 1});
+  model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+  engineer_.operations->FollowUnfinishedWork();
+  engineer_.TakeEvents();
+  engineer_.operations->TellOfOtherDevice();
+  EXPECT_THAT(engineer_.TakeEvents(), is_on_again) << "whatever his view shows";
 }
 
 // Nobody may have a view open that shows readings.
@@ -965,6 +977,12 @@ TEST_F(Methods, WarnOfAnAlarmAsLongAsItLasts) {
     model_.GetCommandService().ExecuteCommand({20, 0});
     engineer_.operations->TellOfOtherDevice();
     EXPECT_EQ(engineer_.operations->GetWarning(), has_gas ? Translate(u"DEVICE_REPORTS_ALARM") : u"");
+    if (!has_gas) continue;
+    Reconnect();
+    EXPECT_NE(engineer_.operations->GetWarning(), u"") << "nobody knows better";
+    engineer_.detector.SetDeviceId(8);
+    Reconnect();
+    EXPECT_EQ(engineer_.operations->GetWarning(), u"") << "it was another detector's";
   }
 }
 
