@@ -98,8 +98,9 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   std::atomic<std::uint32_t>& GetRequestLimit() { return request_limit_; }
   // Whether the offline control has changes that wait, also such as its user still types.
   std::atomic<bool>& HasOfflineChanges() { return has_offline_changes_; }
-  // For a frame that leaves the question before a download to the DTM: one with all that its user must know.
-  std::atomic<bool>& AsksBeforeDownload() { return asks_before_download_; }
+  // Of a frame that leaves it to the DTM to ask before a download: once, with all that the user must know. For the
+  // frame's thread.
+  std::u16string& GetDownloadQuestion() { return download_question_; }
 
  private:
   explicit CDTMCoreImpl(const std::filesystem::path& library_folder);
@@ -136,7 +137,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   std::atomic<bool> is_ending_ = false;
   std::atomic<std::uint32_t> request_limit_ = 20;
   std::atomic<bool> has_offline_changes_ = false;
-  std::atomic<bool> asks_before_download_ = false;
+  std::u16string download_question_;
   CRequestQueue requests_;
 };
 

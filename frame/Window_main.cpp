@@ -288,15 +288,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   // The DTM asks, when it has looked at the detector: it knows what there is to say.
   void Download() {
     if (!SettleEntries()) return;
+    download_question_ = QString("Write %1 to %2?").arg(GetDataSetName(), GetDetectorName());
     VARIANT_BOOL accepted = VARIANT_FALSE;
-    const auto asks = Variant::Of(std::int32_t{1});
-    Check(workplace_.GetDtm().As<IDTMBaseServices>()->SetItem(Bstr(u"AskBeforeDownload").Get(), asks, &accepted));
-    if (!Transfer(&IDtmOnlineParameter::DownloadRequest)) return;
-    download_question_ = QString("Write %1 to %2?\n\n").arg(GetDataSetName(), GetDetectorName());
+    const auto question = Variant::Of(FromQt(download_question_));
+    Check(workplace_.GetDtm().As<IDTMBaseServices>()->SetItem(Bstr(u"DownloadQuestion").Get(), question, &accepted));
+    Transfer(&IDtmOnlineParameter::DownloadRequest);
   }
 
   void EndDownload(bool succeeded) override {
-    download_question_.clear();
     const auto* failure =
         std::exchange(is_refused_, false) ? u"Nothing was written to the detector" : u"Download not finished";
     ShowMessage(succeeded ? u"Download finished" : failure);
@@ -306,11 +305,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (!has_changes_ && !file_.isEmpty()) Try([this] { WriteDataSet(file_); });
   }
 
-  bool Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
+  void Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
     VARIANT_BOOL accepted = VARIANT_FALSE;
     Check((*workplace_.GetDtm().As<IDtmOnlineParameter>().*request)(Bstr(u"transfer").Get(), nullptr, &accepted));
     if (accepted != VARIANT_TRUE) ShowMessage(u"The DTM can't do this now");
-    return accepted == VARIANT_TRUE;
   }
 
   void OpenFunction(std::u16string_view function_call) override { functions_->Open(function_call); }
@@ -373,11 +371,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       if (buttons.find(answer.substr(6)) != std::u16string::npos) offered |= button;
       if (question.Attribute(u"messageDefault") == answer) default_button = button;
     }
-    const auto own_question = std::exchange(download_question_, {});
-    const auto pressed = Ask(QMessageBox::NoIcon, ToQt(question.Attribute(u"title").value_or(u"")),
-                             own_question + ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string")),
+    const auto text = ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string"));
+    const auto pressed = Ask(QMessageBox::NoIcon, ToQt(question.Attribute(u"title").value_or(u"")), text,
                              offered ? offered : QMessageBox::Ok, default_button);
-    is_refused_ = !own_question.isEmpty() && pressed != QMessageBox::Yes;
+    if (!download_question_.isEmpty() && text.startsWith(download_question_)) is_refused_ = pressed != QMessageBox::Yes;
     std::u16string_view result = u"nobutton";
     for (const auto& [button, answer] : kAnswers) {
       if (button == pressed) result = answer;
@@ -503,7 +500,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool has_changes_ = false;     // of the user's, which the file does not hold
   bool has_own_values_ = false;  // which the detector may not have
   bool has_agreed_ = false;      // he has just wanted to keep what he had typed, and is not asked again
-  QString download_question_;    // begins the DTM's next one
+  QString download_question_;    // begins the DTM's one
   bool is_refused_ = false;      // the download that goes on
   QTimer title_timer_;           // the first to end: the title uses the others, and the end serves events
 };

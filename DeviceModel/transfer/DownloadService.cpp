@@ -55,7 +55,8 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
       ReportProgress(100);
       const bool is_new = IsNew(environment_.device, download.settings);
       const auto* question = is_new ? u"DOWNLOAD_SERVICE_ASK_NEW" : u"DOWNLOAD_SERVICE_ASK";
-      return {.end = kAsks, .question = doubt + u"\n" + Translate(question)};
+      const auto begin = request.question.empty() ? std::u16string() : request.question + u"\n\n";
+      return {.end = kAsks, .question = begin + doubt + u"\n" + Translate(question)};
     }
     environment_.interfaces.SignalError(doubt);
   }
@@ -89,7 +90,7 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
   if (request.asked_about) CheckDevice(request.asked_about->device_id);
   const auto met = GetMetDevice(download.settings).value_or(present);
   const auto switched_off = ListSwitchedOff(download.settings, writes);
-  const bool is_known = (met == present && !request.asks_always) || request.asked_about == present;
+  const bool is_known = (met == present && request.question.empty()) || request.asked_about == present;
   if (is_known && std::ranges::includes(request.asked_to_switch_off, switched_off)) return {};
   request.asked_about = present;
   request.asked_to_switch_off = switched_off;

@@ -64,7 +64,7 @@ struct CUpDownLoadEnvironment {
 struct CTransferRequest {
   const std::u16string invoke_id;
   std::atomic<bool> is_cancelled = false;
-  bool asks_always = false;  // not only for news
+  std::u16string question = {};  // the frame's own, with which each one begins; without it, only news need one
   std::optional<CDeviceState> asked_about = {};    // by its last question
   std::set<std::size_t> asked_to_switch_off = {};  // these sensors
 };

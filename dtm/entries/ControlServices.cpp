@@ -160,8 +160,8 @@ HRESULT CDTMCore::SetItem(BSTR name, const Variant& value, VARIANT_BOOL* accepte
       core.GetRequestLimit() = ReadNumber(value);
     } else if (ViewText(name) == u"HasOfflineChanges") {
       core.HasOfflineChanges() = ReadNumber(value) != 0;
-    } else if (ViewText(name) == u"AskBeforeDownload") {
-      core.AsksBeforeDownload() = ReadNumber(value) != 0;
+    } else if (ViewText(name) == u"DownloadQuestion") {
+      core.GetDownloadQuestion() = value.text.value_or(u"");
     } else if (ViewText(name) == u"PrintRequest") {
       core.SignalPrint(static_cast<std::int32_t>(ReadNumber(value)));
     } else if (ViewText(name) == u"ShowHelp") {

@@ -46,7 +46,7 @@ constexpr Direction kDownload{
         [](auto& core, auto invoke_id) {
           const bool has_control_edits = core.HasOfflineChanges() && core.GetUIManager().HasControl(kOfflineControl);
           auto transfer = core.GetDeviceModel().GetDownloadService().PrepareDownload(invoke_id, has_control_edits);
-          if (transfer) transfer->asks_always = core.AsksBeforeDownload();
+          if (transfer) transfer->question = core.GetDownloadQuestion();
           return transfer;
         },
     .perform = [](auto& model, auto& request) { return model.GetDownloadService().PerformDownloadToDevice(request); }};

@@ -261,10 +261,14 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
   const auto download = [this] { Choose("Download to the device..."); };
-  Answer("No", download);
+  const auto is_about_download =
+      AllOf(StartsWith("Write the new data set to the detector GD-4711?"), HasSubstr("Only what was entered"));
+  download();
+  Type(FindField(GetControl(), kTag), "PUMP 8");
+  EXPECT_THAT(Answer("No", [this] { PressCross(); }), StartsWith("Some changes are not applied")) << "another question";
+  EXPECT_THAT(Answer("No", [] {}), is_about_download);
   WaitFor("Nothing was written");
-  EXPECT_THAT(Answer("Yes", download),
-              AllOf(StartsWith("Write the new data set to the detector GD-4711?"), HasSubstr("Only what was entered")));
+  EXPECT_THAT(Answer("Yes", download), is_about_download);
   WaitFor("Download finished");
   Choose("Upload from the device");  // without a question, as the detector has all of them
   WaitFor("Upload finished");
