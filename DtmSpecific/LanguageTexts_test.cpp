@@ -101,6 +101,7 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
       {u"DOWNLOAD_SERVICE_NEWER_SETTINGS", "%s"},
       {u"TRANSFER_DEVICE", "%s%d"},
       {u"ERROR_WRITING_PARAM", "%s"},
+      {u"ERROR_WRITING_ENTRY", "%s%s"},
       {u"ERROR_WRITING_NOT_CONFIRMED", "%s"},
       {u"ERROR_WRITING_OTHER_UNIT", "%s"},
       {u"COMMUNICATION_HART_RETRIES_EXCEEDED", "%d%d"},

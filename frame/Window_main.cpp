@@ -159,17 +159,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
  private:
-  // What the DTM tells as it lets go would go with the window: the user reads it first, and can stay to do what it
-  // says.
   void closeEvent(QCloseEvent* event) override {
-    news_.clear();
     event->setAccepted(CloseProject());
     if (!event->isAccepted()) return;
-    const auto may_end = [&] {
-      const auto news = TakeNews();
-      return news.isEmpty() || Ask(QMessageBox::Warning, "Plant", news + "\n\nClose the window?",
-                                   QMessageBox::Close | QMessageBox::Cancel, QMessageBox::Cancel) == QMessageBox::Close;
-    };
+    const auto may_end = [this] { return MayEnd("Close the window?", QMessageBox::Close); };
     is_leaving_ = true;
     Try([&] { event->setAccepted(workplace_.Stop(may_end)); });
     is_leaving_ = false;
@@ -180,6 +173,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (const auto news = TakeNews(); !news.isEmpty()) {
       Ask(QMessageBox::Warning, "Plant", news, QMessageBox::Ok, QMessageBox::Ok);
     }
+  }
+  // What the DTM tells as it lets go would go with it: the user reads it first, and can stay to do what it says.
+  bool MayEnd(const QString& question, QMessageBox::StandardButton yes) {
+    const auto news = TakeNews();
+    return news.isEmpty() || Ask(QMessageBox::Warning, "Plant", news + "\n\n" + question, yes | QMessageBox::Cancel,
+                                 QMessageBox::Cancel) == yes;
   }
   QString TakeNews() {
     news_.removeDuplicates();
@@ -316,6 +315,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   // False when the user wants to go on with one of the functions, or with the data set.
   bool CloseProject() {
+    news_.clear();
     has_agreed_ = false;
     return (functions_->CloseAll() && KeepChanges()) || GoOn();
   }
@@ -467,12 +467,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void Load(const QString& name, const QByteArray& stored) {
+    const auto may_end = [this] { return MayEnd("Open the data set?", QMessageBox::Open); };
     is_leaving_ = true;
     try {
-      workplace_.Load({stored.begin(), stored.end()});
-      file_ = name;
-      has_changes_ = false;
-      has_own_values_ = true;
+      if (workplace_.Load({stored.begin(), stored.end()}, may_end)) {
+        file_ = name;
+        has_changes_ = false;
+        has_own_values_ = true;
+      }
     } catch (const ComError&) {
       ShowMessage(FromQt(QString("\"%1\" is no data set of this detector").arg(name)));
     }

@@ -42,13 +42,14 @@ class Workplace {
     return true;
   }
 
-  // Opens the project with another data set, in a new DTM. All controls are closed before. What is no data
-  // set raises a ComError, and the old DTM goes on.
-  void Load(const DataSet& stored) {
+  // Opens the project with another data set, in a new DTM, when the old one may end. All controls are closed before.
+  // What is no data set raises a ComError, and the old DTM goes on.
+  bool Load(const DataSet& stored, const std::function<bool()>& may_end = [] { return true; }) {
     const auto dtm = Create();
     DtmInstance(dtm, frame_).Load(stored);
-    Stop();
+    if (!Stop(may_end)) return false;
     Start(dtm);
+    return true;
   }
 
   const InstalledDtm& GetInstallation() const { return installation_; }

@@ -744,8 +744,8 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
   Clock::Sleep(std::chrono::seconds(3));
   const auto is_in = [](const char* mode) {
     return ElementsAre("error: Sensor 1 may not be measuring gas: it is in \"" + std::string(mode) +
-                       "\". That was not begun here, so somebody may be at it. Only in case nobody is, choose \"Abort "
-                       "calibration\" in the view \"Calibration of sensor 1\".");
+                       "\". Unless you have begun that, somebody may be at it: choose \"Abort calibration\" in the view "
+                       "\"Calibration of sensor 1\" only in case nobody is.");
   };
   Clock::SetSpeed(1);  // it stays in that mode
   EXPECT_THAT(leave(), is_in("Operating mode 5"));
@@ -783,7 +783,7 @@ TEST_F(Methods, TellAnewOfASensorThatHasMeasuredMeanwhile) {
     }
     EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: Sensor 1 measures again.")) << "whoever was warned";
   };
-  const auto is_of_somebody = ElementsAre(HasSubstr("That was not begun here"));
+  const auto is_of_somebody = ElementsAre(HasSubstr("Unless you have begun that"));
   EXPECT_THAT(leave(), is_of_somebody);
   measure_for_a_while();
   mode = 5;

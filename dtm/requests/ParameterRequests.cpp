@@ -107,7 +107,7 @@ CWriteRequest::CWriteRequest(CDTMCoreImpl& core, std::u16string_view key, Parame
 }
 
 CWriteRequest::~CWriteRequest() {
-  if (!is_served_ && EndEntry(false)) Refuse(u"ERROR_WRITING_PARAM", obstacle_);
+  if (!is_served_ && EndEntry(false)) Refuse(u"ERROR_WRITING_ENTRY", obstacle_);
 }
 
 void CWriteRequest::Execute(CDTMCoreImpl& core) {
@@ -143,7 +143,7 @@ void CWriteRequest::Tell(const CParameterResult& result) const {
       break;
     case kNotPossible:
     case kRefused:
-      return Refuse(u"ERROR_WRITING_PARAM", remark);
+      return Refuse(u"ERROR_WRITING_ENTRY", remark);
     case kOtherUnit:
       return Refuse(u"ERROR_WRITING_OTHER_UNIT");
     case kNoData:
@@ -171,7 +171,8 @@ bool CWriteRequest::EndEntry(bool is_written) const {
 
 std::u16string CWriteRequest::Explain(std::u16string_view key, std::u16string_view remark) const {
   const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
-  auto text = FormatText(Translate(key), Translate(image->GetPrimitiveParameter(parameter_).GetLabel()));
+  const auto& value = image->GetPrimitiveParameter(parameter_);
+  auto text = FormatText(Translate(key), Translate(value.GetLabel()), value.Format(entry_->value));
   if (!remark.empty()) text.append(u" ").append(remark);
   return text;
 }

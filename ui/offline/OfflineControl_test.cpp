@@ -19,6 +19,7 @@ namespace dtm {
 
 using testing::AllOf;
 using testing::Contains;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
 using testing::StartsWith;
@@ -434,8 +435,13 @@ TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
     ASSERT_TRUE(QTest::qWaitFor(agree_until_free, 60000));
     Clock::SetSpeed(1);
   };
+  const TestFolder folder;
+  const auto file = folder.Path() / "PUMP.data";
+  ChooseForFile("Save data set as...", file);
   run("Start calibration of sensor 1");
   TakePicture();
+  const auto open = [&] { ChooseForFile("Open data set...", file); };
+  EXPECT_THAT(Answer("Cancel", open), AllOf(HasSubstr("Sensor 1 may not be measuring"), EndsWith("data set?")));
   EXPECT_THAT(Answer("Cancel", [this] { window_->close(); }), HasSubstr("Sensor 1 may not be measuring"));
   ASSERT_TRUE(window_->isVisible());
   const auto* messages = window_->findChild<QListWidget*>();
