@@ -3,6 +3,7 @@
 
 #include "DtmSpecific/DetectorDescription.h"
 #include "dtm/Dtm_test.h"
+#include "dtm/requests/OnlineValues.h"
 #include "dtm/requests/Transfers.h"
 #include "foundation/LanguageSupport.h"
 #include "frame/DetectorTruth_test.h"
@@ -270,6 +271,7 @@ class LongDay : public DtmTest {
     frame_->TakeLines();
     ledger_.ForgetAll();
 
+    seen_on_.clear();
     dtm_ = MakeCom<TestDtm>();
     const DataSet part(saved.begin(), saved.begin() + Below(saved.size()));
     EXPECT_NE(dtm_->Load(CreateMemoryStream(part).Get()), S_OK);
@@ -311,6 +313,7 @@ class LongDay : public DtmTest {
   void Look() {
     ledger_.Settle(frame_->TakeLines());
     const auto at_detector = GetValues(truth_.Read());
+    CheckWarnings(at_detector);
     const auto copy = MakeCom<TestDtm>();
     EXPECT_EQ(copy->Load(CreateMemoryStream(DtmInstance(dtm_, frame_).Save()).Get()), S_OK);
     const auto stored = GetImage(*copy, kOfflineImage);
@@ -330,6 +333,24 @@ class LongDay : public DtmTest {
     }
     ledger_.detector = Expectation(at_detector);
     ledger_.data_set = Expectation(in_data_set);
+  }
+  // All windows warn of a sensor that is off, if the DTM has seen it on, and of no other.
+  void CheckWarnings(const Values& at_detector) {
+    Event has_left(Event::Reset::kManual);
+    Push([&](auto& core) {
+      ReachDevice(core);
+      core.GetDeviceModel().GetMethods().TellUnfinishedWork();
+      has_left.Set();
+    });
+    Wait::For(has_left, Clock::kForever, Pump::kMessages);
+    const auto warning = ToUtf8(Core().GetDeviceModel().GetMethods().GetWarning());
+    for (const auto& [power, name] :
+         {std::pair(ids::VAR_sensorEnable_1, "Sensor 1"), {ids::VAR_sensorEnable_2, "Sensor 2"}}) {
+      const bool is_off = at_detector.at(power) == Bytes(1, 0);
+      const bool is_warned = warning.find(std::string(name) + " is switched off") != warning.npos;
+      EXPECT_TRUE(is_warned ? is_off : !is_off || !seen_on_.contains(power)) << name << ": " << warning;
+      if (!is_off && GetImage(*dtm_, kOnlineImage)->GetPrimitiveParameter(power).IsUpToDate()) seen_on_.insert(power);
+    }
   }
 
   Values GetValues(const CVirtualMemory& image) const {
@@ -355,6 +376,7 @@ class LongDay : public DtmTest {
   const CVirtualMemory& held_ = truth_.Read();
   Ledger ledger_{held_};
   Random random_{0};
+  std::set<ParameterId> seen_on_;  // by the DTM, of the sensors' switches
   int last_transfer_ = 0;
   int started_methods_ = 0;
 };
