@@ -254,6 +254,11 @@ class LongDay : public DtmTest {
     ++started_methods_;
     if (method.name == u"METHOD_Reset_Datasheet") ledger_.detector.AllowAll(factory_);
   }
+  void SwitchSensorAtPanel() {
+    const auto sensor = static_cast<std::uint8_t>(Below(2)), is_on = static_cast<std::uint8_t>(Below(2));
+    link_.detector.Exchange(181, std::array{sensor, is_on});
+    ledger_.detector.Allow(sensor == 0 ? ids::VAR_sensorEnable_1 : ids::VAR_sensorEnable_2, Bytes(1, is_on));
+  }
   void AnswerPage() { Ask(&IMethodInteraction::SetMethodResponse, Bstr(online_->page).Get()); }
 
   // The frame closes the project, perhaps in a hurry, and opens it again.
@@ -338,7 +343,7 @@ class LongDay : public DtmTest {
   void CheckWarnings(const Values& at_detector) {
     Event has_left(Event::Reset::kManual);
     Push([&](auto& core) {
-      ReachDevice(core);
+      for (int i = 0; i < 100 && !ReachDevice(core); ++i) Clock::Sleep(std::chrono::seconds(1));
       core.GetDeviceModel().GetMethods().TellUnfinishedWork();
       has_left.Set();
     });
@@ -410,6 +415,7 @@ TEST_F(LongDay, LeavesOnlyWhatWasAskedFor) {
       [&] { link_.detector.SetBusy(static_cast<int>(Below(30))); },
       [&] { link_.detector.SetGone(OneIn(4)); },
       [&] { link_.detector.SetGasPresent(OneIn(2)); },
+      [&] { SwitchSensorAtPanel(); },
       [&] { link_.detector.SetWriteProtected(OneIn(4)); },
       [&] {
         if (OneIn(10)) Reopen();
