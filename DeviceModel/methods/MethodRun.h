@@ -37,8 +37,8 @@ struct WorkState {
   std::uint32_t old_state = 0;
   Clock::milliseconds old_until = {};
   std::optional<std::uint32_t> told_state;  // in which its user knows it to be left
-  // That it may not do its work: shows until it does again, which its user then hears. The device is asked at this
-  // time.
+  // What everybody must know of it, such as that it may not do its work. Shows below all views until it is over. The
+  // device is asked at this time.
   std::u16string warning;
   Clock::milliseconds next_look = {};
   bool is_relied_on = false;  // it was switched on, as far as its user knows

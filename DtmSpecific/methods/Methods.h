@@ -11,11 +11,12 @@ void CalibrateSensor(CMethodRun& run);
 void StartCalibration(CMethodRun& run);
 void ContinueCalibration(CMethodRun& run);
 void AbortCalibrations(CMethodRun& run);
-// Asks now and then for the sensors that their user was warned of.
+// Asks now and then for what may have changed: a sensor that the user was warned of, or one that may be switched off.
 void FollowSensors(CMethodRun& run);
-// A sensor that has measured since is nobody's unfinished work any more. Who was warned of it is told.
+// A sensor that has measured since is nobody's unfinished work any more. Who was warned of it is told. So is who relies on
+// one that was switched off; an alarm only shows.
 void NoticeSensors(CMethodRun& run);
-// Tells the user of each sensor that a calibration has left blind.
+// Tells the user of each sensor that a calibration has left blind, or that was switched off.
 void LeaveDetector(CMethodRun& run);
 
 void AcknowledgeAlarms(CMethodRun& run);
