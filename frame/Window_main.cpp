@@ -457,10 +457,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (!has_changes_) return true;
     const auto question = file_.isEmpty() ? "Save the changed data set to a file?"
                                           : QString("Save the changes to %1?").arg(GetDataSetName());
-    const auto answer =
-        has_agreed_ ? QMessageBox::Save
-                    : Ask(QMessageBox::Question, "Plant", question,
-                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save);
+    const auto answer = has_agreed_
+                            ? QMessageBox::Save
+                            : Ask(QMessageBox::Question, "Plant", question,
+                                  QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save);
     bool is_settled = answer == QMessageBox::Discard;
     if (answer == QMessageBox::Save) Try([&] { is_settled = SaveFile(file_); });
     return is_settled;

@@ -44,7 +44,8 @@ class Workplace {
 
   // Opens the project with another data set, in a new DTM, when the old one may end. All controls are closed before.
   // What is no data set raises a ComError, and the old DTM goes on.
-  bool Load(const DataSet& stored, const std::function<bool()>& may_end = [] { return true; }) {
+  bool Load(
+      const DataSet& stored, const std::function<bool()>& may_end = [] { return true; }) {
     const auto dtm = Create();
     DtmInstance(dtm, frame_).Load(stored);
     if (!Stop(may_end)) return false;

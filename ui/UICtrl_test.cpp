@@ -54,7 +54,8 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   workplace_.GetChannel().SetDamage({});
   EXPECT_THAT(frame_->TakeLines(), Not(Contains("OnOnlineStateChanged GD-1 yes")));
   workplace_.GetDetector().SetGone(false);
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && Shows("The settings of the device are read") && Shows("Connected"); }));
+  EXPECT_TRUE(WaitUntil(
+      [&] { return GetReading() > 0 && Shows("The settings of the device are read") && Shows("Connected"); }));
 
   workplace_.GetChannel().LoseConnection();
   workplace_.GetDetector().SetGasPresent(true);
@@ -254,7 +255,8 @@ TEST_F(OnlineControl, LeavesAnEntryAloneThatIsBegun) {
   tag->selectAll();
   QTest::keyClicks(tag, "GD");
   const std::pair<std::int32_t, const char16_t*> kNotifications[] = {
-      {100, u"2"}, {110, u"2"}, {120, u""}, {130, u"2"}, {503, u"Success"}, {1, u"<DTMInfo state='Online' languageChanged='1'/>"}};
+      {100, u"2"}, {110, u"2"},       {120, u""},
+      {130, u"2"}, {503, u"Success"}, {1, u"<DTMInfo state='Online' languageChanged='1'/>"}};
   for (const auto& [code, text] : kNotifications) {
     EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(code, Variant::Of(std::u16string(text))), S_OK);
     Settle();

@@ -13,8 +13,8 @@ void ContinueCalibration(CMethodRun& run);
 void AbortCalibrations(CMethodRun& run);
 // Asks now and then for what may have changed: a sensor that the user was warned of, or one that may be switched off.
 void FollowSensors(CMethodRun& run);
-// A sensor that has measured since is nobody's unfinished work any more. Who was warned of it is told. So is who relies on
-// one that was switched off; an alarm only shows.
+// A sensor that has measured since is nobody's unfinished work any more. Who was warned of it is told. So is who relies
+// on one that was switched off; an alarm only shows.
 void NoticeSensors(CMethodRun& run);
 // Tells the user of each sensor that a calibration has left blind, or that was switched off.
 void LeaveDetector(CMethodRun& run);

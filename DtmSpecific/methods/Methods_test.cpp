@@ -231,25 +231,14 @@ TEST_F(Methods, DoWhatTheyAreFor) {
   const Case cases[] = {
       {u"METHOD_Calibrate_Sensor",
        {"1", "2"},
-       {"Which sensor do you want to calibrate?",
-        "How do you want to calibrate it?",
-        "158:01",
-        "192:0103",
+       {"Which sensor do you want to calibrate?", "How do you want to calibrate it?", "158:01", "192:0103",
         "9:01000000",
         "The calibration of sensor 2 begins: Calibration mode 3/Reading: 2.50 ppm",  //
-        "158:01",
-        "9:01000000",
+        "158:01", "9:01000000",
         "Sensor 2: Operating mode 5/Reading:  5.00 ppm",  //
-        "158:01",
-        "9:01000000",
+        "158:01", "9:01000000",
         "Sensor 2: Operating mode 9/Reading:  7.50 ppm",  //
-        "158:01",
-        "9:01000000",
-        "Sensor 2: Mode 1: measures/Reading: 10.00 ppm",
-        "161:01",
-        "134:01",
-        kEnds[1],
-        "end"},
+        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading: 10.00 ppm", "161:01", "134:01", kEnds[1], "end"},
        {1, 5, 9, 1}},
       {u"METHOD_Calibrate_Start1",
        {},
@@ -743,9 +732,10 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
   Clock::Sleep(std::chrono::seconds(3));
   const auto is_in = [](const char* mode) {
-    return ElementsAre("error: Sensor 1 may not be measuring gas: it is in \"" + std::string(mode) +
-                       "\". Unless you have begun that, somebody may be at it: choose \"Abort calibration\" in the view "
-                       "\"Calibration of sensor 1\" only in case nobody is.");
+    return ElementsAre(
+        "error: Sensor 1 may not be measuring gas: it is in \"" + std::string(mode) +
+        "\". Unless you have begun that, somebody may be at it: choose \"Abort calibration\" in the view "
+        "\"Calibration of sensor 1\" only in case nobody is.");
   };
   Clock::SetSpeed(1);  // it stays in that mode
   EXPECT_THAT(leave(), is_in("Operating mode 5"));

@@ -139,7 +139,6 @@ void CActionArea::SetCaption(std::u16string_view text, QFont font, Colour colour
 
 void CActionArea::SetWarning(std::u16string_view text) { warning_->Tell(ToQt(text)); }
 
-
 void CActionArea::EnableButton(std::uint32_t id, bool is_enabled) {
   if (auto* button = FindButton(id)) button->setEnabled(is_enabled);
 }
