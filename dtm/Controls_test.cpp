@@ -358,17 +358,23 @@ TEST_F(Controls, LearnWhenAValueWasNotWritten) {
 }
 
 TEST_F(Controls, LearnOnceWhyTheDeviceRefusesAValue) {
+  const std::tuple<ParameterId, const char16_t*, const char*> cases[] = {
+      {ids::VAR_alarmSetpoint_1, u"12.5", "\"Sensor 1 alarm setpoint\" could not be set to \"12.50\"."},
+      {ids::VAR_sensorEnable_1, u"0", "\"Sensor 1 enabled\" could not be set to \"Off\"."},
+  };
   Connect();
-  Read(ids::VAR_alarmSetpoint_1);
-  Finish();
-  detector_.SetWriteProtected(true);
-  frame_->TakeLines();
-  Enter(kOnline, ids::VAR_alarmSetpoint_1, u"12.5");
-  Write(ids::VAR_alarmSetpoint_1);
-  Finish();
-  FinishEvents();
-  EXPECT_THAT(frame_->TakeLines(),
-              Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr("write-protected"))).Times(1));
+  for (const auto& [id, typed, told] : cases) {
+    detector_.SetWriteProtected(false);
+    Read(id);
+    Finish();
+    detector_.SetWriteProtected(true);
+    frame_->TakeLines();
+    Enter(kOnline, id, typed);
+    Write(id);
+    Finish();
+    FinishEvents();
+    EXPECT_THAT(frame_->TakeLines(), Contains(AllOf(HasSubstr(told), HasSubstr("write-protected"))).Times(1));
+  }
 }
 
 TEST_F(Controls, LearnWhatBecameOfAValueThatArrived) {

@@ -296,7 +296,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   void EndDownload(bool succeeded) override {
     const auto* failure =
-        std::exchange(is_refused_, false) ? u"Nothing was written to the detector" : u"Download not finished";
+        download_question_.isEmpty() ? u"Nothing was written to the detector" : u"Download not finished";
     ShowMessage(succeeded ? u"Download finished" : failure);
     if (!succeeded) return;
     has_own_values_ = false;
@@ -374,7 +374,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const auto text = ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string"));
     const auto pressed = Ask(QMessageBox::NoIcon, ToQt(question.Attribute(u"title").value_or(u"")), text,
                              offered ? offered : QMessageBox::Ok, default_button);
-    if (!download_question_.isEmpty() && text.startsWith(download_question_)) is_refused_ = pressed != QMessageBox::Yes;
+    if (text.startsWith(download_question_) && pressed != QMessageBox::Yes) download_question_.clear();
     std::u16string_view result = u"nobutton";
     for (const auto& [button, answer] : kAnswers) {
       if (button == pressed) result = answer;
@@ -502,8 +502,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool has_changes_ = false;     // of the user's, which the file does not hold
   bool has_own_values_ = false;  // which the detector may not have
   bool has_agreed_ = false;      // he has just wanted to keep what he had typed, and is not asked again
-  QString download_question_;    // begins the DTM's one
-  bool is_refused_ = false;      // the download that goes on
+  QString download_question_;    // begins the DTM's one; empty after a no
   QTimer title_timer_;           // the first to end: the title uses the others, and the end serves events
 };
 

@@ -30,10 +30,10 @@ class Workplace {
   ~Workplace() { Stop(); }
   // Lets go of the DTM. All controls are closed before. When it has told what it leaves behind, there is still a way
   // back: without a yes to `may_end` it goes on, and the result is false.
-  bool Stop(const std::function<bool()>& may_end = [] { return true; }) {
+  bool Stop(const std::function<bool()>& may_end = {}) {
     if (!instance_) return true;
     instance_->Disconnect();
-    if (!may_end()) {
+    if (may_end && !may_end()) {
       instance_->Connect(channel_.Get());
       return false;
     }
@@ -44,8 +44,7 @@ class Workplace {
 
   // Opens the project with another data set, in a new DTM, when the old one may end. All controls are closed before.
   // What is no data set raises a ComError, and the old DTM goes on.
-  bool Load(
-      const DataSet& stored, const std::function<bool()>& may_end = [] { return true; }) {
+  bool Load(const DataSet& stored, const std::function<bool()>& may_end = {}) {
     const auto dtm = Create();
     DtmInstance(dtm, frame_).Load(stored);
     if (!Stop(may_end)) return false;

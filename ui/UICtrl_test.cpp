@@ -215,7 +215,7 @@ TEST_F(OnlineControl, ShowsTheOldLimitWhenTheDeviceRefusesANewOne) {
   enter("1e9");
   EXPECT_TRUE(WaitUntil([&] {
     return std::ranges::any_of(frame_->TakeLines(), [](const std::string& line) {
-      return line.find("\"Sensor 1 warning setpoint\" could not be set to 1000000000.00. ") != line.npos;
+      return line.find("\"Sensor 1 warning setpoint\" could not be set to \"1000000000.00\". ") != line.npos;
     });
   }));
   EXPECT_TRUE(shows("25.00"));

@@ -60,10 +60,9 @@ std::u16string CDateParameter::Format(std::span<const std::uint8_t> value) const
   return FormatText(u"%04d-%02d-%02d", 1900 + value[2], value[1], value[0]);
 }
 
-std::u16string CDateParameter::GetDisplayText() const {
-  const auto bytes = GetValueWrapper().GetBytes();
-  const bool is_day = (std::chrono::year(1900 + bytes[2]) / bytes[1] / bytes[0]).ok();
-  return is_day ? GetEngineeringValue() : u"- - -";
+std::u16string CDateParameter::Describe(std::span<const std::uint8_t> value) const {
+  const bool is_day = (std::chrono::year(1900 + value[2]) / value[1] / value[0]).ok();
+  return is_day ? Format(value) : u"- - -";
 }
 
 ParameterEntry CDateParameter::ReadEntry(std::u16string_view text) const {
@@ -79,13 +78,12 @@ ParameterEntry CDateParameter::ReadEntry(std::u16string_view text) const {
 }
 
 std::u16string CTimeParameter::Format(std::span<const std::uint8_t> value) const {
-  const auto milliseconds =
-      static_cast<std::uint32_t>(value[0] | value[1] << 8 | value[2] << 16) | static_cast<std::uint32_t>(value[3]) << 24;
+  const auto milliseconds = static_cast<std::uint32_t>(value[0] | value[1] << 8 | value[2] << 16) |
+                            static_cast<std::uint32_t>(value[3]) << 24;
   const int days = value[4] | value[5] << 8;
   switch (GetTimeKind()) {
     case TimeKind::kDateAndTime: {
-      const std::chrono::year_month_day date(kFirstDay +
-                                             std::chrono::days(days + milliseconds / kMillisecondsADay));
+      const std::chrono::year_month_day date(kFirstDay + std::chrono::days(days + milliseconds / kMillisecondsADay));
       return FormatText(u"%04d-%02d-%02d %s", static_cast<int>(date.year()), static_cast<unsigned>(date.month()),
                         static_cast<unsigned>(date.day()), FormatTime(milliseconds % kMillisecondsADay));
     }

@@ -12,7 +12,7 @@ class CDateParameter : public CPrimitiveParameter {
 
   std::u16string Format(std::span<const std::uint8_t> value) const override;
   // `- - -` for a date that the device never had.
-  std::u16string GetDisplayText() const override;
+  std::u16string Describe(std::span<const std::uint8_t> value) const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 };

@@ -27,8 +27,8 @@ ParameterEntry ReadChoice(const ParameterDefinition& definition, std::u16string_
   return {{}, Translate(u"ENUMPARAMETER_INVALID_VALUE")};
 }
 
-std::u16string FormatChoice(const ParameterDefinition& definition, std::span<const std::uint8_t> value) {
-  return CConversions::ToString(static_cast<std::uint32_t>(ToNumber(definition, value)));
+std::uint32_t ToChoice(const ParameterDefinition& definition, std::span<const std::uint8_t> value) {
+  return static_cast<std::uint32_t>(ToNumber(definition, value));
 }
 
 }  // namespace
@@ -53,10 +53,12 @@ std::size_t CEnumParameter::GetIndex(std::uint32_t value) const {
 }
 
 std::u16string CEnumParameter::Format(std::span<const std::uint8_t> value) const {
-  return FormatChoice(Definition(), value);
+  return CConversions::ToString(ToChoice(Definition(), value));
 }
 
-std::u16string CEnumParameter::GetDisplayText() const { return Translate(GetCurrentDescription()); }
+std::u16string CEnumParameter::Describe(std::span<const std::uint8_t> value) const {
+  return Translate(GetEnumDescription(ToChoice(Definition(), value)));
+}
 
 ParameterEntry CEnumParameter::ReadEntry(std::u16string_view text) const {
   auto entry = ReadChoice(Definition(), text);
@@ -95,14 +97,14 @@ std::vector<CPossibleEnumValue> CBitEnumParameter::GetFlags(std::uint32_t value)
 }
 
 std::u16string CBitEnumParameter::Format(std::span<const std::uint8_t> value) const {
-  return FormatChoice(Definition(), value);
+  return CConversions::ToString(ToChoice(Definition(), value));
 }
 
-std::u16string CBitEnumParameter::GetDisplayText() const {
-  const auto value = GetValueWrapper().GetUInt32();
+std::u16string CBitEnumParameter::Describe(std::span<const std::uint8_t> value) const {
+  const auto bits = ToChoice(Definition(), value);
   std::u16string text;
-  for (const auto& flag : GetFlags(value)) {
-    if ((flag.value & value) == 0) continue;
+  for (const auto& flag : GetFlags(bits)) {
+    if ((flag.value & bits) == 0) continue;
     if (!text.empty()) text += u" | ";
     text += Translate(flag.description);
   }

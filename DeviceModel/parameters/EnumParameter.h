@@ -25,7 +25,7 @@ class CEnumParameter : public CPrimitiveParameter {
   std::size_t GetIndex(std::uint32_t value) const;
 
   std::u16string Format(std::span<const std::uint8_t> value) const override;
-  std::u16string GetDisplayText() const override;
+  std::u16string Describe(std::span<const std::uint8_t> value) const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 
@@ -48,7 +48,7 @@ class CBitEnumParameter : public CPrimitiveParameter {
   std::vector<CPossibleEnumValue> GetFlags(std::uint32_t value) const;
 
   std::u16string Format(std::span<const std::uint8_t> value) const override;
-  std::u16string GetDisplayText() const override;
+  std::u16string Describe(std::span<const std::uint8_t> value) const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 };

@@ -137,8 +137,11 @@ class CPrimitiveParameter : public CParameterBase {
   // Such bytes as the user sees and types them.
   virtual std::u16string Format(std::span<const std::uint8_t> value) const = 0;
   std::u16string GetEngineeringValue() const { return Format(GetValueWrapper().GetBytes()); }
-  // The value in words: a choice or flags by their descriptions.
-  virtual std::u16string GetDisplayText() const { return IsUnsetText() ? std::u16string() : GetEngineeringValue(); }
+  // The same in words: a choice or flags by their descriptions.
+  virtual std::u16string Describe(std::span<const std::uint8_t> value) const { return Format(value); }
+  std::u16string GetDisplayText() const {
+    return IsUnsetText() ? std::u16string() : Describe(GetValueWrapper().GetBytes());
+  }
   // The bytes that a view shows: an entry that waits for the device stands in the place of the value, and a text that
   // nobody has set is empty.
   std::span<const std::uint8_t> GetShownValue() const;

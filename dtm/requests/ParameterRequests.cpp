@@ -172,7 +172,7 @@ bool CWriteRequest::EndEntry(bool is_written) const {
 std::u16string CWriteRequest::Explain(std::u16string_view key, std::u16string_view remark) const {
   const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   const auto& value = image->GetPrimitiveParameter(parameter_);
-  auto text = FormatText(Translate(key), Translate(value.GetLabel()), value.Format(entry_->value));
+  auto text = FormatText(Translate(key), Translate(value.GetLabel()), value.Describe(entry_->value));
   if (!remark.empty()) text.append(u" ").append(remark);
   return text;
 }

@@ -346,7 +346,8 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
 
   int looks = 0, values = 0, skipped = 0;
   const int count = steps ? std::atoi(steps) : 120;
-  for (int step = 0; step < count && !HasFailure(); ++step) {
+  // With some seeds, it takes longer until there is enough to look at.
+  for (int step = 0; (step < count || values <= count) && step < 10 * count && !HasFailure(); ++step) {
     if (step % 200 == 0) {  // each lost answer gets the detector checked: what is old may only show when none is
       rarity = 4U << random.Below(7);
       clears_mark = random.Below(2) == 0;
@@ -400,7 +401,7 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
   second.reset();
   window.reset();
   Clock::SetSpeed(1);
-  EXPECT_GT(values, count / 4) << "too few to tell anything";
+  EXPECT_GT(values, count);
   RecordProperty("looks", looks);
   std::printf("%d values in %d looks (%d skipped), the oldest reading %lld ms, the oldest setting %lld ms\n", values,
               looks, skipped, static_cast<long long>(oldest_reading.count()),
