@@ -159,7 +159,7 @@ TEST_F(Controls, LearnTheStateOfTheDtmAndItsTexts) {
 }
 
 TEST_F(Controls, LetTheDesktopShowTheHelp) {
-  const TestFolder desktop;
+  const TemporaryFolder desktop;
   desktop.Write("xdg-open", "#!/bin/sh\necho \"$1\" >> \"${0%/*}/shown\"\ncase $1 in *'#'*) exit 1; esac");
   std::filesystem::permissions(desktop.Path() / "xdg-open", std::filesystem::perms::owner_all);
   const std::string path = std::getenv("PATH");
@@ -174,7 +174,7 @@ TEST_F(Controls, LetTheDesktopShowTheHelp) {
   VARIANT_BOOL accepted = VARIANT_FALSE;
   dtm_->PrivateDialogEnabled(VARIANT_TRUE, &accepted);
   frame_->TakeLines();
-  const TestFolder without_browser;
+  const TemporaryFolder without_browser;
   without_browser.Write("xdg-open", "#!/bin/sh\nexit 3");
   std::filesystem::permissions(without_browser.Path() / "xdg-open", std::filesystem::perms::owner_all);
   for (const auto& programs : {std::string(), without_browser.Path().string()}) {

@@ -95,12 +95,15 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void StartRequests();
   CRequestQueue& GetRequests() { return requests_; }
   // How many may wait before controls are refused.
-  std::atomic<std::uint32_t>& GetRequestLimit() { return request_limit_; }
+  std::uint32_t GetRequestLimit() const { return request_limit_; }
+  void SetRequestLimit(std::uint32_t limit) { request_limit_ = limit; }
   // Whether the offline control has changes that wait, also such as its user still types.
-  std::atomic<bool>& HasOfflineChanges() { return has_offline_changes_; }
+  bool HasOfflineChanges() const { return has_offline_changes_; }
+  void SetHasOfflineChanges(bool has_changes) { has_offline_changes_ = has_changes; }
   // Of a frame that leaves it to the DTM to ask before a download: once, with all that the user must know. For the
   // frame's thread.
-  std::u16string& GetDownloadQuestion() { return download_question_; }
+  const std::u16string& GetDownloadQuestion() const { return download_question_; }
+  void SetDownloadQuestion(std::u16string_view question) { download_question_ = question; }
 
  private:
   explicit CDTMCoreImpl(const std::filesystem::path& library_folder);

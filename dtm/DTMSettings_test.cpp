@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 
 namespace dtm {
 
@@ -24,7 +24,7 @@ TEST(DTMSettings, KeepTheirDefaultsFromTheFirstUnreadableOneOn) {
       {logger + reading + "2000'/>" + dispatch + "True'/></a>", u"DTM.log", 2000, false},
       {logger + "<add key='CyclicParameterReading'/>" + dispatch + "1'/></a>", u"DTM.log", 10000, false},
   };
-  const TestFolder folder;
+  const TemporaryFolder folder;
   for (const auto& expected : cases) {
     const auto settings = ReadSettings(folder.Write("DTMSettings.xml", expected.xml));
     EXPECT_EQ(settings.log_file, expected.log_file) << expected.xml;

@@ -14,7 +14,7 @@
 #include "frame/DtmInstance.h"
 #include "frame/SimulatedDetector.h"
 #include "platform/System.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/com/ClassRegistry.h"
 
@@ -137,7 +137,7 @@ class DtmTest : public testing::Test {
   }
 
   const Apartment::Scope apartment_;
-  const TestFolder folder_;
+  const TemporaryFolder folder_;
   LogCapture log_;
   SimulatedDetector detector_;
   const ComPtr<CommunicationChannel> channel_ = MakeCom<CommunicationChannel>(detector_);

@@ -21,7 +21,8 @@ constexpr std::size_t kMaxNotes = 1 << 16;
 template <typename Value>
 bool Read(std::ifstream& file, std::size_t position, Value* values, std::size_t count = 1) {
   file.seekg(static_cast<std::streamoff>(position));
-  return static_cast<bool>(file.read(reinterpret_cast<char*>(values), static_cast<std::streamsize>(count * sizeof(Value))));
+  return static_cast<bool>(
+      file.read(reinterpret_cast<char*>(values), static_cast<std::streamsize>(count * sizeof(Value))));
 }
 
 // The package's note among those of a segment; empty when there is none.

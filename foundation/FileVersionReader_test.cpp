@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/com/ClassRegistry.h"
 
 namespace dtm {
@@ -20,7 +20,7 @@ struct Note {
 }  // namespace
 
 TEST(FileVersionReader, KnowsTheProductOfAProgram) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   ClassRegistry::SetFile(folder.Path() / "classes.txt");
   constexpr Guid kClass{0x5B1C5E21, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};
   const auto program = std::filesystem::read_symlink("/proc/self/exe");
@@ -32,7 +32,9 @@ TEST(FileVersionReader, KnowsTheProductOfAProgram) {
   EXPECT_EQ(reader.GetProductVersion(), u"2.1-3");
   EXPECT_TRUE(reader.ReadFromModule(&note));
   EXPECT_TRUE(reader.ReadFromClassId(kClass));
-  const auto cut = folder.Write("cut", "\x7F" "ELF and then nothing");
+  const auto cut = folder.Write("cut",
+                                "\x7F"
+                                "ELF and then nothing");
   for (const auto& other : {cut, folder.Path(), std::filesystem::path()}) {
     EXPECT_FALSE(reader.ReadFromFile(other)) << other;
     EXPECT_EQ(reader.GetProductName(), u"");

@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "foundation/errors/BaseException.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -33,7 +33,7 @@ std::string Binary(std::initializer_list<std::u16string_view> texts) {
 }  // namespace
 
 TEST(LanguageSupport, ChangesItsLanguageAtRunTime) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto file = folder.Write("Language.xml", kTexts);
   folder.Write("Busy.xml", "<text key='B'><locale code='en'>Busy</locale></text>");
   CLanguageSupport language;
@@ -89,7 +89,7 @@ TEST(LanguageSupport, KeepsItsTextsWhenASourceFails) {
   }
   EXPECT_THROW(language.SetLanguageFromBinaryFile("/no/such/file", false), CBaseException);
 
-  const TestFolder folder;
+  const TemporaryFolder folder;
   EXPECT_THROW(language.SetLanguageFromBinaryFile(folder.Path(), false), CBaseException);
   EXPECT_THROW(language.SetLanguageFromFile(folder.Path(), u"1033", false), CBaseException);
   const auto huge = folder.Write("huge", "");
@@ -99,7 +99,7 @@ TEST(LanguageSupport, KeepsItsTextsWhenASourceFails) {
 }
 
 TEST(LanguageSupport, ReadsTheBinaryFormUpToItsDamage) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto whole = Binary({u"A", u"Alarm", u"B", u"Busy"});
   CLanguageSupport language;
   language.SetLanguageFromBinaryFile(folder.Write("whole", whole), false);

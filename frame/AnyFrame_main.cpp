@@ -15,7 +15,7 @@
 
 #include "frame/CommunicationChannel.h"
 #include "frame/SimulatedDetector.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 #include "platform/com/Apartment.h"
 #include "platform/com/ClassObjects.h"
@@ -23,8 +23,8 @@
 #include "platform/xml/XmlDocument.h"
 
 // Any frame application. All that it knows of the DTM is FDT, and only its channel knows what a detector is. It loads,
-// drives, closes and unloads DTMs at random, on several window threads, sloppily too, and ends at any moment. Nothing may
-// crash, each window answers in time, and what was applied is stored, unless the frame did not save it.
+// drives, closes and unloads DTMs at random, on several window threads, sloppily too, and ends at any moment. Nothing
+// may crash, each window answers in time, and what was applied is stored, unless the frame did not save it.
 
 namespace dtm {
 
@@ -106,9 +106,15 @@ class Device : public Implementation<IFdtDialog, Services> {
 
   // What a user or the frame does next.
   void Act() {
-    constexpr void (Device::*kActions[])() = {&Device::ApplyTag,   &Device::ApplyDescriptor, &Device::ApplyDescriptor,
-                                              &Device::Connect,    &Device::Disconnect,      &Device::Transfer,
-                                              &Device::Look,       &Device::Save,            &Device::Close,
+    constexpr void (Device::*kActions[])() = {&Device::ApplyTag,
+                                              &Device::ApplyDescriptor,
+                                              &Device::ApplyDescriptor,
+                                              &Device::Connect,
+                                              &Device::Disconnect,
+                                              &Device::Transfer,
+                                              &Device::Look,
+                                              &Device::Save,
+                                              &Device::Close,
                                               &Device::Drop};
     ++depth_;
     if (dtm_) {
@@ -236,8 +242,8 @@ class Device : public Implementation<IFdtDialog, Services> {
     return dtm && Succeeded((dtm.Get()->*operation)(arguments..., &accepted)) && accepted == VARIANT_TRUE;
   }
 
-  // Waits for the event that tells the end of a step. Inside another event that is sloppy: the DTM may wait for the end of
-  // this one.
+  // Waits for the event that tells the end of a step. Inside another event that is sloppy: the DTM may wait for the end
+  // of this one.
   bool Prepare(HRESULT (IDtm::*step)(VARIANT_BOOL*), const int& events) {
     const int before = events;
     const auto dtm = dtm_;
@@ -260,7 +266,8 @@ class Device : public Implementation<IFdtDialog, Services> {
     std::int32_t type = 0;
     Bstr data;
     dtm_.As<IParameterAccess>()->GetParameterDescription(kOffline, kDescriptor, &type, data.Out());
-    return data.View().empty() ? std::u16string() : XmlDocument::FromText(data.View()).Select(u"/ControlData/@value").Text();
+    return data.View().empty() ? std::u16string()
+                               : XmlDocument::FromText(data.View()).Select(u"/ControlData/@value").Text();
   }
 
   // `apply` tells whether the DTM took the new text.
@@ -324,9 +331,11 @@ class Device : public Implementation<IFdtDialog, Services> {
   void Look() {
     const auto dtm = dtm_;
     Bstr text;
-    const Bstr function(u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
-                        u"<FDTFunctionCall func:functionId='2'/></FDT>");
-    const Bstr phase(u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>");
+    const Bstr function(
+        u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
+        u"<FDTFunctionCall func:functionId='2'/></FDT>");
+    const Bstr phase(
+        u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>");
     Ask(&IDtm::SetLanguage, chance_.OneIn(2) ? 9 : 1033);
     dtm->GetFunctions(phase.Get(), text.Out());
     dtm.As<IDtmDocumentation>()->GetDocumentation(function.Get(), text.Out());
@@ -461,7 +470,7 @@ constexpr struct {
 
 // Runs processes that go the same way, each with a seed of its own, and tells which failed.
 int RunProcesses(const std::string& way, int first, int count) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   setenv("XDG_DATA_HOME", folder.Path().c_str(), 1);
   const auto libraries = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   for (const auto* library : {"libVelmor_Zemla.so", "libChannelDictionary.so", "libCommunicationEvents_library.so"}) {

@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "frame/OwnClassRegistry.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/com/ComError.h"
 #include "platform/fdt/DtmInterfaces.h"
@@ -35,12 +35,10 @@ class InstalledDtm {
   std::string ReadLog() const { return folder_.Read("Ostrelsoft/DTMlogging/Velmor_Zemla.log"); }
 
   // As any frame does it.
-  static HRESULT CreateDtm(ComPtr<IDtm>& dtm) {
-    return CreateObject(u"Velmor_Zemla.DTMCore", dtm);
-  }
+  static HRESULT CreateDtm(ComPtr<IDtm>& dtm) { return CreateObject(u"Velmor_Zemla.DTMCore", dtm); }
 
  private:
-  const TestFolder folder_;
+  const TemporaryFolder folder_;
   std::filesystem::path library_ = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "libVelmor_Zemla.so";
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/com/ClassRegistry.h"
 
 namespace dtm {
@@ -8,7 +8,7 @@ namespace dtm {
 // From now on, this process has a registry of classes of its own, which ends with it. All who install something for the
 // process share it.
 inline void UseOwnClassRegistry() {
-  static const TestFolder folder;
+  static const TemporaryFolder folder;
   ClassRegistry::SetFile(folder.Path() / "classes.txt");
 }
 

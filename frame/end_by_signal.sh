@@ -4,8 +4,8 @@ TMPDIR=$(mktemp -d)
 export TMPDIR
 "$1" > "$TMPDIR/readings" &
 until grep -q "Alarm at" "$TMPDIR/readings"; do sleep 0.1; done
-ls -d "$TMPDIR"/dtm_test_*
+ls -d "$TMPDIR"/dtm_??????
 kill -TERM $!
 wait $!
-if ls -d "$TMPDIR"/dtm_test_*; then exit 1; fi
+if ls -d "$TMPDIR"/dtm_??????; then exit 1; fi
 rm -r "$TMPDIR"

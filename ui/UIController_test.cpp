@@ -18,7 +18,7 @@
 #include "foundation/errors/BaseException.h"
 #include "gui/Colours.h"
 #include "gui/Window_test.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -364,7 +364,7 @@ TEST_F(UIControllerTest, ALayoutDecidesHowTheTreeBegins) {
 
 // An edit model may fill the areas as it likes.
 TEST_F(UIControllerTest, AreasTakeButtonsAndPicturesOfAnyKind) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto picture = folder.Path() / "a.png";
   QImage image(40, 52, QImage::Format_RGB32);
   image.fill(Qt::magenta);
@@ -494,7 +494,7 @@ TEST_F(UIControllerTest, TheStatusLineTellsWhatTheUserWorksOnAndHowFarItIs) {
 }
 
 TEST_F(UIControllerTest, TheDevicesPictureOpensItsPageWhereTheFrameAllowsIt) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto browser = folder.Write("xdg-open", "#!/bin/sh\necho \"$1\" >\"$0.txt\"\n");
   std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
   const auto path = qgetenv("PATH");
@@ -557,7 +557,7 @@ TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {
     area.ShowView(is_shown);
     EXPECT_EQ(shown->isVisible(), is_shown);
   }
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto logo = folder.Path() / "a.png";
   ASSERT_TRUE(QImage(500, 50, QImage::Format_RGB32).save(QString::fromStdString(logo)));
   area.SetLogo(logo);

@@ -35,8 +35,7 @@ const CHARTResponseCode* CCommandStore::FindResponseCode(std::int32_t command, s
 }
 
 bool CCommandStore::IsRefusal(std::int32_t command, std::int32_t code) const {
-  constexpr std::pair<std::int32_t, std::int32_t> kGood[] = {{0, 0},   {8, 8},   {14, 14},
-                                                             {24, 27}, {30, 31}, {96, 127}};
+  constexpr std::pair<std::int32_t, std::int32_t> kGood[] = {{0, 0}, {8, 8}, {14, 14}, {24, 27}, {30, 31}, {96, 127}};
   if (const auto* meaning = FindResponseCode(command, code)) return IsError(meaning->type);
   return std::ranges::none_of(kGood, [code](const auto& range) { return range.first <= code && code <= range.second; });
 }

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/errors/LogCapture_test.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 
 namespace dtm {
 
@@ -12,7 +12,7 @@ using testing::IsEmpty;
 using testing::StartsWith;
 
 TEST(BrandingManager, AnswersFromItsFile) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   folder.Write("info.xml",
                "<DTMBrandingData xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
                "<DTMInformationXML><FDT xmlns='x-schema:DTMInformationSchema.xml'><DtmInfo/></FDT></DTMInformationXML>"
@@ -53,7 +53,7 @@ TEST(BrandingManager, AnswersFromItsFile) {
 }
 
 TEST(BrandingManager, IsEmptyWithoutItsFile) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   folder.Write("other.xml", "<Other/>");
   LogCapture log;
   CBrandingManager branding(folder.Path());

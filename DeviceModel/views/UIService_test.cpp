@@ -6,7 +6,7 @@
 #include "DeviceModel/views/ObserveService.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/LogCapture_test.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 
 namespace dtm {
 
@@ -32,7 +32,7 @@ class Listener : public IDTMNotification, public IUIManager {
 }  // namespace
 
 TEST(UIService, GivesEachControlItsLayoutFromTheFile) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   folder.Write("ui/layout.xml",
                "<Layouts><UILayoutDescription progId='Panel'><GenericView label='{hex}'/></UILayoutDescription>"
                "<UILayoutDescription progId='Panel'/><UILayoutDescription id='default'/></Layouts>");

@@ -63,7 +63,7 @@ bool CConnectedDevice::Reach() {
   return false;
 }
 
-bool CConnectedDevice::IsStillThere() {
+bool CConnectedDevice::ReachAgain() {
   const bool was_connected = access_.IsConnected();
   const bool is_there = identification_->IsExpectedDeviceTypeConnected();
   if (!is_there) {
@@ -86,7 +86,7 @@ void CConnectedDevice::Watch() {
   if (!IsExpected()) {
     Reach();
   } else if (!identification_->IsExpectedDeviceTypeConnected()) {
-    IsStillThere();  // one answer may get lost
+    ReachAgain();  // one answer may get lost
   }
 }
 

@@ -40,7 +40,7 @@ class CConnectedDevice {
   bool Reach();
   // After an exchange that failed. The connection to a device that is gone is closed: the next one may lead to another.
   // The user learns once that the link is lost, and no more until it has held for a minute.
-  bool IsStillThere();
+  bool ReachAgain();
   // The device does not tell this value. The user learns it of the first one: half of the views may have such values.
   void TellOfRefusal(std::u16string_view label);
   // For whoever has not asked the device for a while: finds out whether it is there, gone or back.

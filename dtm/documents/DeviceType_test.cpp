@@ -9,7 +9,7 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XmlOutline_test.h"
 #include "foundation/errors/LogCapture_test.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 
 namespace dtm {
 
@@ -216,7 +216,7 @@ TEST(DeviceType, TellsWhatStandsInItsElement) {
 
 TEST(DeviceType, TakesItsDescriptionFromAFile) {
   LogCapture log;
-  const TestFolder folder;
+  const TemporaryFolder folder;
   folder.Write("about.txt", "Two sensors");
   CDeviceType type(Type(u""));
   type.ResetModified();

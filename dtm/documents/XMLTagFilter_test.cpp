@@ -5,7 +5,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline_test.h"
 #include "foundation/errors/LogCapture_test.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 
 namespace dtm {
 
@@ -129,7 +129,7 @@ TEST(XMLTagFilter, LeavesWhatItCannotRead) {
 }
 
 TEST(XMLTagFilter, SparesADocumentThatTheFramesSchemasKnow) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   folder.Write("S.xml",
                "<Schema><AttributeType name='v' type='int'/><ElementType name='E'><attribute type='v'/>"
                "</ElementType></Schema>");

@@ -57,7 +57,7 @@ constexpr TextItem kTextItems[] = {
     {u"IsConsistencyUploadNeeded",
      [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
     {u"IsTransferring", [](auto& core) { return CConversions::ToString(IsTransferring(core)); }},
-    {u"HasOfflineChanges", [](auto& core) { return CConversions::ToString(core.HasOfflineChanges().load()); }},
+    {u"HasOfflineChanges", [](auto& core) { return CConversions::ToString(core.HasOfflineChanges()); }},
     {u"ConnectedDevice",
      [](auto& core) {
        const auto id = core.GetDeviceModel().GetCommandService().GetDeviceId();
@@ -157,11 +157,11 @@ HRESULT CDTMCore::GetItem(BSTR name, Variant* value) {
 HRESULT CDTMCore::SetItem(BSTR name, const Variant& value, VARIANT_BOOL* accepted) {
   return AnswerOrExplain(HERE, accepted, [&](CDTMCoreImpl& core) {
     if (ViewText(name) == u"MaxNumberOfWorkerQueueItems") {
-      core.GetRequestLimit() = ReadNumber(value);
+      core.SetRequestLimit(ReadNumber(value));
     } else if (ViewText(name) == u"HasOfflineChanges") {
-      core.HasOfflineChanges() = ReadNumber(value) != 0;
+      core.SetHasOfflineChanges(ReadNumber(value) != 0);
     } else if (ViewText(name) == u"DownloadQuestion") {
-      core.GetDownloadQuestion() = value.text.value_or(u"");
+      core.SetDownloadQuestion(value.text.value_or(u""));
     } else if (ViewText(name) == u"PrintRequest") {
       core.SignalPrint(static_cast<std::int32_t>(ReadNumber(value)));
     } else if (ViewText(name) == u"ShowHelp") {

@@ -7,7 +7,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"
 #include "platform/System.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/com/ClassRegistry.h"
 #include "platform/com/Unknown.h"
 
@@ -64,7 +64,7 @@ class FunctionManager : public testing::Test, protected IDTMStatus {
   }
 
   static constexpr Guid kAboutControl{0x5B1C5E20, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};
-  const TestFolder folder_;
+  const TemporaryFolder folder_;
   DtmState state_ = DtmState::kConfigured;
   const std::shared_ptr<FrameStandIn> frame_ = std::make_shared<FrameStandIn>();
   CUIManager ui_manager_{frame_};

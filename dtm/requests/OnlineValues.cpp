@@ -27,7 +27,7 @@ CTransferResult::End Read(CDTMCoreImpl& core) {
   std::optional<LongerAge> age;
   if (!model.GetConsistencyService().HasFailed()) age.emplace(model.GetUIService());
   const auto end = model.GetConsistencyService().CreateConsistentOnlineDataSet();
-  if (end == CTransferResult::End::kFailed) core.GetConnectedDevice().IsStillThere();
+  if (end == CTransferResult::End::kFailed) core.GetConnectedDevice().ReachAgain();
   return end;
 }
 

@@ -94,7 +94,7 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
     if ((result.end == kRefused && !is_busy) || result.end == kNoData) tell();
   } catch (...) {
     if (Caught(HERE).GetCode() == kErrorInvalidData) tell();
-    core.GetConnectedDevice().IsStillThere();
+    core.GetConnectedDevice().ReachAgain();
     throw;
   }
 }
@@ -128,7 +128,7 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
   } catch (...) {
     EndEntry(false);
     Refuse(u"ERROR_WRITING_NOT_CONFIRMED", Caught(HERE).GetErrorText());  // it may have arrived
-    core.GetConnectedDevice().IsStillThere();
+    core.GetConnectedDevice().ReachAgain();
     throw;
   }
 }

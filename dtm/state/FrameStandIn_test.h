@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "dtm/state/Frame.h"
+#include "dtm/state/IFrame.h"
 #include "platform/Text.h"
 
 namespace dtm {

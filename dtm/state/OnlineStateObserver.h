@@ -5,7 +5,7 @@
 
 #include "dtm/state/DTMStateMachine.h"
 #include "dtm/state/EventQueue.h"
-#include "dtm/state/Frame.h"
+#include "dtm/state/IFrame.h"
 
 namespace dtm {
 

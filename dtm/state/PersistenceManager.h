@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "dtm/state/Frame.h"
+#include "dtm/state/IFrame.h"
 #include "foundation/data/StreamWrapper.h"
 #include "foundation/data/StringObject.h"
 #include "foundation/threads/LogicalThreadLock.h"

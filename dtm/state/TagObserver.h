@@ -5,7 +5,7 @@
 
 #include "DeviceModel/parameters/Parameters.h"
 #include "dtm/state/EventQueue.h"
-#include "dtm/state/Frame.h"
+#include "dtm/state/IFrame.h"
 #include "foundation/data/StringObject.h"
 
 namespace dtm {

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "dtm/state/EventQueue.h"
-#include "dtm/state/Frame.h"
+#include "dtm/state/IFrame.h"
 #include "platform/com/Proxy.h"
 #include "platform/com/Waits.h"
 #include "platform/fdt/ControlInterfaces.h"

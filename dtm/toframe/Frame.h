@@ -10,7 +10,7 @@
 #include "HART/CommunicationProvider.h"
 #include "dtm/state/DTMStateMachine.h"
 #include "dtm/state/EventQueue.h"
-#include "dtm/state/Frame.h"
+#include "dtm/state/IFrame.h"
 #include "dtm/toframe/FrameCalls.h"
 #include "foundation/data/StringObject.h"
 #include "platform/com/Proxy.h"

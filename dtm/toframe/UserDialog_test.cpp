@@ -5,7 +5,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XmlOutline_test.h"
 #include "foundation/errors/LogCapture_test.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/com/Unknown.h"
 
 namespace dtm {
@@ -59,7 +59,7 @@ class Dialog : public testing::Test, public IFrameAccess {
     return dialog_.ShowDialog(type, u"A & B", u"one < two\nthree", MessageButtons::kOkCancel, MessageButton::kCancel);
   }
 
-  const TestFolder schemas_;
+  const TemporaryFolder schemas_;
   const ComPtr<Frame> frame_ = MakeCom<Frame>();
   ComPtr<IFdtContainer> container_ = frame_;
   DtmState state_ = DtmState::kRunning;

@@ -15,9 +15,12 @@ namespace dtm {
 namespace {
 
 const LibraryObject<const std::vector<XmlPrefix>> kPrefixes(std::initializer_list<XmlPrefix>{
-    {u"fdt", u"x-schema:FDTDataTypesSchema.xml"},       {u"dtmInfo", u"x-schema:DTMInformationSchema.xml"},
-    {u"appId", u"x-schema:FDTApplicationIdSchema.xml"}, {u"func", u"x-schema:DTMFunctionsSchema.xml"},
-    {u"ops", u"x-schema:FDTOperationPhaseSchema.xml"},  {u"dtmPara", u"x-schema:DTMParameterSchema.xml"},
+    {u"fdt", u"x-schema:FDTDataTypesSchema.xml"},
+    {u"dtmInfo", u"x-schema:DTMInformationSchema.xml"},
+    {u"appId", u"x-schema:FDTApplicationIdSchema.xml"},
+    {u"func", u"x-schema:DTMFunctionsSchema.xml"},
+    {u"ops", u"x-schema:FDTOperationPhaseSchema.xml"},
+    {u"dtmPara", u"x-schema:DTMParameterSchema.xml"},
     {u"devList", u"x-schema:DTMDeviceListSchema.xml"},
 });
 

@@ -8,7 +8,7 @@
 #include "foundation/documents/CommunicationError.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/BaseException.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -40,7 +40,7 @@ class Schemas : public testing::Test {
     folder_.Write("sub/Types.XML", kTypesSchema);
     folder_.Write(".hidden.xml", "no schema");
   }
-  TestFolder folder_;
+  TemporaryFolder folder_;
   CXMLLoader loader_;
 };
 
@@ -111,7 +111,8 @@ TEST_F(Schemas, AreLeftOutWhenBroken) {
 }
 
 TEST_F(Schemas, AreFoundWhereLinksLeadInCircles) {
-  for (const auto* link : {"one", "two"}) std::filesystem::create_directory_symlink(folder_.Path(), folder_.Path() / link);
+  for (const auto* link : {"one", "two"})
+    std::filesystem::create_directory_symlink(folder_.Path(), folder_.Path() / link);
   EXPECT_TRUE(loader_.LoadSchemas(folder_.Path(), true));
 }
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/LanguageSupport.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 #include "platform/com/ClassRegistry.h"
 
@@ -118,7 +118,7 @@ TEST(BaseException, EndsTheTrailOfAForeignErrorWithALineFeed) {
 }
 
 TEST(BaseException, BecomesAnHresultWithErrorInfo) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   ClassRegistry::SetFile(folder.Path() / "classes.txt");
   constexpr Guid kClassId{1};
   ClassRegistry::Add({kClassId, u"Some.Class", "library.so"});

@@ -8,7 +8,7 @@
 
 #include "foundation/log/LogFormats.h"
 #include "platform/Format.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 #include "platform/xml/XmlDocument.h"
 
@@ -24,7 +24,7 @@ class RingLogger : public testing::Test {
   }
   std::string Log(const char* name = "Dtm") const { return folder_.Read(std::filesystem::path("my.logs") / name); }
 
-  TestFolder folder_;
+  TemporaryFolder folder_;
   CRingLogger logger_;
 };
 

@@ -25,8 +25,8 @@ class CLogicalThreadLock {
     CLogicalThreadLock& lock_;
   };
 
-  // Nobody overtakes those who wait longer, unless their threads are just serving a call: the lock is kept for nobody who
-  // can't take it. Raises an error when the owner can't go on before the caller returns, but for such an opening.
+  // Nobody overtakes those who wait longer, unless their threads are just serving a call: the lock is kept for nobody
+  // who can't take it. Raises an error when the owner can't go on before the caller returns, but for such an opening.
   void lock();
   void unlock();
   // Whether the lock does not get free before the caller returns.

@@ -13,8 +13,8 @@ namespace dtm {
 
 // Reports progress where none can be measured: a percentage at fixed intervals, on a thread of its own. Every run
 // begins with 0 and ends with 100. Ending the ticker stops it and serves the calls of its thread meanwhile; a report
-// that ends its ticker is the last one. Nobody waits long for a report that does not return, so reports own or share what
-// they use.
+// that ends its ticker is the last one. Nobody waits long for a report that does not return, so reports own or share
+// what they use.
 class CProgressTicker {
  public:
   // The last argument is `show` while a run goes on and false in its last report.
@@ -30,8 +30,8 @@ class CProgressTicker {
   // follows, so `on_end` can't begin the next run.
   bool RunTimed(Clock::milliseconds interval, Clock::milliseconds duration, std::u16string text,
                 std::function<void()> on_end = {});
-  // Returns after the last report, or when one has not returned for some seconds; in a report, and in what that calls, at
-  // once.
+  // Returns after the last report, or when one has not returned for some seconds; in a report, and in what that calls,
+  // at once.
   void Stop(Pump pump);
 
  private:

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 #include <random>
 
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/com/ClassRegistry.h"
 #include "platform/com/ComError.h"
 #include "platform/com/Counter_test.h"
@@ -47,7 +47,7 @@ class ClassObjects : public testing::Test {
   bool IsLoaded() const { return dtm::IsLoaded(library_); }
 
   std::filesystem::path library_;
-  TestFolder folder_;
+  TemporaryFolder folder_;
 };
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -22,7 +22,7 @@ class Registry : public testing::Test {
  protected:
   Registry() { ClassRegistry::SetFile(folder_.Path() / "new/classes.txt"); }
 
-  TestFolder folder_;
+  TemporaryFolder folder_;
 };
 
 }  // namespace

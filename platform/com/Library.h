@@ -22,9 +22,9 @@ LibraryPin PinLibraryOf(const void* address);
 // For a thread that gets something of the library that holds this address, and tells nobody when it has left it.
 void UseLibraryOf(const void* address);
 
-// Unloads the libraries that nothing of is in use: at once those that only the calling thread has used, others when they
-// have been found unused for some seconds, since a thread may be just leaving one. A library's own threads and messages
-// keep it.
+// Unloads the libraries that nothing of is in use: at once those that only the calling thread has used, others when
+// they have been found unused for some seconds, since a thread may be just leaving one. A library's own threads and
+// messages keep it.
 void FreeUnusedLibraries();
 
 // Whether the calling thread is just unloading a library. When a static object ends otherwise, the process does.

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/com/ClassRegistry.h"
 #include "platform/com/ComError.h"
@@ -39,7 +39,7 @@ class ChannelDictionary : public testing::Test {
     return count;
   }
 
-  TestFolder folder_;
+  TemporaryFolder folder_;
   ComPtr<IChannelDictionary> dictionary_;
   ComPtr<IFdtChannelCollection> channels_;
 };

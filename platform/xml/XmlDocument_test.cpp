@@ -4,7 +4,7 @@
 #include <gmock/gmock.h>
 #include <random>
 
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 #include "platform/com/ComError.h"
 #include "platform/xml/XmlSchemas.h"
@@ -64,7 +64,7 @@ TEST(XmlDocument, ReadsWhatOthersWrite) {
 }
 
 TEST(XmlDocument, ReadsAFileInItsOwnEncoding) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto file = folder.Write("latin.xml", "<?xml version='1.0' encoding='ISO-8859-1'?><a b='\xFC'/>");
   EXPECT_EQ(XmlDocument::FromFile(file).Root().Attribute(u"b"), u"\u00FC");
 
@@ -80,7 +80,7 @@ TEST(XmlDocument, ReadsAFileInItsOwnEncoding) {
 }
 
 TEST(XmlDocument, KnowsItsOwnEntitiesAndPartsInItsFolder) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   folder.Write("part.xml", "\xEF\xBB\xBF<?xml version='1.0' encoding='UTF-8'?><b>&own;</b><b c='&own;'/>");
   const std::string type = "<!DOCTYPE a [<!ENTITY own 'x &amp; y'><!ENTITY part SYSTEM '.\\part.xml'>";
   const auto file = folder.Write("whole.xml", type + "]><a>&part;</a>");
@@ -98,7 +98,7 @@ TEST(XmlDocument, KnowsItsOwnEntitiesAndPartsInItsFolder) {
 
 // Through a document type, a text could name files to read, or grow to gigabytes.
 TEST(XmlDocument, TakesNothingFromOutsideAndDoesNotGrow) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto dtd = folder.Write("outer.dtd", "<!ENTITY e 'secret'>").u16string();
   std::u16string laughs = u"<!DOCTYPE a [<!ENTITY e0 'eeeeeeeeee'>";
   for (char16_t i = u'1'; i <= u'9'; ++i) {
@@ -308,7 +308,7 @@ TEST(XmlDocument, LoadsOrRefusesDamagedTexts) {
       u"<?xml version='1.0' encoding='utf-16'?>\n"
       u"<FDT xmlns='x-schema:Plant.xml' xmlns:f='x-schema:Types.xml' f:id='1'>\n  <Channel id='1' tag='T1'>"
       u"<f:Unit code='57'/></Channel>\n  <Channel id='2'>\u00B5g &#10;<![CDATA[<]]></Channel><!-- end -->\n</FDT>";
-  const TestFolder folder;
+  const TemporaryFolder folder;
   XmlSchemas schemas;
   schemas.Add(folder.Write("Plant.xml", R"(<Schema><AttributeType name="id" type="ui1"/><ElementType name="Channel">
       <attribute type="id"/></ElementType><ElementType name="FDT" content="eltOnly" model="closed">

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 
 namespace dtm {
@@ -36,7 +36,7 @@ TEST(XmlSchemas, HoldValuesToTheirTypes) {
       {"uuid", {u"036D1499-387B-11D4-86E1-00E0987270B9"}, {u"036D1499"}},
       {"string", {u"", u"any"}, {}},
   };
-  const TestFolder folder;
+  const TemporaryFolder folder;
   for (const auto& [type, fitting, others] : kCases) {
     XmlSchemas schemas;
     schemas.Add(folder.Write("S.xml", "<Schema><AttributeType name='v' type='" + std::string(type) +
@@ -68,7 +68,7 @@ TEST(XmlSchemas, HoldChildrenToTheirOrder) {
       {"model='closed'><element type='A'/>", {u"", u"one<A/>two<A/>"}, {u"<B/>"}},
       {"content='empty' model='closed'>", {u""}, {u"<A/>", u"text"}},
   };
-  const TestFolder folder;
+  const TemporaryFolder folder;
   for (const auto& [content, fitting, others] : kCases) {
     XmlSchemas schemas;
     schemas.Add(folder.Write("S.xml", "<Schema><ElementType name='A'/><ElementType name='B'/><ElementType name='R' " +
@@ -84,7 +84,7 @@ TEST(XmlSchemas, HoldChildrenToTheirOrder) {
 TEST(XmlSchemas, GiveUpWhatWouldTakeThemTooLong) {
   std::string groups = "<element type='B'/>";
   for (int depth = 0; depth < 60; ++depth) groups = "<group maxOccurs='*'>" + groups + "</group>";
-  const TestFolder folder;
+  const TemporaryFolder folder;
   XmlSchemas schemas;
   schemas.Add(folder.Write("S.xml",
                            "<Schema><ElementType name='A'><attribute type='v'/></ElementType><ElementType name='B'/>"
@@ -98,7 +98,7 @@ TEST(XmlSchemas, GiveUpWhatWouldTakeThemTooLong) {
 }
 
 TEST(XmlSchemas, FillInADefaultUnderThePrefixThatHoldsThere) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   XmlSchemas schemas;
   schemas.Add(folder.Write("T.xml", "<Schema><AttributeType name='v' default='1'/></Schema>"));
   schemas.Add(folder.Write("S.xml",
@@ -114,7 +114,7 @@ TEST(XmlSchemas, FillInADefaultUnderThePrefixThatHoldsThere) {
 }
 
 TEST(XmlSchemas, TellWhereADocumentBreaksThem) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   XmlSchemas schemas;
   schemas.Add(folder.Write("S.xml", "<Schema><ElementType name='A'/></Schema>"));
   const auto file = folder.Write("a.xml", "<A xmlns='x-schema:S.xml'>\n  <B/>\n</A>");

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "gui/Colours.h"
-#include "ui/base/UIController.h"
+#include "ui/base/IUIController.h"
 
 class QFont;
 class QHBoxLayout;

@@ -8,7 +8,7 @@
 #include "foundation/ControlContract.h"
 #include "gui/Icons.h"
 #include "platform/xml/XmlDocument.h"
-#include "ui/base/UIController.h"
+#include "ui/base/IUIController.h"
 
 class QMenu;
 class QTreeWidget;

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "gui/Icons.h"
-#include "ui/base/UIController.h"
+#include "ui/base/IUIController.h"
 
 class QIcon;
 class QToolButton;

@@ -7,7 +7,7 @@
 #include "gui/Icons.h"
 #include "platform/xml/XmlDocument.h"
 #include "ui/base/ControlSettings.h"
-#include "ui/base/UIController.h"
+#include "ui/base/IUIController.h"
 
 class QWidget;
 

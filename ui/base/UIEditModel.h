@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/NotificationCode.h"
-#include "ui/base/UIController.h"
+#include "ui/base/IUIController.h"
 
 namespace dtm {
 

@@ -7,7 +7,7 @@
 
 #include "foundation/errors/LogCapture_test.h"
 #include "gui/Colours.h"
-#include "platform/TestFolder.h"
+#include "platform/TemporaryFolder.h"
 #include "ui/views/View_test.h"
 
 namespace dtm {
@@ -18,7 +18,7 @@ using testing::SizeIs;
 using PictureControlTest = ViewTest;
 
 TEST_F(PictureControlTest, ShowsAFileWithoutItsBackground) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   QImage image(40, 30, QImage::Format_RGB32);
   image.fill(Qt::magenta);
   image.setPixelColor(20, 10, Qt::red);
@@ -44,7 +44,7 @@ TEST_F(PictureControlTest, ShowsAFileWithoutItsBackground) {
 }
 
 TEST_F(PictureControlTest, TakesNoMoreMemoryThanAViewNeeds) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto path = (folder.Path() / "a.bmp").string();
   ASSERT_TRUE(QImage(40, 30, QImage::Format_RGB32).save(path.c_str()));
   Open("<FdtImageControl imagePath='" + path + "' width='100000' height='100000'/>");

@@ -313,7 +313,7 @@ TEST_F(OfflineParameters, AreOpenAgainForWhoStays) {
 }
 
 TEST_F(OfflineParameters, ArePrintedToAFile) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   Type(FindField(GetControl(), kTag), " ");
   Press("Apply");
   const auto print = [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); };
@@ -323,7 +323,7 @@ TEST_F(OfflineParameters, ArePrintedToAFile) {
 }
 
 TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto choose = [this](const char* action, const std::filesystem::path& file) {
     ChooseForFile(action, file);
     const auto* messages = window_->findChild<QListWidget*>();
@@ -336,7 +336,7 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
 }
 
 TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   Type(FindField(GetControl(), kTag), "PUMP 7");
   Press("Apply");
   Type(FindField(GetControl(), kTag), "PUMP 8");
@@ -348,7 +348,7 @@ TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
 
 // Asked whether to save, he does so to the very file that he is about to open.
 TEST_F(OfflineParameters, AreOpenedAsTheyWereSavedLast) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto file = folder.Path() / "PUMP.data";
   Type(FindField(GetControl(), kTag), "OLD");
   Press("Apply");
@@ -360,7 +360,7 @@ TEST_F(OfflineParameters, AreOpenedAsTheyWereSavedLast) {
 }
 
 TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto file = folder.Path() / "PUMP 7.data";
   std::string saved;
   const auto is_written = [&] { return std::exchange(saved, folder.Read("PUMP 7.data")) != saved; };
@@ -435,7 +435,7 @@ TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
     ASSERT_TRUE(QTest::qWaitFor(agree_until_free, 60000));
     Clock::SetSpeed(1);
   };
-  const TestFolder folder;
+  const TemporaryFolder folder;
   const auto file = folder.Path() / "PUMP.data";
   ChooseForFile("Save data set as...", file);
   run("Start calibration of sensor 1");

@@ -20,21 +20,21 @@ inline std::string MakeTemporaryFolder(const std::filesystem::path& pattern) {
 }
 
 // Holds all test folders of a process, and ends with it, also when a signal ends that.
-class TestFolders {
+class TemporaryFolders {
  public:
   static const std::string& Path() {
-    static const TestFolders folders;
+    static const TemporaryFolders folders;
     return folders.path_;
   }
 
  private:
-  TestFolders() : path_(MakeTemporaryFolder(std::filesystem::temp_directory_path() / "dtm_test_XXXXXX")) {
+  TemporaryFolders() : path_(MakeTemporaryFolder(std::filesystem::temp_directory_path() / "dtm_XXXXXX")) {
     present = path_.c_str();
     for (const int signal : {SIGHUP, SIGINT, SIGQUIT, SIGTERM}) {
       if (std::signal(signal, End) == SIG_IGN) std::signal(signal, SIG_IGN);
     }
   }
-  ~TestFolders() { std::filesystem::remove_all(path_); }
+  ~TemporaryFolders() { std::filesystem::remove_all(path_); }
 
   // The signal may come at any point of any thread, and the others go on writing until the process has ended. So
   // another process waits for that.
@@ -55,12 +55,12 @@ class TestFolders {
 };
 
 // A folder for one test, which is gone afterwards.
-class TestFolder {
+class TemporaryFolder {
  public:
-  TestFolder() = default;
-  TestFolder(const TestFolder&) = delete;
-  TestFolder& operator=(const TestFolder&) = delete;
-  ~TestFolder() { std::filesystem::remove_all(path_); }
+  TemporaryFolder() = default;
+  TemporaryFolder(const TemporaryFolder&) = delete;
+  TemporaryFolder& operator=(const TemporaryFolder&) = delete;
+  ~TemporaryFolder() { std::filesystem::remove_all(path_); }
 
   const std::filesystem::path& Path() const { return path_; }
 
@@ -75,7 +75,7 @@ class TestFolder {
   }
 
  private:
-  const std::filesystem::path path_ = MakeTemporaryFolder(TestFolders::Path() + "/XXXXXX");
+  const std::filesystem::path path_ = MakeTemporaryFolder(TemporaryFolders::Path() + "/XXXXXX");
 };
 
 }  // namespace dtm
