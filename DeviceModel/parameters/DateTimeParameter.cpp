@@ -14,8 +14,9 @@ namespace {
 constexpr std::uint32_t kMillisecondsADay = 24 * 60 * 60 * 1000;
 constexpr auto kFirstDay = std::chrono::sys_days(std::chrono::year(1984) / 1 / 1);
 
-// Reads numbers where the pattern has digits, at most as many digits as it has, and finds its other characters. Blanks
-// before a number and whatever follows the last one do not count.
+// Reads a number wherever the pattern has zeros, with at most as many digits as there are zeros. The other characters
+// of the pattern must stand in the text as they are. Blanks before a number do not count, nor does any text after the
+// end of the pattern. Returns nothing when the text does not match.
 std::optional<std::array<int, 7>> Scan(std::u16string_view text, std::u16string_view pattern) {
   std::array<int, 7> numbers = {};
   std::size_t count = 0;

@@ -11,14 +11,14 @@ class CDateParameter : public CPrimitiveParameter {
       : CPrimitiveParameter(image, definition) {}
 
   std::u16string Format(std::span<const std::uint8_t> value) const override;
-  // `- - -` for a date that the device never had.
+  // `- - -` for bytes that are no day: nobody has ever set the date in the device.
   std::u16string Describe(std::span<const std::uint8_t> value) const override;
   ParameterEntry ReadEntry(std::u16string_view text) const override;
   void InitializeValue() override;
 };
 
-// Milliseconds and days, whose meaning the kind decides: "2026-12-22 20:15:00.000" from 1984 to 2168, "20:15:00.000",
-// or "3Days-20:15:00.000".
+// Milliseconds and days. The kind of time decides what they mean: "2026-12-22 20:15:00.000" from 1984 to 2168,
+// "20:15:00.000", or "3Days-20:15:00.000".
 class CTimeParameter : public CPrimitiveParameter {
  public:
   CTimeParameter(CVirtualMemory& image, const ParameterDefinition& definition)

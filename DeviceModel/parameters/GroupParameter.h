@@ -4,8 +4,8 @@
 
 namespace dtm {
 
-// A collection, whose members have keys, or an index array, whose elements have indexes. They are parameters or groups
-// of the same image, looked up at every call.
+// A collection, whose members have keys, or an index array, whose elements have indexes. Members and elements are
+// parameters or groups of the same image, and are looked up at every call.
 class CGroupParameter : public CParameterBase {
  public:
   CGroupParameter(CVirtualMemory& image, const GroupDefinition& definition) : definition_(definition), image_(image) {}
@@ -25,8 +25,8 @@ class CGroupParameter : public CParameterBase {
   CVirtualMemory& image_;
 };
 
-// The parameter at the end of a path that begins at `id`; a path that begins at a value ends there. Null for an unknown
-// id.
+// The parameter at the end of a path that begins at `id`. A path ends early at a parameter that is no group. Null for
+// an unknown id. Raises error 512 for a step to a key that its group does not hold.
 CParameterBase* ResolveParameterPath(const CVirtualMemory& image, ParameterId id, std::span<const PathStep> path);
 
 }  // namespace dtm

@@ -8,7 +8,7 @@
 
 namespace dtm {
 
-// A picture that views show under an id, like a value.
+// A picture that views show by its parameter id, like a value.
 class CImageParameter : public CParameterBase {
  public:
   explicit CImageParameter(const PictureDefinition& definition) : definition_(definition) {}

@@ -95,7 +95,7 @@ bool CPrimitiveParameter::SetFromEngineeringValue(std::u16string_view text, std:
   message = *entry.problem;
   auto& extras = Extras();
   extras.refused_entry = std::make_unique<std::u16string>(text);
-  extras.is_beyond_limits = extras.is_beyond_limits || is_taken;  // an entry that is no value leaves the one before
+  extras.is_beyond_limits = extras.is_beyond_limits || is_taken;  // an entry that is no value leaves the edited value
   return false;
 }
 
@@ -130,7 +130,7 @@ std::span<const std::uint8_t> CPrimitiveParameter::GetShownValue() const {
   return IsUnsetText() ? std::span<const std::uint8_t>() : GetValueWrapper().GetBytes();
 }
 
-// What stands in the place of a missing text would read as one.
+// The bytes in place of a missing text would read as a text.
 bool CPrimitiveParameter::IsUnsetText() const {
   const bool is_text = GetDataType() == DataType::kPackedAscii || GetDataType() == DataType::kAscii;
   return is_text && image_.IsMissing(GetId()) && !IsEdited();
@@ -204,7 +204,7 @@ bool CPrimitiveParameter::HasAlarm() const {
   constexpr std::uint8_t kVariableAlert = 2;
   const auto has = [this](ParameterId status, std::uint8_t bit) {
     const auto* flags = image_.FindValue(status);
-    const bool is_told = flags && flags->GetChangeTime() != 0;  // by this device
+    const bool is_told = flags && flags->GetChangeTime() != 0;  // by the present device
     return is_told && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
   };
   return has(Attributes().alert_parameter, kVariableAlert) && has(kDeviceStatus, kMoreStatusAvailable);

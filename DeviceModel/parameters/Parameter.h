@@ -18,17 +18,17 @@ namespace dtm {
 
 class CPrimitiveParameter;
 
-// Told about every change of a parameter's value in the image with this ImageKey.
+// Told about every change of a parameter's value. `image_key` is the ImageKey of the parameter's image.
 class IParameterObserver {
  public:
   virtual ~IParameterObserver() = default;
-  // A user typed it.
+  // A user typed the new value.
   virtual void OnParameterChanging(ParameterId parameter, std::int32_t image_key) = 0;
-  // The device or a stored data set gave it.
+  // The device or a stored data set gave the new value.
   virtual void OnParameterChanged(ParameterId parameter, std::int32_t image_key) = 0;
 };
 
-// Keeps attributes of other parameters in step with the value of one.
+// Keeps attributes of other parameters in step with the value of the parameter that owns the updater.
 class CUpdaterBase {
  public:
   virtual ~CUpdaterBase() = default;
@@ -36,14 +36,14 @@ class CUpdaterBase {
   virtual void OnEndValueChange() = 0;    // after a value from the device
 };
 
-// Decides whether a value may stand; gives the reason when not.
+// Decides whether the value of a parameter may stand; `message` gets the reason when not.
 class IParameterValidator {
  public:
   virtual ~IParameterValidator() = default;
   virtual bool Validate(const CPrimitiveParameter& parameter, std::u16string& message) const = 0;
 };
 
-// What stands in an image under an id: a value, or a group of others.
+// What an image holds under an id: a value, a group of parameters, or a picture.
 class CParameterBase {
  public:
   CParameterBase(const CParameterBase&) = delete;
@@ -59,29 +59,29 @@ class CParameterBase {
   CParameterBase() = default;
 };
 
-// What a text means that a user typed for a parameter.
+// The result of reading a text that a user typed for a parameter.
 struct ParameterEntry {
-  std::vector<std::uint8_t> value;        // as the image holds it; empty when the parameter can't take the text
+  std::vector<std::uint8_t> value;        // in the image's form; empty when the text gives no value
   std::optional<std::u16string> problem;  // what the user should know
 };
 
-// Tells one device from all others. Devices of two types can have the same number.
+// Identifies one device among all others. Devices of two types can have the same number.
 struct DeviceId {
-  std::uint16_t type = 0;    // with the manufacturer
-  std::uint32_t number = 0;  // 0 is not known
+  std::uint16_t type = 0;    // manufacturer and device type
+  std::uint32_t number = 0;  // 0 when it is not known
 
   bool IsKnown() const { return number != 0; }
   auto operator<=>(const DeviceId&) const = default;
 };
 
-// What a user typed for the device, which does not have it yet.
+// A value that a user typed for the device, and that has not been written to the device yet.
 struct DeviceEntry {
   std::vector<std::uint8_t> value;
-  std::vector<std::uint8_t> unit;  // the one that was shown last, if the value has one
-  DeviceId device_id = {};         // of the device that he saw, the only one that may get it
+  std::vector<std::uint8_t> unit;  // the unit that the user saw last, if the value has a unit
+  DeviceId device_id = {};         // the device that the user saw: no other may get the entry
 };
 
-// The methods that run around an edit, a read and a write of a parameter; 0 is none.
+// The methods that run before and after an edit, a read and a write of a parameter; 0 for no method.
 struct ParameterActions {
   MethodId pre_edit = 0;
   std::vector<MethodId> post_edit;
@@ -91,8 +91,8 @@ struct ParameterActions {
   MethodId post_write = 0;
 };
 
-// A device variable. Its value lives in the bytes of its image, which owns it; all else that many instances share lives
-// in its definition. Not safe for use by several threads at once.
+// A device variable. The parameter belongs to its image, and its value lives in the bytes of the image. All else that
+// many instances share lives in the definition. Not safe for use by several threads at once.
 class CPrimitiveParameter : public CParameterBase {
  public:
   ParameterId GetId() const override { return definition_.id; }
@@ -104,7 +104,7 @@ class CPrimitiveParameter : public CParameterBase {
   const ParameterAttributes& Attributes() const { return own_attributes_ ? *own_attributes_ : definition_.attributes; }
   bool IsVisible() const { return is_visible_; }
 
-  // Once a parameter is live, each of these sends event 110.
+  // Each of these setters sends event 110 once the parameter is live.
   void SetLabel(std::u16string_view key);
   void SetHelp(std::u16string_view key);
   void SetVisible(bool visible);
@@ -122,73 +122,75 @@ class CPrimitiveParameter : public CParameterBase {
   void SetLive() { is_live_ = true; }
   bool IsLive() const { return is_live_; }
 
-  // Takes the value of a new data set.
+  // Sets the value that a new data set begins with.
   virtual void InitializeValue() = 0;
-  // The value's bytes as the device or a stored data set gave them. Both images of an edit session take a new value,
-  // also over an edit, and event 130 tells it when the parameter has updaters. Tells whether the value is new; raises
-  // std::invalid_argument for too few bytes and for an index that selects nothing.
+  // Takes the value's bytes as the device or a stored data set gave them. A new value replaces the committed value and
+  // also an edit. Sends event 130 for a new value when the parameter has updaters. Returns whether the value is new.
+  // Raises std::invalid_argument for too few bytes and for an index that selects nothing.
   bool SetRawValue(std::span<const std::uint8_t> value);
   std::span<const std::uint8_t> GetRawValue() const;
   std::uint32_t GetValueSize() const { return GetValueWrapper().GetSize(); }
   CValueWrapper GetValueWrapper() const { return CValueWrapper(image_, definition_, offset_); }
-  // Texts, dates and times travel to the device as they stand; numbers the other way round.
+  // Texts, dates and times travel to the device in the byte order of the image; numbers in the reverse order.
   bool KeepsByteOrder() const { return GetForm(definition_.type).number_size == 0; }
 
-  // Such bytes as the user sees and types them.
+  // The text for a value's bytes, as the user sees and types it.
   virtual std::u16string Format(std::span<const std::uint8_t> value) const = 0;
   std::u16string GetEngineeringValue() const { return Format(GetValueWrapper().GetBytes()); }
-  // The same in words: a choice or flags by their descriptions.
+  // The text for a value's bytes in words: choices and flags by their descriptions.
   virtual std::u16string Describe(std::span<const std::uint8_t> value) const { return Format(value); }
   std::u16string GetDisplayText() const {
     return IsUnsetText() ? std::u16string() : Describe(GetValueWrapper().GetBytes());
   }
-  // The bytes that a view shows: an entry that waits for the device stands in the place of the value, and a text that
-  // nobody has set is empty.
+  // The bytes that a view shows. An entry that waits for the device is shown in place of the value; a text that nobody
+  // has set is empty.
   std::span<const std::uint8_t> GetShownValue() const;
-  // The same for a choice and for flags.
+  // The shown value of a choice or of flags, as a number.
   std::uint32_t GetShownNumber() const { return static_cast<std::uint32_t>(ToNumber(definition_, GetShownValue())); }
-  // What the user typed, without taking it into the image: so a value for the device is made.
+  // Turns what the user typed into a value, and leaves the image as it is. Entries for the device are made this way.
   virtual ParameterEntry ReadEntry(std::u16string_view text) const = 0;
-  // An entry that can't be taken leaves the old value and gives the reason. One beyond its limits is refused online;
-  // offline it stands there until it is corrected, but no commit takes it.
+  // Takes what the user typed into the image. A text that gives no value leaves the old value. A value beyond its
+  // limits is refused in the online image; in the offline image it stands until it is corrected, but no commit takes
+  // it. Returns false in all these cases, and `message` gets the reason.
   bool SetFromEngineeringValue(std::u16string_view text, std::u16string& message);
-  // The last entry when it was refused, until there is another value.
+  // The text of the last entry when the entry was refused; null as soon as there is another value.
   const std::u16string* GetRefusedEntry() const { return extras_ ? extras_->refused_entry.get() : nullptr; }
-  // Whether that entry is a value, only beyond the limits.
+  // Whether the edited value is beyond its limits, so that no commit takes it.
   bool IsBeyondLimits() const { return extras_ && extras_->is_beyond_limits; }
-  // Not one that waits for the device.
+  // Forgets the refused entry. An entry that waits for the device stays.
   void ForgetLastEntry();
   // Whether an edit waits for its commit.
   bool IsEdited() const {
     return (extras_ && extras_->is_entered && !is_up_to_date_) || !GetValueWrapper().IsUnmodified();
   }
-  // Online, an entry waits until it is written or given up. Views show it as a change of the value, which stays the
-  // device's own. One that can't be taken gives the reason, and changes nothing; so does one for a value that the
-  // device has never told, as nobody can know its unit.
+  // In the online image, an entry waits until it is written to the device or given up. Views show the waiting entry,
+  // but the value itself stays as the device told it. Returns false, changes nothing and gives the reason in `message`
+  // when the text can't be taken, and when the device has never told a readable value: nobody can know its unit then.
   bool EnterForDevice(std::u16string_view text, std::u16string& message);
   std::shared_ptr<const DeviceEntry> GetWaitingEntry() const { return extras_ ? extras_->waiting_entry : nullptr; }
-  // Without effect when another entry has taken its place.
+  // Without effect when another entry has replaced `entry`.
   void EndWaitingEntry(const DeviceEntry& entry);
-  // Why the device did not do what it was asked last for this value; empty when it did. The reason why it told none
-  // ends with an answer that brings one, the one why it took no entry with the next entry. A value without its unit has
-  // the reason of that. Views show it at the value.
+  // Why the device did not tell the value (kReading) or did not take the last entry (kEntry); empty when it did. The
+  // next answer with a value clears the reason for a reading, the next entry the reason for an entry. A value whose
+  // unit is not known has the unit's reason. Views show the reason at the value.
   enum class Refused : std::uint8_t { kReading, kEntry };
   void SetRefusal(Refused what, std::u16string reason);
   std::u16string_view GetRefusal() const;
-  // The bytes of the unit that the user sees; empty without one, and while it is not known.
+  // The bytes of the unit that the user sees. Empty when no parameter gives the unit, and while the unit is not known.
   std::vector<std::uint8_t> GetShownUnit() const;
-  // A number says nothing without its unit. True for a value that has none.
+  // A number says nothing without its unit. True for a value that no parameter gives a unit.
   bool IsUnitKnown() const { return Attributes().unit_parameter == kNoParameter || !GetShownUnit().empty(); }
-  // In the online image, empty while the unit is not known.
+  // The unit as the user reads it. In the online image, empty while the unit is not known.
   std::u16string GetUnitText() const;
 
   void SetValidator(std::unique_ptr<IParameterValidator> validator) { Extras().validator = std::move(validator); }
   bool IsValueValid(std::u16string& message) const;
   // Why the device itself does not rely on the value or does not measure it, if it says so.
   std::optional<std::u16string> FindDoubt() const;
-  // What everybody who sees the value must know: such a doubt, or that the device reports an alarm.
+  // What everybody who sees the value must know: the reason from FindDoubt, or that the device reports an alarm.
   std::optional<std::u16string> FindRemark() const;
-  // Of a device that watches the value, among others: which one it means, it does not tell.
+  // Whether the device reports an alarm and watches this value. The device watches several values, and does not tell
+  // which of them the alarm means.
   bool HasAlarm() const;
 
   void AddUpdater(std::unique_ptr<CUpdaterBase> updater) { Extras().updaters.push_back(std::move(updater)); }
@@ -199,8 +201,8 @@ class CPrimitiveParameter : public CParameterBase {
   // Parameters whose values the device derives from this one.
   void AddDependent(CPrimitiveParameter& parameter) { Extras().dependents.push_back(&parameter); }
   std::span<CPrimitiveParameter* const> GetDependents() const;
-  // The value of a fixed parameter is set elsewhere: a user can't edit it, and neither its age nor the edit of what it
-  // depends on makes it out of date.
+  // The value of a fixed parameter is set elsewhere: a user can't edit it, and it never becomes out of date, neither by
+  // its age nor by an edit of a value that it depends on.
   void SetFixed() { is_fixed_ = true; }
   bool IsFixed() const { return is_fixed_; }
   // Whether a user may change the value.
@@ -208,24 +210,24 @@ class CPrimitiveParameter : public CParameterBase {
     const auto handling = Attributes().handling;
     return !is_fixed_ && (handling == Handling::kWrite || handling == Handling::kBoth);
   }
-  // In the online image, a value is up to date when it is the device's own: from the answer that brought it until an
-  // edit, or until a later answer fails to come. In the offline image all are, but for the missing ones
-  // (CVirtualMemory::GetMissingIds).
+  // In the online image, a value is up to date while it is the device's own: from the answer that brought the value
+  // until an edit, or until a later answer fails to come. In the offline image, all values are up to date except the
+  // missing ones (CVirtualMemory::GetMissingIds).
   void SetUpToDate(bool up_to_date) { is_up_to_date_ = up_to_date; }
   bool IsUpToDate() const { return is_up_to_date_; }
   // When the value last came from the device, in seconds since 1970.
   std::int64_t GetChangeTime() const { return change_time_; }
   void SetChangeTime(std::int64_t time) { change_time_ = time; }
 
-  // Setting an edit action sends event 110 once the parameter is live.
+  // A change of an edit action sends event 110 once the parameter is live.
   const ParameterActions& GetActions() const;
   void SetActions(ParameterActions actions);
-  // Run the edit actions through the method layer. What they raise is logged, and the answer is false.
+  // Run the edit actions through the method layer. An error that an action raises is logged, and false is returned.
   bool ExecutePreEditAction(IOperations* operations) const;
   bool ExecutePostEditAction(IOperations* operations) const;
 
-  // Called by the image after a typed change, and after one from the device or a stored data set. True when something
-  // reacted, and event 130 is due.
+  // OnValueEdited follows each typed change of the value, OnValueSet each change that the device or a stored data set
+  // brings. Both return true when something reacted, so that event 130 is due.
   bool OnValueEdited();
   bool OnValueSet();
 
@@ -235,7 +237,7 @@ class CPrimitiveParameter : public CParameterBase {
   const ParameterDefinition& Definition() const { return definition_; }
 
  private:
-  // What few parameters have.
+  // Parts that only few parameters have.
   struct RareParts {
     std::vector<std::unique_ptr<CUpdaterBase>> updaters;
     std::vector<IParameterObserver*> observers;
@@ -243,9 +245,9 @@ class CPrimitiveParameter : public CParameterBase {
     std::unique_ptr<IParameterValidator> validator;
     std::unique_ptr<std::u16string> refused_entry;
     bool is_beyond_limits = false;
-    bool is_entered = false;  // in the place of a missing value
+    bool is_entered = false;  // a user has entered a value where none was known
     std::shared_ptr<const DeviceEntry> waiting_entry;
-    std::array<std::u16string, 2> refusals;  // by what was refused
+    std::array<std::u16string, 2> refusals;  // indexed by Refused
   };
   RareParts& Extras();
   template <typename Value>
@@ -258,9 +260,9 @@ class CPrimitiveParameter : public CParameterBase {
 
   const ParameterDefinition& definition_;
   CVirtualMemory& image_;
-  std::unique_ptr<ParameterAttributes> own_attributes_;  // from the first change on
+  std::unique_ptr<ParameterAttributes> own_attributes_;  // null until an attribute changes
   std::unique_ptr<RareParts> extras_;
-  std::unique_ptr<const ParameterActions> actions_;  // apart from what changes: they run without the image's lock
+  std::unique_ptr<const ParameterActions> actions_;  // not in RareParts: actions run without the image's lock
   std::int64_t change_time_ = 0;
   const std::uint32_t offset_;
   bool is_visible_;

@@ -45,9 +45,9 @@ enum class DataType : std::uint8_t {
 enum class ValueKind : std::uint8_t { kUnsigned, kSigned, kIndex, kFloating, kChoice, kFlags, kText, kDate, kTime };
 struct ValueForm {
   ValueKind kind;
-  std::uint32_t number_size = 0;  // in bytes; 0 for what is not stored as a number
+  std::uint32_t number_size = 0;  // in bytes; 0 for a value that is not stored as a number
 };
-// What a value of this type is. Whoever treats kinds of values differently asks here.
+// The form of all values of a type. Code that treats kinds of values differently asks here.
 constexpr ValueForm GetForm(DataType type) {
   // clang-format off
   switch (type) {
@@ -107,17 +107,18 @@ struct CPossibleEnumValue {
   FlagStatus status = FlagStatus::kOk;
 };
 
-// What a value of the device may be, as the device counts.
+// Limits of a value in the device's own numbers, before offset and scaling factor.
 struct CNumericRange {
   double minimum;
   double maximum;
 };
 constexpr CNumericRange kUnlimited = {std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max()};
 
-// How a view shows choices and flags. Numbers and texts have only the usual way.
+// How a view shows choices and flags. Numbers and texts have only kUsual.
 enum class DisplayStyle : std::uint8_t { kUsual, kRadioButtons, kReadOnlyText, kLamps, kLampsBelowCaption };
 
-// What can change while the model lives; all texts but the formats are language keys.
+// The attributes of a parameter that can change while the device model lives. All texts except the formats are language
+// keys.
 struct ParameterAttributes {
   std::u16string_view label = {};
   std::u16string_view help = {};
@@ -126,16 +127,16 @@ struct ParameterAttributes {
   DisplayStyle display_style = DisplayStyle::kUsual;
   std::u16string_view constant_unit = {};
   ParameterId unit_parameter = kNoParameter;  // an enumeration that gives the unit
-  // An enumeration by which the device tells, together with the value, how far it trusts it: entirely, if the choice is
-  // marked as kOk.
+  // An enumeration that the device sends together with the value. It tells how far the device trusts the value:
+  // entirely when the choice is marked as kOk.
   ParameterId quality_parameter = kNoParameter;
   ParameterId switch_parameter = kNoParameter;  // at 0, the device does not measure the value
-  ParameterId alert_parameter = kNoParameter;   // the extended status of a device that watches the value
+  ParameterId alert_parameter = kNoParameter;   // the extended device status, if the device watches the value
   std::u16string_view display_format = {};      // such as "%.2f"
   std::u16string_view edit_format = {};
   double scaling_factor = 1;  // what the user sees is (value + offset) * factor
   double offset = 0;
-  double default_value = 0;  // 0 is none: an enumeration then begins with its first choice
+  double default_value = 0;  // 0 for none: an enumeration then begins with its first choice
   std::span<const CNumericRange> ranges = {};
   std::span<const CPossibleEnumValue> possible_values = {};
 };
@@ -146,7 +147,8 @@ struct ParameterDefinition {
   ParameterId id;
   std::u16string_view name;
   DataType type;
-  // Characters of a text, bits of a bit string, bytes of an octet string; the kind of a time; the array of an index.
+  // Depends on the type: the number of characters of a text, of bits of a bit string, or of bytes of an octet string;
+  // the TimeKind of a time; the id of the array that an index selects from.
   std::uint32_t extent = 0;
   ParameterAttributes attributes = {};
   bool is_visible = true;
@@ -158,15 +160,15 @@ struct MemberDefinition {
   ParameterId id;
   std::u16string_view label = {};
   std::u16string_view help = {};
-  // Takes one member of the collection that `id` names, by its key or by the value of a parameter. Without a selector
-  // the member is what `id` names.
+  // When `id` names a collection: the key of the collection's member that is meant, or the parameter whose value is
+  // that key. Without a selector, the member is the parameter or group `id` itself.
   std::uint32_t selector = kNoParameter;
   bool selector_is_parameter = false;
 };
 
 enum class GroupKind : std::uint8_t { kCollection = 4, kIndexArray = 5 };
 
-// Parameters under common names, without a value of its own.
+// A collection or an index array of parameters. A group has no value of its own.
 struct GroupDefinition {
   ParameterId id;
   std::u16string_view name;
@@ -181,7 +183,7 @@ struct PictureDefinition {
   std::u16string_view path;
 };
 
-// One step into a group of parameters: a key or index, or the parameter whose value it is.
+// One step into a group of parameters: a key or index, or the parameter whose value is the key or index.
 struct PathStep {
   std::uint32_t value;
   bool is_parameter = false;

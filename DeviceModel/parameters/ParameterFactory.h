@@ -4,7 +4,7 @@
 
 namespace dtm {
 
-// Creates parameters in an image, with their initial values, and enters their names into the name lookup when there are
+// Creates parameters with their initial values in an image. Enters their names into the name lookup when there are
 // services. The definitions must outlive the image.
 class CParameterFactory {
  public:
@@ -23,7 +23,7 @@ class CParameterFactory {
 
 // The parameters that every HART device has: polling address, tag and device status. They come first in an image.
 constexpr ParameterId kDeviceStatus = 0;
-constexpr std::uint8_t kMalfunction = 0x80;          // two of its bits
+constexpr std::uint8_t kMalfunction = 0x80;          // two bits of the device status
 constexpr std::uint8_t kMoreStatusAvailable = 0x10;  // the extended status tells something
 constexpr ParameterId kPollingAddress = 1;
 constexpr ParameterId kTag = 2;

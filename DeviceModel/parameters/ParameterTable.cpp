@@ -8,7 +8,7 @@ namespace dtm {
 
 namespace {
 
-// Shows and hides parameters of its image by the value of one.
+// Shows and hides parameters of the image by the value of the watched parameter.
 class CVisibilityUpdater : public CUpdaterBase {
  public:
   CVisibilityUpdater(CVirtualMemory& image, std::span<const VisibilityRule> rules) : image_(image), rules_(rules) {}

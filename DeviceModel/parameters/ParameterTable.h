@@ -6,15 +6,15 @@
 
 namespace dtm {
 
-// A parameter that shows only while another one has a value.
+// The parameter `target` is visible only while the parameter `watched` has the value `visible_when`.
 struct VisibilityRule {
   ParameterId watched;
   ParameterId target;
   std::uint32_t visible_when;
 };
 
-// All parameters of a device, in the order that fixes the bytes of its stored data sets. The rules of one watched
-// parameter stand together, and run in their order.
+// All parameters of a device, in the order that fixes the bytes of its stored data sets. The visibility rules of one
+// watched parameter stand together, and are applied in their order.
 struct ParameterTable {
   std::span<const ParameterDefinition> parameters;
   std::span<const GroupDefinition> groups;
@@ -22,11 +22,12 @@ struct ParameterTable {
   std::span<const PictureDefinition> pictures = {};
 };
 
-// Creates them behind those that the image holds already, and makes all values of the image live. Names enter the
-// lookup only when `services` is given. An error ends the definitions: it is logged, and the answer is false.
+// Creates the parameters of the table after those that the image already holds, and makes all values of the image live.
+// Enters the names into the name lookup only when `services` is given. An error ends the work: the error is logged, and
+// false is returned.
 bool DefineParameters(const ParameterTable& table, CVirtualMemory& image, CCommonServices* services);
 
-// An image of its own for a piece of work, at first with the values of a new device model.
+// A separate image for a piece of work. Begins with the values of a new device model.
 class CWorkingImage : public CVirtualMemory {
  public:
   CWorkingImage(const ParameterTable& table, const CCommonServices& services, std::u16string_view name, bool is_online);

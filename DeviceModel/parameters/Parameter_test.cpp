@@ -49,7 +49,7 @@ class Image : public testing::Test {
     buffer.AppendBytes(parameter.GetRawValue());
     return ToUtf8(buffer.ToHexString());
   }
-  // Types a text, and tells what then shows and the message.
+  // Types a text, and returns the text that shows afterwards, with the message if there is any.
   std::string Type(CPrimitiveParameter& parameter, std::u16string_view text) {
     std::u16string message;
     const bool accepted = parameter.SetFromEngineeringValue(text, message);
@@ -479,7 +479,7 @@ TEST(OfflineImage, CommitsNoEntryBeyondItsLimits) {
   EXPECT_TRUE(image.CommitEdit());
   EXPECT_EQ(hours.GetRawValue()[0], 22);
 
-  // What others bring is taken as it is.
+  // A stored data set is taken as it is, also with values beyond their limits.
   hours.SetFromEngineeringValue(u"25", message);
   const std::uint8_t stored[] = {25, 30};
   EXPECT_TRUE(image.RestoreBytes(stored));

@@ -23,8 +23,8 @@ class LockedImage {
   CVirtualMemory& image_;
 };
 
-// An image for a call that works on it, whichever that is. Who reads or changes it locks it first, and holds no lock
-// while the device is asked.
+// Gives a call the image to work on, without keeping the image locked. The call locks the image for each piece of
+// reading or changing, and holds no lock while the device is asked.
 class SharedImage {
  public:
   SharedImage(CVirtualMemory& image, std::recursive_mutex& mutex) : image_(&image), mutex_(&mutex) {}
@@ -37,15 +37,15 @@ class SharedImage {
   std::recursive_mutex* mutex_;
 };
 
-// The images of a device model. They belong to whoever created them.
+// The images of a device model. Each image belongs to its creator.
 class CParameters {
  public:
-  // False when the key is taken.
+  // Returns false when the key is already taken.
   bool AddVirtualMemory(CVirtualMemory& image, std::int32_t key);
-  // Both raise std::runtime_error for an unknown key.
+  // GetImage and GetVirtualMemory raise std::runtime_error for an unknown key.
   SharedImage GetImage(std::int32_t key) const { return Share(Find(key)); }
   LockedImage GetVirtualMemory(std::int32_t key) const { return GetImage(key).Lock(); }
-  // One that the caller has for himself.
+  // Shares an image that the caller owns and that has no key here.
   SharedImage Share(CVirtualMemory& image) const { return {image, mutex_}; }
 
   bool IsModified(std::int32_t key) const { return GetVirtualMemory(key)->IsModified(); }

@@ -15,7 +15,7 @@ namespace {
 
 using Bytes = std::vector<std::uint8_t>;
 
-// Four characters, of which six bits each count, in three bytes.
+// Puts four characters into three bytes: the lowest six bits of each character.
 Bytes PackPackedAscii(std::u16string_view text) {
   Bytes bytes;
   for (std::size_t i = 0; i < text.size(); i += 4) {
@@ -93,7 +93,7 @@ Bytes ToBytes(DataType type, std::u16string text, std::size_t length) {
   }
 }
 
-// Only the letters that the device knows have a capital there: "ı" is no "I".
+// Changes only the letters that the device knows: "ı" does not become "I".
 std::u16string ToCapitals(std::u16string_view text) {
   std::u16string capitals(text);
   for (auto& c : capitals) {
@@ -102,7 +102,7 @@ std::u16string ToCapitals(std::u16string_view text) {
   return capitals;
 }
 
-// What a kind of text accepts, and the key of the message for what it does not.
+// The characters that a kind of text accepts, and the key of the message for a text with other characters.
 struct Rule {
   bool has_fixed_length;
   bool (*accepts)(char16_t);
@@ -152,8 +152,8 @@ ParameterEntry CStringParameter::ReadEntry(std::u16string_view text) const {
   const auto shown = is_packed ? CStringUtilities::TrimRight(entry) : std::u16string_view(entry);
   const auto present = GetValueWrapper().GetBytes();
   Bytes value(present.begin(), present.end());
-  // An entry that shows the same text changes nothing. The bytes of a value that is not current may be another
-  // device's.
+  // An entry that shows the same text changes nothing. But when the value is not current, its bytes may come from
+  // another device.
   if (!IsUpToDate() || ToText(type, value) != shown) value = ToBytes(type, entry, length);
   if (ToText(type, value) != shown) return {{}, Translate(rule.message)};
   return {std::move(value), {}};

@@ -14,18 +14,18 @@ class CVirtualMemory;
 std::uint32_t GetValueSize(const ParameterDefinition& definition);
 // The bytes of a number that the parameter can hold.
 std::vector<std::uint8_t> ToBytes(const ParameterDefinition& definition, double number);
-// The number in such bytes.
+// The number that the bytes of a parameter hold.
 double ToNumber(const ParameterDefinition& definition, std::span<const std::uint8_t> bytes);
 
-// Reads and writes the value of one parameter in the bytes of its image. Typed access works on the edited values, raw
-// access on the committed ones. An operation that the value's type does not have raises std::exception.
+// Reads and writes the value of one parameter in the bytes of its image. Typed access works on the edited value, raw
+// access on the committed value. An operation that the value's type does not have raises std::exception.
 class CValueWrapper {
  public:
   CValueWrapper(CVirtualMemory& image, const ParameterDefinition& definition, std::uint32_t offset)
       : image_(image), definition_(definition), offset_(offset) {}
 
   std::uint32_t GetSize() const { return dtm::GetValueSize(definition_); }
-  // Whether the first bytes of the image, as many as told, hold the value.
+  // Whether the first `size` bytes of the image hold the whole value.
   bool IsWithin(std::size_t size) const { return offset_ + GetSize() <= size; }
 
   std::int8_t GetInt8() const;
@@ -37,9 +37,9 @@ class CValueWrapper {
   float GetFloat() const;
   double GetDouble() const;
 
-  // Write only what differs, and tell the image. A negative number for an unsigned value, and one that an 8- or 16-bit
-  // signed value can't hold, is ignored; any other that does not fit raises std::range_error, as does an index that
-  // selects nothing.
+  // Write the value and tell the image, unless the value stays the same. A negative number for an unsigned value is
+  // ignored, as is a number that an 8- or 16-bit signed value can't hold. Any other number that does not fit raises
+  // std::range_error, as does an index that selects nothing.
   void SetInt8(std::int8_t value);
   void SetInt16(std::int16_t value);
   void SetInt32(std::int32_t value);
@@ -49,19 +49,19 @@ class CValueWrapper {
   void SetFloat(float value);
   void SetDouble(double value);
 
-  // Whether the bytes of an index select an element of its array: one that selects nothing would lead astray all that
-  // follows it. True for every other value, and while the image has no such array.
+  // Whether the bytes of an index select an element of its array. An index that selects nothing would lead astray all
+  // code that follows it. True for every value that is no index, and while the image has no such array.
   bool IsPossibleIndex(std::span<const std::uint8_t> bytes) const;
-  // Puts 0 in the place of an index that selects nothing.
+  // Replaces an index that selects nothing by 0.
   void RepairIndex();
 
-  // The value's bytes, as edited. Writing tells the image, unless nothing changes: a missing value does, whatever
-  // stood in its place.
+  // The bytes of the edited value. WriteBytes tells the image, unless the value stays the same. Writing a missing value
+  // always counts as a change, whatever bytes stood in its place.
   std::span<const std::uint8_t> GetBytes() const;
   void WriteBytes(std::span<const std::uint8_t> bytes);
 
   std::span<const std::uint8_t> GetRawBytes() const;
-  // Writes into edited and committed values alike, and tells nobody.
+  // Writes both the edited and the committed value, and tells nobody.
   void WriteRaw(std::span<const std::uint8_t> bytes);
   bool IsUnmodified() const;
   void Commit();

@@ -14,9 +14,9 @@
 
 namespace dtm {
 
-// One set of all device parameters with the bytes of their values, in the order in which the parameters were created:
-// stored data sets rely on it. During an edit session the edited values stand beside the committed ones. Not safe for
-// use by several threads at once: CParameters hands it out with its lock.
+// One set of all device parameters with the bytes of their values. The bytes stand in the order in which the parameters
+// were created: stored data sets rely on this order. During an edit session, the edited values stand beside the
+// committed ones. Not safe for use by several threads at once: CParameters hands out an image together with its lock.
 class CVirtualMemory {
  public:
   // The services must outlive the image.
@@ -30,75 +30,76 @@ class CVirtualMemory {
   std::int32_t GetKey() const { return key_; }
   void SetKey(std::int32_t key) { key_ = key; }
 
-  // A second parameter of an id is logged and takes the place of the first.
+  // A second parameter with the same id is logged and replaces the first one.
   CParameterBase& AddParameter(std::unique_ptr<CParameterBase> parameter);
-  // Null when there is none; the first form logs it.
+  // Null for an unknown id, which GetParameter also logs.
   CParameterBase* GetParameter(ParameterId id) const;
   CParameterBase* FindParameter(ParameterId id) const;
-  // Null also for a group.
+  // Null for an unknown id, and for an id that is no value.
   CPrimitiveParameter* FindValue(ParameterId id) const;
-  // Raises std::runtime_error for an unknown id and for a group.
+  // Raises std::runtime_error for an unknown id, and for an id that is no value.
   CPrimitiveParameter& GetPrimitiveParameter(ParameterId id) const;
-  // In the order in which they were added.
+  // All ids, in the order in which the parameters were added.
   const std::vector<ParameterId>& GetRegisteredIds() const { return registered_; }
-  // Readable values in ascending order.
+  // The ids of all readable values, in ascending order.
   std::vector<ParameterId> GetReadableIds() const;
   std::vector<ParameterId> GetUpdaterParameterIds() const;
 
-  // The edited bytes, which are the committed ones while nothing is edited, or the committed bytes.
+  // With `working`, the edited bytes, which are the committed bytes outside an edit session; else the committed bytes.
   const CBinaryBuffer& GetBuffer(bool working) const { return working && working_ ? *working_ : committed_; }
   CBinaryBuffer& GetBuffer(bool working) { return working && working_ ? *working_ : committed_; }
-  // Makes room for a new parameter's value.
+  // Makes room for the value of a new parameter, and returns the offset of the value.
   std::uint32_t Allocate(std::uint32_t size);
 
-  // A value from the device. In the online image, values that are shown in a unit no longer count as current when that
-  // is another one now. Raises what GetPrimitiveParameter and SetRawValue raise.
+  // Takes a value from the device. When the value is a unit and has changed, the values in this unit no longer count as
+  // current in the online image. Raises what GetPrimitiveParameter and SetRawValue raise.
   void WriteRaw(ParameterId id, std::span<const std::uint8_t> value);
-  // The device did not tell the value when it should: it no longer counts as current, nor do the values that are shown
-  // in this unit. The reason, if there is one, stands at the value. Without effect for an unknown id.
+  // Called when the device did not tell a value that it was asked for. The value no longer counts as current, nor do
+  // the values whose unit it is. A `reason` is kept as the value's refusal. Without effect for an unknown id.
   void Invalidate(ParameterId id, std::u16string_view reason = {});
-  // The same for all values that count as current.
+  // No value counts as current any longer.
   void InvalidateAll();
-  // The same for what changes only when somebody changes it. Units are told anew with each value in them.
+  // Settings no longer count as current: the values that change only when somebody changes them. Units stay current, as
+  // the device tells a unit anew with each value.
   void InvalidateSettings();
-  // The device that gives the values of the online image from now on. Another one has told nothing yet.
+  // Sets the device that gives the values of the online image from now on. After a change of the device, no value
+  // counts as current, as the new device has told nothing yet.
   void SetDeviceId(DeviceId id);
   DeviceId GetDeviceId() const { return device_id_; }
-  // A typed change was made.
+  // Must be called after each typed change of a value.
   void NotifyValueEdited(ParameterId id);
 
-  // An edit session begins with the committed values and goes on after a commit or a cancel, which answer false without
-  // one.
+  // An edit session begins with the committed values, and goes on after a commit or a cancel.
   void BeginEdit();
-  // True when there was something to commit. An entry beyond its limits is left out.
+  // Returns whether there was something to commit. Values beyond their limits are left out.
   bool CommitEdit();
   // Commits the edit of one value alone.
   void CommitValue(ParameterId id);
-  // Drops all edits and runs the updaters; without an edit session, drops the refused entries alone.
+  // Drops all edits and runs the updaters. Without an edit session, drops only the refused entries and returns false.
   bool CancelEdit();
   bool HasEditChanges() const { return !GetEditedIds().empty(); }
   std::vector<ParameterId> GetEditedIds() const;
   std::vector<ParameterId> GetDifferingIds(const CVirtualMemory& other) const;
-  // Whether other values were committed, restored or taken since the last reset.
+  // Whether a commit, RestoreBytes or TakeValues has changed values since the last ResetModified.
   bool IsModified() const { return is_modified_; }
   void ResetModified() { is_modified_ = false; }
   // The committed values, as stored data sets hold them.
   std::vector<std::uint8_t> SaveBytes() const;
-  // Takes stored bytes in the place of all values, and drops edits. Whoever observes a value that changes learns of it.
-  // An index that selects nothing becomes 0. An earlier version stored fewer values: the others are missing. False for
-  // too many bytes, and nothing changes.
+  // Replaces all values by stored bytes, and drops all edits. The observers of each value that changes are told. An
+  // index that selects nothing becomes 0. Missing afterwards are the values in `missing`, and those for which an
+  // earlier version stored no bytes. Returns false and changes nothing when there are too many bytes.
   bool RestoreBytes(std::span<const std::uint8_t> bytes, const std::vector<ParameterId>& missing = {});
-  // Of the offline image: settings that nobody has entered yet, and what the device did not tell when it was uploaded.
-  // The values that stand there mean nothing.
+  // In the offline image: the settings that nobody has entered yet, and the values that the device did not tell during
+  // an upload. The bytes of a missing value mean nothing.
   std::vector<ParameterId> GetMissingIds() const;
   bool IsMissing(ParameterId id) const;
-  // Takes values that the device gave to another image.
+  // Takes the values of `ids` from another image, which got them from the device.
   void TakeValues(const CVirtualMemory& source, std::span<const ParameterId> ids);
 
   void RunUpdaters(bool begin) const;
 
   void SetEventSink(IUIManager* sink) { sink_ = sink; }
-  // A control that gets the events, under the name with which it registers.
+  // Adds a control that gets the events; `name` is the name with which the control registers.
   void AddListener(std::u16string name) { listeners_.push_back(std::move(name)); }
   const std::vector<std::u16string>& GetListeners() const { return listeners_; }
   void Fire(NotificationCode event, ParameterId id) const;
