@@ -26,7 +26,7 @@ class BytePlaces {
     }
   };
 
-  // For a value with a mask, that is its whole group.
+  // The place of the next value. A value with a mask has its whole group as its place.
   Place Next(std::uint32_t mask, std::size_t value_size) {
     if (mask == 0) {
       CloseGroup();
@@ -40,7 +40,7 @@ class BytePlaces {
     used_ |= mask;
     return {next_, width_};
   }
-  // A constant stands before the group that is open.
+  // The place of the next constant. A constant stands before the open group.
   Place NextConstant() { return {next_++, 1}; }
   std::size_t End() const { return next_ + width_; }
 
@@ -90,7 +90,7 @@ std::vector<std::uint8_t> TakeValue(const CPrimitiveParameter& parameter, std::u
   return value;
 }
 
-// A value that the image does not hold shows as its bytes.
+// Logs the bytes of a `given` value, as the image does not hold that value.
 void TraceValue(const Place& place, const CPrimitiveParameter& parameter,
                 const std::vector<std::uint8_t>* given = nullptr) {
   if (!GetLogger().IsLogged(LogKind::kDefault, kLogTrace)) return;

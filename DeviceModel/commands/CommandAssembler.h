@@ -12,22 +12,23 @@ namespace dtm {
 // The value that a parameter has in its image.
 RequestValue GetRequestValue(const CPrimitiveParameter& parameter);
 
-// Turns parameter values into the data of a request, and the data of an answer into parameter values, in an image that
-// the caller has locked. A transaction that the device does not have, and one without data, asks for nothing and
+// Turns parameter values into the data of a request, and the data of an answer into parameter values. The caller has
+// locked the image. A transaction that the device does not have, and a transaction without data, asks for nothing and
 // delivers nothing.
 //
-// The values of an identifier take the place of the image's, also where they decide the way through the answer.
+// The values of an identifier replace those of the image, also where a value decides which parameters an answer holds.
 class CCommandAssembler {
  public:
   explicit CCommandAssembler(const CCommandStore& store) : store_(store) {}
 
-  // Raises for a parameter that the image lacks, and for a write that is not given all its values into the online
-  // image: the device may have others by now.
+  // Raises for a parameter that the image lacks. Also raises for a write with the online image when `identifier` does
+  // not give all values of the request: by now, the device may have other values than the image.
   std::vector<std::uint8_t> AssembleRequest(const CCommandIdentifier& identifier, const CVirtualMemory& image) const;
   // How many bytes the answer must have.
   std::uint32_t GetExpectedResponseLength(const CCommandIdentifier& identifier, const CVirtualMemory& image) const;
-  // Tells which parameters the answer brought. Raises error 555 for the answer to another request than the one that was
-  // sent, of which nothing is taken, and for data that end too early, of which is taken what stands before the end.
+  // Returns the parameters that the answer brought. Raises error 555 for the answer to another request than `request`,
+  // and takes none of its values. Raises error 555 also for data that end too early, but takes the values before the
+  // end.
   std::vector<ParameterId> DisassembleResponse(const CCommandIdentifier& identifier, CVirtualMemory& image,
                                                std::span<const std::uint8_t> request,
                                                std::span<const std::uint8_t> data) const;

@@ -10,8 +10,8 @@
 
 namespace dtm {
 
-// What stands at one place of a command's data: a constant byte, a parameter, or the parameter at the end of a path.
-// With a mask it takes some bits of a group of bytes that it shares with its neighbours.
+// What stands at one place of a command's data: a constant byte, a parameter, or the parameter at the end of a path. An
+// item with a mask takes some bits of a group of bytes that it shares with its neighbours.
 class CommandItem {
  public:
   enum class Kind : std::uint8_t { kConstant, kParameter, kPath };
@@ -25,14 +25,14 @@ class CommandItem {
   Kind kind;
   std::uint32_t value;  // the byte, the parameter, or the group where the path begins
   std::uint32_t mask;
-  std::array<PathStep, 3> path;  // one that ends earlier has steps to spare
+  std::array<PathStep, 3> path;  // a shorter path leaves the last steps unused
 
  private:
   constexpr CommandItem(Kind item_kind, std::uint32_t item_value, std::uint32_t bits, std::array<PathStep, 3> steps)
       : kind(item_kind), value(item_value), mask(bits), path(steps) {}
 };
 
-// The kinds decide how the user learns of a response code.
+// Decides how the user learns of a response code.
 enum class ResponseCodeType : std::uint8_t {
   kSuccess = 0,
   kWarning = 1,
@@ -48,7 +48,7 @@ struct CHARTResponseCode {
   std::uint8_t code;
   ResponseCodeType type;
   std::u16string_view description;  // a language key
-  bool tells_old_values = false;    // the device could not renew them
+  bool tells_old_values = false;    // the answer's values are old: the device could not renew them
 };
 
 struct CommandDefinition {
@@ -59,8 +59,8 @@ struct CommandDefinition {
 // A command may ask for the same kind of data in several ways, for instance for each sensor. Request and response stand
 // in the order of the wire.
 struct TransactionDefinition {
-  // Whether a transaction is the way to read the parameters of its answer, or to write those of its request. One that
-  // resets can change everything in the device.
+  // What a transaction is used for: kReads reads the parameters of its answer, kReadsSelected those of a SelectedRead,
+  // and kWrites writes the parameters of its request. kResets can change everything in the device.
   enum class Use : std::uint8_t { kOther, kReads, kWrites, kReadsSelected, kResets };
 
   std::uint16_t command;
@@ -70,7 +70,7 @@ struct TransactionDefinition {
   std::initializer_list<CommandItem> response;
 };
 
-// Reads parameters with a transaction that delivers them only when these bytes stand in its request.
+// Reads `parameters` with a transaction that delivers them only when the bytes of `request` stand in its request.
 struct SelectedRead {
   struct RequestByte {
     ParameterId parameter;
@@ -83,27 +83,27 @@ struct SelectedRead {
   std::initializer_list<ParameterId> parameters;
 };
 
-// Parameters that a command may change in the device, but does not tell.
+// Parameters that a command may change in the device, although its answer does not hold them.
 struct SideEffect {
   std::uint16_t command;  // or kEveryWrite
   std::initializer_list<ParameterId> parameters;
 };
 constexpr std::uint16_t kEveryWrite = 0xFFFF;
 
-// A parameter in whose place every answer repeats a byte of its request, and so tells what it is about.
+// Every answer repeats a byte of its request in the place of `parameter`, and so tells which request it answers.
 struct RepeatedByte {
   ParameterId parameter;
   std::uint8_t request_byte;
 };
 
-// All commands of a device. Where several transactions deliver a parameter, the first in the table reads it.
+// All commands of a device. Where several transactions deliver a parameter, the first of them in the table reads it.
 struct CommandTable {
   std::span<const CommandDefinition> commands;
   std::span<const TransactionDefinition> transactions;
   std::span<const SelectedRead> selected_reads;
   std::span<const RepeatedByte> repeated_bytes = {};
   std::span<const SideEffect> side_effects = {};
-  std::span<const std::uint16_t> uncounted_writes = {};  // that the device does not count as changes of its settings
+  std::span<const std::uint16_t> uncounted_writes = {};  // writes that the device does not count as changed settings
 };
 
 }  // namespace dtm

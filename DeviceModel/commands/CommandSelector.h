@@ -4,16 +4,16 @@
 
 namespace dtm {
 
-// Knows the command that reads, and the one that writes, each parameter. It never changes, so all models of a device
-// share one.
+// Knows which command reads each parameter, and which command writes it. A selector never changes, so all models of a
+// device share the same one.
 class CCommandSelector {
  public:
-  // The groups are those in which the paths of the commands lead.
+  // `groups` are the groups through which the paths of the commands lead.
   CCommandSelector(const CCommandStore& store, std::span<const GroupDefinition> groups);
 
   bool HasReadCommand(ParameterId parameter) const { return reads_.contains(parameter); }
   bool HasWriteCommand(ParameterId parameter) const { return writes_.contains(parameter); }
-  // Raise error 512 when there is none, and log it.
+  // Log and raise error 512 when there is no such command.
   const CCommandIdentifier& GetCommandIdentifierForParameterRead(ParameterId parameter) const;
   const CCommandIdentifier& GetCommandIdentifierForParameterWrite(ParameterId parameter) const;
 

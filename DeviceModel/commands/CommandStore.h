@@ -19,8 +19,8 @@ struct RequestValue {
   bool operator==(const RequestValue&) const = default;
 };
 
-// Names a command with one of its transactions, and the values that its request carries in place of the image's. By
-// itself it names none.
+// Names a command with one of its transactions, and the values that the request carries in place of the image's values.
+// A default identifier names no command.
 struct CCommandIdentifier {
   std::int32_t command = -1;
   std::int32_t transaction = -1;
@@ -34,7 +34,7 @@ struct CCommandIdentifier {
   bool operator==(const CCommandIdentifier&) const = default;
 };
 
-// Finds commands in a device's table. It never changes, so all models of a device share one.
+// Finds commands in a device's table. A store never changes, so all models of a device share the same one.
 class CCommandStore {
  public:
   // The table must outlive the store.
@@ -45,13 +45,14 @@ class CCommandStore {
   // Null for a transaction that the command does not have.
   const TransactionDefinition* FindTransaction(std::int32_t command, std::int32_t transaction) const;
   const CHARTResponseCode* FindResponseCode(std::int32_t command, std::int32_t code) const;
-  // Whether the device refuses a command with the code, or does it and only warns. What the command's own table lacks,
-  // HART fixes for all commands.
+  // Whether the response code means that the device refused the command; otherwise the device carried it out, perhaps
+  // with a warning. Where the command's own table lacks the code, the meaning that HART fixes for all commands holds.
   bool IsRefusal(std::int32_t command, std::int32_t code) const;
-  // Whether the values of the answer are those of an earlier time.
+  // Whether an answer with this response code holds values of an earlier time.
   bool TellsOldValues(std::int32_t command, std::int32_t code) const;
 
-  // A command's name is its number; its id is beyond those of parameters and methods.
+  // Enters all commands into the name lookup. A command's name is its number; its id is beyond those of parameters and
+  // methods.
   void RegisterNames(CLookupService& names) const;
   static std::uint32_t GetNameId(std::uint16_t command) { return command < 29999 ? command + 30000u : command; }
 
