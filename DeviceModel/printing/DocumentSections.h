@@ -22,7 +22,7 @@ class CDMDocumentation {
  public:
   static constexpr std::int32_t kGeneralSection = 0;
 
-  // It begins with the general section.
+  // A printout begins with the general section.
   CDMDocumentation(std::u16string_view title, std::u16string_view general_title) : title_(title) {
     AddSection(kGeneralSection, general_title);
   }
@@ -34,13 +34,13 @@ class CDMDocumentation {
     const auto found = std::ranges::find(sections_, id, &CDocumentSection::id);
     return found == sections_.end() ? nullptr : &*found;
   }
-  // False when there is a section of this id already.
+  // Returns false when there is already a section with this id.
   bool AddSection(std::int32_t id, std::u16string_view title) {
     if (FindSection(id)) return false;
     sections_.push_back({id, std::u16string(title)});
     return true;
   }
-  // False for an unknown id.
+  // Returns false for an unknown id.
   bool RemoveSection(std::int32_t id) {
     return std::erase_if(sections_, [id](const CDocumentSection& section) { return section.id == id; }) > 0;
   }

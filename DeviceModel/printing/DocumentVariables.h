@@ -5,11 +5,15 @@
 
 namespace dtm {
 
-// Prints a parameter as the user sees it into the present list: label, value, unit, and the ranges of a number. A value
-// that the device did not give, or not lately, stands there as invalid and without its value, but for the initial ones
-// of a new data set. One that the device itself does not rely on stands there with the reason, and a reading with the
-// alarm that the device reports. What is hidden or no value is passed over, and so is a parameter that can't be
-// printed, with a note in the log. Hold the image's lock meanwhile.
+// Adds a parameter to the present list of the document, as the user sees it: label, value, unit, and the ranges of a
+// number.
+// - The device did not tell the value, or not lately: printed as invalid, without the value. The initial values of a
+// new data set (`is_new`) are printed all the same.
+// - The device itself does not rely on the value: printed with the reason.
+// - The device reports an alarm: a reading is printed with the alarm.
+// - The parameter is hidden, or is no value: passed over.
+// - The parameter can't be printed: passed over, with an error in the log.
+// The caller holds the image's lock.
 void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const CDeviceModelLogger& logger,
                             CDocumentation& document, bool is_new = false);
 

@@ -12,7 +12,7 @@
 
 namespace dtm {
 
-// A value as it is printed.
+// A value in its printed form.
 struct DocumentVariable {
   std::u16string label;
   std::u16string display = {};
@@ -21,15 +21,15 @@ struct DocumentVariable {
   std::vector<RangeText> ranges = {};
 };
 
-// The document that a frame prints: lists within lists, each with its variables behind its nested lists.
+// The document that a frame prints: lists within lists. In each list, the nested lists stand before the variables.
 class CDocumentation {
  public:
-  // Begins with the outermost list.
+  // The document begins with its outermost list, which is then the present list.
   CDocumentation(std::u16string_view title, const VersionInformation& version, std::u16string_view list_name);
 
-  // Begins a list within the present one, and goes on with it.
+  // Begins a list within the present list. The new list becomes the present one.
   void PushVariableList(std::u16string_view name);
-  // Goes on with the list around the present one. The outermost stays.
+  // Ends the present list and goes on with the list around it. Without effect in the outermost list.
   void PopVariableList();
   void AddDocumentVariable(const DocumentVariable& variable);
 

@@ -14,7 +14,7 @@ namespace dtm {
 
 namespace {
 
-// Prints the views of a control, each in a list with the name of its entry.
+// Prints the views of a control. Each view gets a list with the name of its navigation entry.
 class ViewPrinter {
  public:
   ViewPrinter(const CUpDownLoadEnvironment& environment, const CUIServiceBase& user_interface, UserRoles user,
@@ -29,9 +29,9 @@ class ViewPrinter {
   ViewPrinter& operator=(const ViewPrinter&) = delete;
   ~ViewPrinter() { ReportProgress(100); }
 
-  // Reads everything before the first value is printed, so that a reading is the same in all lists. What came can let
-  // more values show; and when a unit has changed meanwhile, the image has forgotten the values in it. A device that
-  // does not go on is not asked for the later views.
+  // Reads all values before the first one is printed, so that a reading is the same in all lists. Several rounds can be
+  // needed: a value that was read can make more parameters visible, and when a unit has changed, the image has
+  // forgotten the values in that unit. After an error, the device is not asked for the later views.
   void ReadDevice() try {
     constexpr int kMostRounds = 6;
     for (int round = 0; round < kMostRounds; ++round) {
@@ -46,7 +46,7 @@ class ViewPrinter {
     has_read_all_ = false;
   }
   void PrintTo(CDocumentation& document) { Visit(&document); }
-  // Whether all came that was asked for.
+  // Whether the device told all values that it was asked for.
   bool HasReadAll() const { return has_read_all_; }
 
  private:
@@ -57,7 +57,7 @@ class ViewPrinter {
                           static_cast<std::uint16_t>(percent), percent < 100);
   }
 
-  // Prints what the views show, or without a document, reads it.
+  // Prints the values that the views show. Without a document, reads these values from the device.
   void Visit(CDocumentation* document) {
     const auto layout =
         GetXMLLoader().LoadFromString(user_interface_.GetLayoutDescription(user_, control_, image_key_));
@@ -65,7 +65,7 @@ class ViewPrinter {
     for (const auto& entry : layout.SelectAll(u"//NavigationArea/Entry")) VisitEntry(entry, document);
   }
 
-  // A tab is the entry of its own view.
+  // `entry` is an entry of the navigation, or a tab, which serves as the entry of its own view.
   void VisitEntry(const XmlNode& entry, CDocumentation* document) {
     ReportProgress(std::min<std::size_t>(99, 100 * visited_++ / entry_count_));
     const auto assigned = entry.Attribute(u"assignedApplicationViewId");
@@ -93,7 +93,7 @@ class ViewPrinter {
       try {
         ids.push_back(CConversions::ToULong(field.Attribute(u"tag").value_or(std::u16string()), 10));
       } catch (const std::exception&) {
-        // A button or a caption.
+        // The tag of a button or a caption is no parameter id.
       }
     }
     return ids;
@@ -103,7 +103,7 @@ class ViewPrinter {
     const auto image = image_.Lock();
     const bool is_new = IsNew(environment_.device, *image);
     for (const auto id : ids) {
-      // What changes by itself was perhaps read long ago.
+      // A value that changes by itself may have been read long ago.
       const auto* value = image->FindValue(id);
       if (!has_read_all_ && value && value->Attributes().is_dynamic && !IsFresh(*value)) image->Invalidate(id);
       InsertDocumentVariable(*image, id, environment_.services.logger, document, is_new);
@@ -112,7 +112,7 @@ class ViewPrinter {
 
   bool IsFresh(const CPrimitiveParameter& value) const { return value.IsUpToDate() && read_.contains(value.GetId()); }
 
-  // What an earlier view has read, this one takes over.
+  // Leaves out what an earlier view has read.
   void ReadFields(const std::vector<ParameterId>& ids) {
     std::vector<ParameterId> wanted;
     {
@@ -154,11 +154,11 @@ class ViewPrinter {
   const std::u16string_view control_;
   const std::int32_t image_key_;
   const SharedImage image_;
-  bool is_reading_ = false;  // in this round
+  bool is_reading_ = false;  // this round has asked the device for something
   bool has_read_all_ = true;
   std::set<ParameterId> read_;
   std::set<ParameterId> refused_;
-  std::set<ParameterId> units_;  // of all that is shown
+  std::set<ParameterId> units_;  // the units of all shown values
   std::size_t entry_count_ = 0;
   std::size_t visited_ = 0;
 };

@@ -12,32 +12,35 @@
 
 namespace dtm {
 
-// The frame wants the printout of a function.
+// A frame's request for the printout of a function.
 struct PrintRequest {
   std::int32_t function_id;
-  UserRoles user;              // sees no more on paper than on the screen
+  UserRoles user;              // decides what is printed, just as on the screen
   VersionInformation version;  // of the device type
-  // Gives the device's tag: the reading may bring another one.
+  // Returns the device's tag. Called after the device was read, as the device may have told another tag.
   std::function<std::u16string()> get_tag = [] { return std::u16string(); };
-  bool reads_device = false;  // what online views show is read before
+  bool reads_device = false;  // reads the values of online views before they are printed
 };
 
-// Makes the documents that the frame prints for functions of the DTM, for any thread. Its printouts are told before the
-// first one is made; whole documents may come later.
+// Makes the documents that the frame prints for functions of the DTM. Safe to use from any thread, but AddDocumentation
+// and AddUIDocumentation must be called before the first document is made.
 class CDocumentationService {
  public:
-  // The user interface outlives the service, as does what the environment names.
+  // `user_interface`, and all that `environment` refers to, must outlive the service.
   CDocumentationService(const CUpDownLoadEnvironment& environment, const CUIServiceBase& user_interface)
       : environment_(environment), user_interface_(user_interface) {}
 
-  // Prints parameters of the offline image, which are chosen in what this gives. Null when the function has a printout
-  // already. One without a title is headed with the device type.
+  // Gives a function a printout of chosen parameters of the offline image. The caller enters the parameters into the
+  // returned object. Null when the function already has a printout. A printout without a title is headed with the
+  // device type.
   CDMDocumentation* AddDocumentation(std::int32_t function_id, std::u16string_view title,
                                      std::u16string_view general_title);
-  // Prints what all views of a control show. False when the function has a printout already.
+  // Gives a function a printout of what all views of a control show. Returns false when the function already has a
+  // printout.
   bool AddUIDocumentation(std::int32_t function_id, std::u16string_view title, std::u16string_view control,
                           std::int32_t image_key);
-  // A whole document takes the place of the function's printout. False when there is one already.
+  // Gives a function a finished document, which takes the place of its printout. Returns false when the function
+  // already has a finished document.
   bool RegisterFunctionDocumentation(std::int32_t function_id, std::u16string_view document) {
     const std::lock_guard lock(mutex_);
     return texts_.emplace(function_id, document).second;
@@ -47,14 +50,15 @@ class CDocumentationService {
     return texts_.erase(function_id) > 0;
   }
 
-  // Empty for a function without a printout, and when none can be made. Never raises: the user learns of a failure,
-  // once also of values that could not be read. These stand in the document as the image has them.
+  // Returns the document for the frame. Empty for a function without a printout, and when the document can't be made.
+  // Never raises: the user is told of a failure. The user is also told, once, when values could not be read. Settings
+  // that could not be read are printed as the image has them, readings as invalid.
   std::u16string GetDocumentation(const PrintRequest& request) const;
 
  private:
   struct Printout {
     CDMDocumentation sections;
-    std::u16string control = {};  // when its views are printed
+    std::u16string control = {};  // the control whose views are printed; empty for chosen parameters
     std::int32_t image_key = kOfflineImage;
   };
   std::optional<std::u16string> FindText(std::int32_t function_id) const;
@@ -62,8 +66,8 @@ class CDocumentationService {
 
   const CUpDownLoadEnvironment environment_;
   const CUIServiceBase& user_interface_;
-  std::map<std::int32_t, Printout> printouts_;  // by function
-  mutable std::mutex mutex_;                    // guards the next one
+  std::map<std::int32_t, Printout> printouts_;  // by function id
+  mutable std::mutex mutex_;                    // guards texts_
   std::map<std::int32_t, std::u16string> texts_;
 };
 

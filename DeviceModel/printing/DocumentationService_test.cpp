@@ -9,7 +9,7 @@ namespace dtm {
 
 namespace {
 
-// The first entry shows a view of its own and has one below it; the second has tabs.
+// Entry A shows a view of its own and has an entry below it; entry B has tabs.
 constexpr std::u16string_view kLayout =
     uR"(
   <UILayoutDescription>
@@ -47,7 +47,7 @@ class DocumentationService : public testing::Test, private IDTMNotification {
     service_.AddUIDocumentation(kOffline, u"offline", u"control", kOfflineImage);
     service_.AddUIDocumentation(kOnline, u"", u"control", kOnlineImage);
   }
-  // The lists with their names, and the values in them.
+  // Returns the document's lists with their names, and the values in the lists.
   std::string Print(std::int32_t function, bool reads_device = false) {
     const auto text =
         service_.GetDocumentation({function, kAllUsers, {u"GD", u"", u"2"}, [] { return u"TAG"; }, reads_device});
