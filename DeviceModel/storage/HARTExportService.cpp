@@ -21,7 +21,7 @@ struct ValueFormat {
   std::initializer_list<DataType> types;
   FdtDataType type;
   std::u16string_view element;
-  std::u16string_view current;  // of an enumeration: the element with the present choice
+  std::u16string_view current;  // for an enumeration, the element with the present choice
   std::u16string_view attribute;
   std::u16string_view refusal;  // for the log
 
@@ -171,7 +171,7 @@ bool CHARTExportService::ReadExportedParameters(const XmlNode& document, bool is
   Rethrow(HERE);
 }
 
-// A variable that does not tell whether it may be written is written when its parameter can be.
+// When a variable does not tell whether it may be written, the parameter's handling decides.
 std::optional<CHARTExportService::Entry> CHARTExportService::ReadVariable(const XmlNode& variable) const {
   const auto access = variable.Select(u"fdt:StatusInformation").Attribute(u"writeAccess");
   if (access && !CConversions::ToBool(*access)) return std::nullopt;

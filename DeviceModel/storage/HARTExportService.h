@@ -8,21 +8,22 @@
 
 namespace dtm {
 
-// Shows parameters of the offline image to frames, as variables in the DTM's parameter document, and takes them back.
-// The documents know the FDT prefixes for queries. Safe to use from any thread.
+// Shows parameters of the offline image to frames, as variables in the DTM's parameter document, and takes changed
+// variables back. The documents must know the FDT prefixes for queries. Safe to use from any thread.
 class CHARTExportService {
  public:
   // All arguments outlive the service.
   CHARTExportService(const CCommonServices& services, const CParameters& parameters)
       : services_(services), parameters_(parameters) {}
 
-  // False when it is exported already. Not to be called while another thread uses the service.
+  // Returns false when the parameter is already exported. Not to be called while another thread uses the service.
   bool AddExportedParameter(ParameterId parameter);
-  // Writes all exported parameters in the place of those that the document holds. What goes wrong is logged, and ends
-  // the list there.
+  // Replaces the variables of the document by all exported parameters. An error is logged and ends the list at that
+  // parameter.
   void WriteExportedParameters(const XmlNode& document) const;
-  // Applies the variables that may be written, and tells whether there was one. Raises for one that can't be, or that
-  // comes while the image is not open, and then applies none.
+  // Takes the variables that may be written into the offline image, and returns whether there was such a variable.
+  // Raises an error and takes nothing when a variable has no possible value, and when there are such variables although
+  // the offline image is not open for changes.
   bool ReadExportedParameters(const XmlNode& document, bool is_open = true) const;
 
  private:
@@ -30,7 +31,7 @@ class CHARTExportService {
     ParameterId parameter;
     std::vector<std::uint8_t> value;
   };
-  // None for a variable that may not be written.
+  // Returns nothing for a variable that may not be written.
   std::optional<Entry> ReadVariable(const XmlNode& variable) const;
 
   const CCommonServices& services_;

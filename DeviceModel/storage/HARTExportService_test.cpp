@@ -46,7 +46,7 @@ class HARTExportService : public testing::Test {
   XmlDocument Load(std::u16string_view text) const {
     return GetXMLLoader().LoadFromString(text, Validation::kNone, kFdtPrefixes);
   }
-  // The quotes are single ones.
+  // `value` and `access` are XML elements.
   static std::string Variable(const std::string& name, const std::string& value, const std::string& access = "") {
     return "<fdt:DtmVariable name=\"" + name + "\"><fdt:Value><fdt:Variant>" + value + "</fdt:Variant></fdt:Value>" +
            access + "</fdt:DtmVariable>";
@@ -55,7 +55,7 @@ class HARTExportService : public testing::Test {
     auto text = ToUtf8(kEmpty);
     return Load(FromUtf8(text.insert(text.find("</ExportedVariables>"), variables)));
   }
-  // Gives the value afterwards, or the error.
+  // Returns the parameter's value after the import, or the error.
   std::string Import(const std::string& name, const std::string& value, const std::string& access = "") {
     try {
       service_.ReadExportedParameters(Document(Variable(name, value, access)));

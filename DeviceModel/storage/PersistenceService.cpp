@@ -13,9 +13,9 @@ namespace dtm {
 namespace {
 
 constexpr std::uint32_t kVersion = 1;
-constexpr std::u16string_view kMissing = u"MissingValue";         // only after an upload that did not bring all
-constexpr std::u16string_view kChecksum = u"Checksum";            // of the values; earlier versions wrote none
-constexpr std::u16string_view kItemsChecksum = u"ItemsChecksum";  // likewise, of what others store along
+constexpr std::u16string_view kMissing = u"MissingValue";         // see CVirtualMemory::GetMissingIds
+constexpr std::u16string_view kChecksum = u"Checksum";            // of the values; earlier versions wrote no checksum
+constexpr std::u16string_view kItemsChecksum = u"ItemsChecksum";  // of the additional items, likewise
 constexpr std::u16string_view kOtherVersion = u"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH";
 
 struct OtherVersion : CBaseException {
@@ -68,7 +68,7 @@ void CPersistenceService::ResetModified() {
 }
 
 std::u16string CPersistenceService::GetValue() const try {
-  const auto image = parameters_.GetVirtualMemory(kOfflineImage);  // to which the additional data belong
+  const auto image = parameters_.GetVirtualMemory(kOfflineImage);  // stays locked: the additional data belong to it
   const StoredValues values{parameters_.GetVirtualMemory(kOnlineImage)->SaveBytes(), image->SaveBytes(),
                             image->GetMissingIds()};
   XmlDocument document;
@@ -119,7 +119,7 @@ void CPersistenceService::TakeValues(const XmlDocument& document) {
 
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);
   const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
-  // An earlier version had fewer parameters. Without a sum, nobody knows whether the data were cut.
+  // An earlier version had fewer parameters. Without a checksum, nobody knows whether the data were cut.
   const auto fits = [&](const std::vector<std::uint8_t>& stored, const CVirtualMemory& image) {
     const auto size = image.GetBuffer(false).GetSize();
     return stored.size() == size || (checksum && stored.size() < size);

@@ -10,8 +10,8 @@
 
 namespace dtm {
 
-// The device model's part of the stored data set: the values of both images and what others store along, as one XML
-// text. The user learns of what goes wrong. Safe to use from any thread.
+// The device model's part of the stored data set, as one XML text: the values of both images, and additional items. The
+// user is told of errors. Safe to use from any thread.
 class CPersistenceService : public IPersistence {
  public:
   // All arguments outlive the service.
@@ -19,18 +19,19 @@ class CPersistenceService : public IPersistence {
                       const CParameters& parameters)
       : interfaces_(interfaces), services_(services), parameters_(parameters) {}
 
-  // Stores the item as well, from the next text on. The name is an XML name of its own; when it is taken, the earlier
-  // item stays. Items are added before the data set is first used, and outlive it.
+  // Stores `item` along with the values, from the next GetValue on. `name` becomes the name of an XML element, which no
+  // other part of the text may have. When an earlier item has the same name, `item` is ignored. Items are added before
+  // the data set is first used, and must outlive the service.
   void AddAdditionalData(IPersistence& item, std::u16string_view name) { additional_data_.emplace(name, &item); }
   // Null for an unknown name.
   IPersistence* GetAdditionalData(std::u16string_view name) const;
 
-  // A text that is damaged or of another form changes no value, and raises an error. Values that an earlier version did
-  // not have yet are missing afterwards, and an item that the text does not hold keeps its own.
+  // A text that is damaged or of another form raises an error and changes no value. Values that an earlier version did
+  // not store are missing afterwards. An item that the text does not hold keeps its value.
   void SetValue(std::u16string_view value) override;
-  // Raises what keeps the text from being written: no text is better than half of one.
+  // Raises every error that occurs while the text is written: no text is better than half a text.
   std::u16string GetValue() const override;
-  // Whether the offline image or an item changed.
+  // Whether the offline image or an item has changed.
   bool IsModified() const override;
   void ResetModified() override;
 

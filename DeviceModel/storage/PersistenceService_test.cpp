@@ -106,7 +106,7 @@ TEST_F(PersistenceService, TakesADamagedTextAsAWholeOrNotAtAll) {
   EXPECT_EQ(FromUtf8(good), service_.GetValue());
 }
 
-// It did not have the setpoints yet. Without its sum, the values may as well have been cut.
+// The earlier version did not have the setpoints yet. Without a checksum, the values may as well have been cut.
 TEST_F(PersistenceService, LoadsTheFewerValuesOfAnEarlierVersion) {
   std::string text =
       "<DeviceModel version='1'><OnlineData>05000000000000008B0A0302</OnlineData>"
