@@ -34,7 +34,7 @@ void SetDisabled(XmlNode control, const MenuEntry& entry) {
   if (entry.is_read_only) SetFlag(control, u"enabled", false);
 }
 
-// A key that is translated together with the whole document.
+// Marks a language key, to be translated together with the whole document.
 std::u16string InBraces(std::u16string_view key) {
   return key.empty() ? std::u16string() : u"{" + std::u16string(key) + u"}";
 }

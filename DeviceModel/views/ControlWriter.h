@@ -9,10 +9,10 @@
 
 namespace dtm {
 
-// Turns the entries of a menu into the controls of its view, one after another. Hold the image's lock while using it.
+// Turns the entries of a menu into the controls of its view, one after another. The caller holds the image's lock.
 class CControlWriter {
  public:
-  // All arguments but the view outlive the writer.
+  // All arguments except `view` must outlive the writer.
   CControlWriter(XmlNode view, bool has_columns, const CVirtualMemory& image, const MethodTable& methods,
                  const std::filesystem::path& library_folder)
       : view_(std::move(view)),
@@ -25,7 +25,7 @@ class CControlWriter {
   void Add(const MenuEntry& entry);
 
  private:
-  // Each gives the new control, or nothing.
+  // Each Add operation returns the new control, or an empty node when it adds none.
   XmlNode AddControl(const MenuEntry& entry);
   XmlNode AddImage(std::u16string_view tag, std::u16string_view path);
   XmlNode AddMethod(std::u16string_view name);

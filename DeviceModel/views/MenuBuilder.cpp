@@ -12,7 +12,7 @@ namespace dtm {
 
 namespace {
 
-// View 0 holds the place until a view is opened.
+// View 0 is a placeholder until a view is opened.
 constexpr std::u16string_view kEmptyLayout =
     u"<UILayoutDescription><NavigationArea/><ApplicationArea enableIconTooltip='1'>\t"
     u"<GenericView viewId='0' layoutManager='SingleColumnLayout'/></ApplicationArea></UILayoutDescription>";
@@ -23,9 +23,10 @@ class MenuReader {
   MenuReader(const MenuTree& tree, UserRoles user, const CVirtualMemory& image, CParameterDescriptionBuilder values)
       : tree_(tree), user_(user), image_(image), values_(values) {}
 
-  // Adds the entries below a menu, each with those below itself.
+  // Adds the entries below a menu. Each entry contains the entries below itself.
   void AddEntries(XmlNode parent, std::uint32_t menu_id) const;
-  // Adds the states of the views below a menu, each after those below itself, and gives the gravest.
+  // Adds the states of the views below a menu, and returns the gravest state. The state of each view stands after those
+  // of the views below it.
   DisplayState AddStates(XmlNode parent, std::uint32_t menu_id) const;
 
   std::vector<const MenuDefinition*> GetMenusBelow(std::uint32_t menu_id, bool are_tabs = false) const;
@@ -116,7 +117,7 @@ MenuReader::Status MenuReader::GetStatus(const MenuDefinition& menu) const {
   return status;
 }
 
-// Prepares a layout for the menus of a control, and gives its navigation area.
+// Prepares a layout for the menus of a control, and returns the layout's navigation area.
 XmlNode BeginLayout(const XmlDocument& layout, const MenuTree& tree) {
   layout.Root().SetAttribute(u"progId", tree.control);
   auto navigation = layout.Select(u"//NavigationArea");

@@ -5,7 +5,7 @@
 namespace dtm {
 
 // Describes the user interface from the device's menus. A view that the user may not see is left out as if it did not
-// exist, and so is what can't be written, which is logged.
+// exist. An error in writing a description is logged, and the description lacks what could not be written.
 class CMenuBuilder : public CUIServiceBase {
  public:
   CMenuBuilder(const CBaseLibraryInterfaces& interfaces, const CCommonServices& services, const CParameters& parameters,

@@ -136,14 +136,14 @@ constexpr MenuDefinition kMenus[] = {
 };
 constexpr MenuTree kTrees[] = {{u"Panel", kMenus, true}};
 
-// Documents with the quotation marks that a test can write.
+// Returns the document with single quotation marks, which need no escape in a test.
 std::string Quoted(std::u16string_view xml) {
   auto text = ToUtf8(xml);
   std::ranges::replace(text, '"', '\'');
   return text;
 }
 
-// The elements that the query finds, or the texts of the attributes.
+// Returns the elements that the query finds, or the texts of the attributes.
 std::vector<std::string> Find(std::u16string_view xml, std::u16string_view query) {
   std::vector<std::string> found;
   for (const auto& node : XmlDocument::FromText(xml).SelectAll(query)) {
@@ -156,7 +156,7 @@ class BrokenValidator : public IParameterValidator {
   bool Validate(const CPrimitiveParameter&, std::u16string&) const override { throw std::runtime_error("broken"); }
 };
 
-// A device with a parameter of each kind. Every language key is its own text.
+// A device with a parameter of each kind. Language keys stand for their own texts.
 class UserInterface : public testing::Test, protected IOperations {
  protected:
   UserInterface() {
@@ -171,14 +171,14 @@ class UserInterface : public testing::Test, protected IOperations {
   }
   ~UserInterface() override { GetLanguageSupport().SetMissingTextPrefix(u"##"); }
 
-  // What a method does that needs the images from another thread.
+  // Behaves like a method that needs the images from another thread.
   bool StartMethod(MethodId method, std::u16string_view) override {
     std::async(std::launch::async, [this] { ui_.GetViewData(kOnlineImage, u"<ListOfControls/>"); }).get();
     methods_.push_back(method);
     return method != 9;
   }
 
-  // The device gives all values, now or some time ago.
+  // Takes all values from the device, as if they came some time `ago`.
   void Receive(std::chrono::seconds ago = {}) {
     for (const auto& definition : kParameters) {
       auto& value = online_.GetPrimitiveParameter(definition.id);
@@ -466,7 +466,8 @@ TEST_F(UserInterface, RunsEditActionsWithoutKeepingOthersFromTheImages) {
   EXPECT_FALSE(ui_.ExecutePostEditActions(kOnlineImage, kUnit));
   EXPECT_FALSE(ui_.ExecutePostEditActions(kOnlineImage, kArray));
 
-  // The user types while they run. The flag is relaxed, or it would hide a race from the thread sanitizer.
+  // The user types while the actions run. The flag is relaxed: a stricter order would hide a race from the thread
+  // sanitizer.
   std::atomic_flag has_run;
   const auto worker = std::async(std::launch::async, [&] {
     ui_.ExecutePostEditActions(kOnlineImage, kPassword);

@@ -8,7 +8,7 @@
 
 namespace dtm {
 
-// What a user is, as a set. A menu shows to those who share a role with it.
+// The roles of a user, as a set. A menu shows to the users who have at least one of its roles.
 using UserRoles = std::uint32_t;
 enum UserRole : UserRoles {
   kObserver = 0x01,
@@ -38,12 +38,12 @@ constexpr std::int32_t kOwnWidth = -1;
 // One control of a view, or a break between controls. Texts in braces are language keys.
 struct MenuEntry {
   MenuEntryKind kind;
-  std::uint32_t id = 0;            // of the parameter or dialog
-  std::u16string_view text = {};   // a method's name, what a caption or text says, the path of a picture
-  bool is_read_only = false;       // for the user; the parameter may be writable
-  std::span<const PathStep> path;  // to the parameter to show, from the collection or array that `id` names
-  std::uint32_t bit = 0;           // the only flag to show; 0 shows all
-  bool fits_text = false;          // as wide as the longest text that the parameter holds
+  std::uint32_t id = 0;            // of the parameter or custom dialog
+  std::u16string_view text = {};   // a method's name, the words of a caption or text, or the path of a picture
+  bool is_read_only = false;       // the user can't edit the value here, even if the parameter is writable
+  std::span<const PathStep> path;  // from the collection or array that `id` names to the shown parameter
+  std::uint32_t bit = 0;           // the only flag to show; 0 shows all flags
+  bool fits_text = false;          // makes the field as wide as the longest text of the parameter
   std::int32_t width = kOwnWidth;
   std::int32_t help_context = kNoHelpContext;
   bool shows_dataset_icon = false;
@@ -52,8 +52,8 @@ struct MenuEntry {
 
 enum class MenuKind : std::uint8_t {
   kView,
-  kTabContainer,  // shows its tabs, and no entries
-  kTab,           // a view inside the tab container that is its parent; no entry of the tree
+  kTabContainer,  // shows its tabs, and no entries of its own
+  kTab,           // a view inside the tab container that is its parent; has no entry in the navigation tree
 };
 enum class MenuColumns : std::uint8_t { kOne, kTwo, kTwoDivided };
 
@@ -61,7 +61,7 @@ constexpr std::uint32_t kNoMenu = 0;
 
 // An entry of the navigation tree together with the view that it opens.
 struct MenuDefinition {
-  std::uint32_t id;      // also the view's
+  std::uint32_t id;      // also the id of the view
   std::uint32_t parent;  // kNoMenu at the top
   std::u16string_view label;
   std::span<const MenuEntry> entries;
@@ -69,10 +69,12 @@ struct MenuDefinition {
   MenuKind kind = MenuKind::kView;
   MenuColumns columns = MenuColumns::kOne;
   std::int32_t help_context = kNoHelpContext;
-  bool is_hidden = false;  // has no entry, and none below it, but can be asked for by its id; a tab does not show
+  // A hidden menu and the menus below it have no entry in the navigation tree, but the menu's view opens by its id. A
+  // hidden tab does not show.
+  bool is_hidden = false;
 };
 
-// All menus of one user-interface control, in the order in which it shows them.
+// All menus of one user-interface control, in the order in which the control shows them.
 struct MenuTree {
   std::u16string_view control;  // its ProgID
   std::span<const MenuDefinition> menus;

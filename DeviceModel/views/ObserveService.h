@@ -7,14 +7,14 @@ namespace dtm {
 // The parameters that an outside control watches. Safe to use from any thread.
 class CObserveService {
  public:
-  // Without a manager, nobody is told of changes.
+  // Without a `ui_manager`, nobody is told of changes.
   CObserveService(const CParameters& parameters, IUIManager* ui_manager)
       : parameters_(parameters), ui_manager_(ui_manager) {}
 
-  // Every change of the list is told to all controls.
+  // Tell all controls when the list of observed parameters changes.
   void AddObservedParameter(ParameterId id);
   void RemoveObservedParameter(ParameterId id);
-  // The observed parameters that the device has, as a document, in the order in which they were added. Empty after an
+  // A document with the observed parameters that the device has, in the order in which they were added. Empty after an
   // error.
   std::u16string GetObserveUIParams() const;
 
@@ -23,7 +23,7 @@ class CObserveService {
 
   const CParameters& parameters_;
   IUIManager* const ui_manager_;
-  mutable std::mutex mutex_;  // guards the rest
+  mutable std::mutex mutex_;  // guards observed_
   std::vector<ParameterId> observed_;
 };
 

@@ -16,7 +16,7 @@ namespace dtm {
 
 namespace {
 
-constexpr std::chrono::seconds kOldestReading(10);  // however long the settings take
+constexpr std::chrono::seconds kOldestReading(10);  // also when settings may be older
 
 constexpr std::pair<std::u16string_view, std::u16string_view> kEmptyData[] = {
     {u"tag", u""},      {u"name", u""},       {u"label", u""},    {u"value", u""},     {u"unit", u""},
@@ -73,10 +73,10 @@ bool IsModified(const CPrimitiveParameter& parameter) { return parameter.GetWait
 
 std::optional<std::u16string> FindError(const CPrimitiveParameter& parameter, bool is_available) {
   if (const auto refusal = parameter.GetRefusal(); !refusal.empty()) return std::u16string(refusal);
-  if (!is_available) return std::nullopt;  // what was wrong with an old value is no reason why there is no new one
+  if (!is_available) return std::nullopt;  // a fault of the old value is no reason why there is no new one
   const auto* number = dynamic_cast<const CNumericParameter*>(&parameter);
   std::u16string reason;
-  const bool is_checked = parameter.GetWaitingEntry() != nullptr;  // as the user entered it
+  const bool is_checked = parameter.GetWaitingEntry() != nullptr;  // the entry was checked when the user typed it
   if (!is_checked && !(number ? number->CheckValue(reason) : parameter.IsValueValid(reason))) return reason;
   return parameter.FindDoubt();
 }
@@ -130,7 +130,7 @@ void CParameterDescriptionBuilder::AddControlData(XmlNode parent, ParameterId id
     if (remark) data.SetAttribute(u"remark", *remark);
   } catch (...) {
     LogCaught(HERE);
-    data.SetAttribute(u"available", u"0");  // what the control showed before may not pass for the present value
+    data.SetAttribute(u"available", u"0");  // an earlier value in the control must not pass for the present one
   }
 }
 
@@ -208,7 +208,7 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
   return state;
 }
 
-// The clock may have been set since: a value from the future is no fresh one.
+// The clock may have been set back since the value came: a value from the future does not count as fresh.
 bool CParameterDescriptionBuilder::IsOutdated(const CPrimitiveParameter& parameter) const {
   const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch());
   const auto age = now - std::chrono::seconds(parameter.GetChangeTime());

@@ -6,9 +6,9 @@
 namespace dtm {
 
 struct ViewOptions {
-  bool is_free = false;  // controls stay where they are put, in place of one below the other
+  bool is_free = false;  // controls keep their own places; otherwise they stand one below the other
   bool fits_labels = false;
-  std::uint32_t help_context = 0;  // 0 is none
+  std::uint32_t help_context = 0;  // 0 for none
 };
 
 struct FieldOptions {
@@ -16,9 +16,9 @@ struct FieldOptions {
   bool shows_dataset_icon = false;
 };
 
-// Writes the layout of a page, control by control, into a document that may hold more than that. Controls stand in the
-// last view, in the order in which they are added; one without a view raises ComError E_POINTER. Ids, tags and texts
-// are the caller's.
+// Writes the layout of a page into a document, control by control. The document may hold other elements too. Controls
+// are added to the last view, and are shown in the order in which they were added. Adding a control before the first
+// view raises ComError E_POINTER. The caller chooses ids, tags and texts.
 class CUILayoutDescription {
  public:
   explicit CUILayoutDescription(const XmlNode& document);
@@ -36,16 +36,16 @@ class CUILayoutDescription {
                                 const FieldOptions& options = {}) {
     return AddField(u"FdtPackedAsciiControl", id, tag, label, options);
   }
-  // Choices and flags are added with CSharedUITags.
+  // The choices and flags of these controls are added with CSharedUITags.
   XmlNode AddComboBoxControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label,
                              const FieldOptions& options = {});
   XmlNode AddBitEnumeratedControl(std::uint32_t id, std::u16string_view tag, std::u16string_view label,
                                   const FieldOptions& options = {});
-  // The control that fits the parameter's type, under the parameter's own label if none is given. Empty for a type that
-  // can't be edited.
+  // Adds the control that fits the parameter's type. Without a `label`, the control gets the parameter's own label.
+  // Returns an empty node for a type that can't be edited.
   XmlNode AddParameterControl(std::uint32_t id, const CPrimitiveParameter& parameter, std::u16string_view label);
 
-  // Refine a control that was added. A size of 0 stays as it is.
+  // Refine a control that was already added. A size of 0 leaves that size unchanged.
   static void SetOverwriteSize(XmlNode control, std::int32_t width, std::int32_t height);
   static void SetOverwriteLabelLines(XmlNode control, std::int32_t lines);
   static void SetGroupType(XmlNode control, std::int32_t type);

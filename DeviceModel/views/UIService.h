@@ -4,17 +4,17 @@
 
 namespace dtm {
 
-// Takes the description of the user interface from a layout file, which has a `UILayoutDescription` for each control.
-// One without a `progId` serves the controls that have none of their own.
+// Takes the description of the user interface from a layout file. The file has a `UILayoutDescription` for each
+// control. The description without a `progId` serves all controls that have none of their own.
 class CUIService : public CUIServiceBase {
  public:
-  // A file that can't be read is logged and told to the frame. The service then has no layouts.
+  // When the file can't be read, the error is logged and told to the frame, and the service has no layouts.
   CUIService(const CBaseLibraryInterfaces& interfaces, const CCommonServices& services, const CParameters& parameters,
              std::span<const MethodDefinition> methods, std::u16string_view layout_file);
 
   std::u16string GetLayoutDescription(UserRoles user, std::u16string_view control,
                                       std::int32_t image_key) const override;
-  // The layouts of the file are whole: a single view has none.
+  // The file only has layouts of whole controls, none of single views.
   std::u16string GetLayoutDescription(UserRoles, std::u16string_view, std::int32_t, std::uint32_t) const override {
     return u"<UILayoutDescription />";
   }

@@ -10,14 +10,14 @@ namespace dtm {
 
 namespace {
 
-// A control's tag is the id of its parameter, or the name of its method.
+// Reads the parameter id from a control's tag. Returns nothing for the tag of a method, which is the method's name.
 std::optional<ParameterId> ReadId(std::u16string_view tag) try {
   return CConversions::ToULong(tag, 10);
 } catch (const std::exception&) {
   return std::nullopt;
 }
 
-// Empty when the layout has none of this id.
+// Returns an empty node when the layout has no view with this id.
 XmlNode FindView(std::u16string_view layout, std::uint32_t id) {
   const auto views = GetXMLLoader().LoadFromString(layout).SelectAllWith(
       u"//UILayoutDescription/ApplicationArea/GenericView", u"viewId", CConversions::ToString(id));
@@ -30,7 +30,8 @@ void LogFailure(const Place& place, std::u16string_view message) {
   GetLogger().Log(kLogError, {}, error.GetLocation(), message, error.GetErrorText() + u" " + error.GetDetails());
 }
 
-// What `fill` adds below the root. After an error the answer holds nothing: half a view could pass for a whole one.
+// Returns a document with what `fill` adds below the root. After an error the document is empty: half a view could pass
+// for a whole one.
 template <typename Fill>
 std::u16string WriteViewData(Fill fill) try {
   XmlDocument document;
@@ -128,8 +129,8 @@ std::u16string CUIServiceBase::SetEngineeringValue(std::int32_t image_key, Param
   return reason;
 }
 
-// Parameters are never removed, and get their actions while the model starts: what is found can be used without the
-// lock.
+// Parameters are never removed, and get their actions while the model starts: the result can be used without the
+// image's lock.
 const CPrimitiveParameter* CUIServiceBase::FindValue(std::int32_t image_key, ParameterId id) const {
   return parameters_.GetVirtualMemory(image_key)->FindValue(id);
 }

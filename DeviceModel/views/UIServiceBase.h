@@ -9,12 +9,12 @@
 
 namespace dtm {
 
-// Answers the user-interface controls: what to show, what stands in each field, and whether an entry is taken. A
-// control is named by its ProgID, and the image key tells whose values it shows. Safe to use from any thread; each
-// answer is made for its request alone. An unknown image key raises std::runtime_error.
+// Answers the user-interface controls: what to show, what stands in each field, and whether an entry is taken.
+// `control` is the ProgID of a control, and `image_key` tells from which image its values come. Safe to use from any
+// thread. Each document is made for its request alone. An unknown image key raises std::runtime_error.
 class CUIServiceBase {
  public:
-  // All arguments outlive the service.
+  // All arguments must outlive the service.
   CUIServiceBase(const CBaseLibraryInterfaces& interfaces, const CCommonServices& services,
                  const CParameters& parameters, std::span<const MethodDefinition> methods)
       : interfaces_(interfaces), services_(services), parameters_(parameters), methods_{methods, services.names} {}
@@ -22,9 +22,10 @@ class CUIServiceBase {
   CUIServiceBase& operator=(const CUIServiceBase&) = delete;
   virtual ~CUIServiceBase() = default;
 
-  // Without the method layer, no action runs.
+  // Sets the method layer, which runs the edit actions. Without it, no action runs.
   void SetOperations(IOperations* operations) { operations_ = operations; }
-  // How old a value of the device may be before it counts as lost. A reading does so after 10 s at the latest.
+  // Sets the age from which a value of the device counts as not available. For a reading, this age is never more than
+  // 10 s.
   void SetMaxValueAge(std::chrono::seconds age) { max_value_age_ = age; }
 
   // The views that a user may open.
@@ -38,21 +39,22 @@ class CUIServiceBase {
     return {};
   }
 
-  // The data of the controls that a `ListOfControls` document names, or of all controls of a view. A request that fails
-  // is logged, and its answer has no data.
+  // Returns the data of the controls that a `ListOfControls` document names, or of all controls of a view. An error is
+  // logged, and the document then has no data.
   std::u16string GetViewData(std::int32_t image_key, std::u16string_view controls) const;
   std::u16string GetViewData(UserRoles user, std::u16string_view control, std::int32_t image_key,
                              std::uint32_t view) const;
   std::u16string GetParameterDescription(std::int32_t image_key, ParameterId id, DescriptionType& type) const;
 
-  // Gives the reason why an entry was refused, or an empty text. It raises nothing. An entry for the device waits until
-  // it is written.
+  // Takes what a user typed into a field. Returns the reason when the entry is refused, and an empty text otherwise.
+  // Raises nothing. An entry for the device waits until it is written to the device.
   std::u16string SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text);
-  // Run the methods that belong before and after an edit, without keeping others from the images. Edits may follow in
-  // the controls of a `ListOfControls` document, or in a view of a layout.
+  // Run the methods that belong before an edit, without keeping other threads from the images. The edit may follow in
+  // any of the controls of a `ListOfControls` document, or of a layout's view.
   void ExecutePreEditActions(std::int32_t image_key, std::u16string_view controls);
   void ExecutePreEditActions(std::int32_t image_key, std::u16string_view layout, std::uint32_t view);
-  // False when a method failed, and for what has no value.
+  // Runs the methods that belong after an edit, likewise without keeping other threads from the images. Returns false
+  // when a method failed, and for an id that is no value.
   bool ExecutePostEditActions(std::int32_t image_key, ParameterId id);
 
  protected:
