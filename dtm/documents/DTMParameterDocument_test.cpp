@@ -39,7 +39,7 @@ TEST(DTMParameterDocument, TellsAFrameWhatItsVersionKnows) {
     </FDT>)"));
 }
 
-// With a prefix for the schema itself, and with braces that are no keys.
+// The document has a prefix for the schema itself, and braces that enclose no language keys.
 TEST(DTMParameterDocument, ChangesOnlyTheAddressOfAnotherDtm) {
   const auto document_with = [](std::u16string_view address) {
     return u"<p:FDT xmlns:p='x-schema:DTMParameterSchema.xml' xmlns:f='x-schema:FDTDataTypesSchema.xml'>"

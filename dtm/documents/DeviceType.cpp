@@ -26,11 +26,11 @@ constexpr std::u16string_view kKinds[] = {u"VersionInformation", u"SupportedLang
                                           u"DeviceIcon",         u"DtmDocuments",       u"DeviceBitmap",
                                           u"ClassificationIds",  u"DataSetFormats"};
 
-// How each kind of document is named, and where its path stands, in the order of the kinds.
+// The element of each kind of document, and the attribute with its path, in the order of DeviceDocument::Kind.
 constexpr std::pair<std::u16string_view, std::u16string_view> kDocuments[] = {
     {u"fdt:DocumentFile", u"file"}, {u"fdt:DocumentUrl", u"url"}, {u"fdt:DocumentExe", u"file"}};
 
-// The first picture for a state; an empty text stands for none.
+// The path of the first picture for a state. An empty `state` asks for a picture without a state.
 std::u16string FindPicture(const std::vector<XmlNode>& pictures, std::u16string_view state) {
   const auto found = std::ranges::find(pictures, state, [](const auto& picture) {
     return CXMLUtilities::GetAttributeValue(picture, u"deviceGraphicState");
@@ -38,7 +38,7 @@ std::u16string FindPicture(const std::vector<XmlNode>& pictures, std::u16string_
   return found == pictures.end() ? std::u16string() : CXMLUtilities::GetAttributeValue(*found, u"path");
 }
 
-// A machine may lack the language that its user has set.
+// The machine may lack the language that its user has set.
 std::locale GetUserLocale() try { return std::locale(""); } catch (const std::runtime_error&) {
   return std::locale::classic();
 }

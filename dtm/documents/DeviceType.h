@@ -25,74 +25,76 @@ struct DeviceDocument {
   std::u16string parameters = {};  // of a program
 };
 
-// What a device type tells in attributes of its element.
+// The attributes of a device type's element.
 namespace device_type {
 constexpr std::u16string_view kDeviceTypeInformation = u"deviceTypeInformation";
 constexpr std::u16string_view kDeviceTypeInformationPath = u"deviceTypeInformationPath";
 constexpr std::u16string_view kSubDeviceType = u"subDeviceType";
 constexpr std::u16string_view kDtmDevTypeID = u"dtmDevTypeID";
-// Numbers.
+// The values of these attributes are numbers.
 constexpr std::u16string_view kDtmDevTypeIDVersion = u"dtmDevTypeIDVersion";
 constexpr std::u16string_view kManufacturerId = u"manufacturerId";
 constexpr std::u16string_view kDeviceTypeId = u"deviceTypeId";
 }  // namespace device_type
 
-// A kind of device as FDT describes it: an `fdt:DtmDeviceType` element. Copies share the element, and the document that
-// it stands in; each has its own mark that tells whether it is modified. Without an element, what needs one raises
-// error 528.
+// A kind of device as FDT describes it: an `fdt:DtmDeviceType` element. Copies share the element and its document, but
+// each copy has its own mark for modifications. An operation that needs the element raises error 528 when there is
+// none.
 class CDeviceType {
  public:
   CDeviceType() = default;
-  // The first one in a document of any kind, or the element alone. Counts as modified. Raises error 526 when there is
-  // none.
+  // Takes the first device type in a document of any kind; the element alone will do as well. The device type counts as
+  // modified. Raises error 526 when the text has no device type.
   explicit CDeviceType(std::u16string_view xml);
   explicit CDeviceType(XmlNode element) : element_(std::move(element)), is_modified_(false) {}
 
   explicit operator bool() const { return static_cast<bool>(element_); }
   std::u16string WriteToXML() const { return Element().Xml(); }
-  // A copy for another document.
+  // A copy of the element, for another document.
   XmlNode GetNode() const { return Element().Clone(); }
   bool IsModified() const { return is_modified_; }
   void ResetModified() { is_modified_ = false; }
 
-  // Whether both say the same, in whatever order.
+  // Whether the attributes of both elements and their children are the same. Their order does not count.
   bool Equals(const CDeviceType& other) const { return CXMLUtilities::HaveSameAttributes(Element(), other.Element()); }
 
-  // By the names above. What is missing is an empty text, and an error as a number.
+  // `name` is a constant of the namespace device_type. For a missing attribute, GetAttribute returns an empty text and
+  // GetNumber raises an error.
   std::u16string GetAttribute(std::u16string_view name) const { return Element().Attribute(name).value_or(u""); }
   std::uint32_t GetNumber(std::u16string_view name) const;
   void SetAttribute(std::u16string_view name, std::u16string_view value);
-  // The file's content describes the device type, and FDT 1.2.1 also knows where it is. One that can't be read is
-  // logged and changes nothing.
+  // Takes the content of the file as the description of the device type and, except for FDT 1.2, also the path of the
+  // file. An unreadable file is logged and changes nothing.
   void SetDeviceTypeInformationFromFile(const std::filesystem::path& file, FdtVersion version);
 
   // Raises error 558 when the device type has no name.
   VersionInformation GetVersionInfo() const;
   void SetVersionInfo(const VersionInformation& version);
-  // The date of the version as the user writes dates. Raises error 551 for another text.
+  // The date of the version in the user's own date format. Raises error 551 when the version has no valid date.
   std::u16string GetLocalDate() const;
 
-  // The path of a picture; empty when there is none for this state. An icon that stands alone and without a state is
-  // for all.
+  // The path of a picture; empty when there is no picture for this state. A single icon without a state serves for all
+  // states.
   std::u16string GetDeviceIcon(std::optional<DeviceGraphicState> state = {}) const;
   std::u16string GetDeviceBitmap(DeviceGraphicState state) const;
-  // In any language when `language_id` is 0, or no document tells its own.
+  // The first document of this class in the language. The language does not count when `language_id` is 0, or when no
+  // document tells its language.
   std::optional<DeviceDocument> GetDtmDocument(DocumentClassification classification, std::uint32_t language_id) const;
   std::u16string GetCurrentDataSetFormat() const;
 
-  // Each new child stands where the schema has its kind, before those of its kind that are there already. There is one
-  // icon without a state at most: a second one takes its place.
+  // Each Add operation inserts a child element where the schema wants it, before existing children of the same kind.
+  // There is at most one icon without a state: a second one replaces the first.
   void AddDeviceIcon(std::u16string_view path, std::optional<DeviceGraphicState> state = {});
   void AddDeviceBitmap(std::u16string_view path, DeviceGraphicState state);
   void AddDtmDocument(const DeviceDocument& document);
   void AddBusCategory(std::u16string_view protocol, std::u16string_view name,
                       std::initializer_list<RequiredSupported> uses);
-  // The format of the data sets that are written now takes the place of the one before.
+  // Sets the format of the data sets that the DTM writes now. Replaces the earlier format.
   void AddCurrentDataSetFormat(std::u16string_view id, std::u16string_view description);
-  // Without a current format, it is logged and not added.
+  // Logs an error and adds nothing when no current format is set.
   void AddSupportedDataSetFormat(std::u16string_view id, FullPartial support, std::u16string_view description);
 
-  // Letter case does not count. A protocol that is not marked at all counts as required.
+  // Letter case does not count. A protocol without a mark for its use counts as required.
   bool HasProtocol(std::u16string_view protocol) const;
   bool RequiresProtocol(std::u16string_view protocol) const;
 

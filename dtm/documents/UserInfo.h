@@ -7,14 +7,15 @@
 
 namespace dtm {
 
-// Who works with the DTM, and what they may do: an observer until the frame has told more.
+// The user who works with the DTM, and what this user may do. The user counts as an observer until the frame has told
+// more.
 class CUserInfo {
  public:
-  // Takes the frame's document. One that is refused, with error 526, changes nothing.
+  // Takes the frame's document. An invalid document raises error 526 and changes nothing.
   void LoadFromXML(std::u16string_view xml);
 
   UserLevel GetUserLevel() const { return level_; }
-  // What the user may see.
+  // The roles that decide which views the user sees.
   UserRoles GetRoles() const { return roles_; }
 
  private:

@@ -14,7 +14,7 @@ namespace dtm {
 
 namespace {
 
-// What FDT 1.2 does not know: an attribute of the elements that a query finds, or the elements themselves.
+// Content that FDT 1.2 does not know: an attribute of the elements that a query finds, or the elements themselves.
 struct Removal {
   std::u16string_view elements;
   std::u16string_view attribute = {};
@@ -59,7 +59,7 @@ constexpr Removal kInFunctions[] = {
     {u"//StandardFunctions", u"moduleId"},
 };
 
-// Device types of these classes have none in FDT 1.2.
+// FDT 1.2 does not know these classes: device types of these classes get no class.
 constexpr std::u16string_view kNewClassifications[] = {
     u"universal",
     u"analyser",
@@ -107,11 +107,11 @@ constexpr std::u16string_view kNewClassifications[] = {
     u"programmableController",
 };
 
-// Functions that are standard ones only since FDT 1.2.1.
+// Functions that are standard functions only since FDT 1.2.1.
 constexpr std::u16string_view kNewApplications[] = {u"fdtIdentify", u"fdtCalibration", u"fdtMainOperation",
                                                     u"fdtNetworkManagement"};
 
-// What standard functions have, and how it is called in ordinary ones.
+// Attributes of standard functions, and their names in ordinary functions.
 constexpr std::pair<std::u16string_view, std::u16string_view> kOrdinaryAttributes[] = {
     {u"printableStandardFunction", u"printable"},
     {u"resizableStandardFunction", u"resizable"},
@@ -144,7 +144,7 @@ class CXMLTagFilter {
 
   void FilterFunctions(XmlNode document) const {
     Remove(document, kInFunctions);
-    // Inner elements come first, or the copies of the outer ones would lack their changes.
+    // Inner elements come first. Otherwise, the copies of the outer elements would lack the changes of the inner ones.
     for (const auto& function : document.SelectAll(u"//StandardFunction|//StandardFunctions") | std::views::reverse) {
       MakeOrdinary(function);
     }
@@ -164,7 +164,7 @@ class CXMLTagFilter {
     }
   }
 
-  // One without a state, if there is one.
+  // Keeps the icon without a state if there is one, otherwise the first icon. The kept icon has no state.
   void KeepOneIcon(const XmlNode& device_type) const {
     auto kept = device_type.Select(u".//fdt:DeviceIcon[not(@deviceGraphicState)]");
     if (!kept) kept = device_type.Select(u".//fdt:DeviceIcon");

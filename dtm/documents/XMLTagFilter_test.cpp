@@ -19,7 +19,7 @@ std::u16string Root(std::u16string_view schema, std::u16string_view content) {
          std::u16string(content) + u"</FDT>";
 }
 
-// Expects that FDT 1.2 gets one document and FDT 1.2.1 the other. The result is what the log tells.
+// Expects that a frame of FDT 1.2 gets `filtered`, and a frame of FDT 1.2.1 gets `whole`. Returns the lines of the log.
 std::vector<std::string> Compare(Filter filter, std::u16string_view schema, std::u16string_view whole,
                                  std::u16string_view filtered) {
   LogCapture log;
