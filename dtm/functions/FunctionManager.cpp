@@ -47,7 +47,7 @@ void WriteFunction(XmlNode functions, const DtmFunction& function) {
   }
 }
 
-// A layout's entry of a function may lack any of this.
+// The function's entry in a layout may lack the status or the label.
 void UpdateFunction(XmlNode entry, const DtmFunction& function, bool is_enabled) {
   if (auto enabled = entry.Select(u"Status/@enabled")) enabled.SetText(CConversions::ToString(is_enabled));
   if (function.label.empty() || !entry.Attribute(u"label")) return;
@@ -188,7 +188,7 @@ std::u16string CFunctionManager::GetFunctionCall(std::int32_t function_id, Opera
   return WriteFunctionCall(FindEnabled(function_id).id, phase, application);
 }
 
-// Frames have always got the namespace of the phase in this spelling.
+// The namespace of the phase is misspelt on purpose: frames have always got it in this spelling.
 bool CFunctionManager::OpenFunctionControl(std::int32_t function_id) const {
   return frame_.OpenActiveXRequest(
       MakeFunctionCall(function_id, u"xschema:FDTOperationPhaseSchema.xml").XmlWithDeclaration());

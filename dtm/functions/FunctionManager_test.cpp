@@ -46,7 +46,7 @@ class FunctionManager : public testing::Test, protected IDTMStatus {
   std::u16string GetLogTag() const override { return {}; }
   void SetIsModifiedInDevice(bool) override {}
 
-  // The functions that can be used now.
+  // The ids of the functions that are enabled now.
   std::vector<std::string> Enabled() const {
     std::vector<std::string> ids;
     const auto document = GetXMLLoader().LoadFromString(functions_.GetXML(kPhase));
@@ -151,7 +151,7 @@ TEST_F(FunctionManager, RunsFunctionsWithoutAControl) {
                           }});
   functions_.AddFunction({.id = 21, .needs = DtmFunction::Needs::kCommunication});
   functions_.AddFunction({.id = 22, .needs = DtmFunction::Needs::kNoCommunication});
-  ui_manager_.RegisterControl(u"", u"b", MakeCom<Control>().Get());  // which belongs to no function
+  ui_manager_.RegisterControl(u"", u"b", MakeCom<Control>().Get());  // this control belongs to no function
   frame_->Take();
   functions_.SetDefaultFunctionId(20);
   EXPECT_EQ(ErrorOf([&] { functions_.AddFunction({.id = 21}); }), "523 ");
