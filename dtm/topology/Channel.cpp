@@ -31,10 +31,10 @@ XmlDocument Load(std::u16string_view xml) {
   return GetXMLLoader().LoadFromString(xml, Validation::kNone, kFdtPrefixes);
 }
 
-// What the data set keeps of a channel's parameters.
+// A parameter of the channel that the data set keeps.
 struct Property {
   std::u16string_view name;
-  std::u16string_view path;  // where it stands in the document
+  std::u16string_view path;  // of the property in the channel's document
 };
 constexpr Property kTag{u"tag", u"/FDT/*/@fdt:tag"};
 constexpr Property kProtection{u"protectedByChannelAssignment", u"/FDT/*/@protectedByChannelAssignment"};
@@ -275,7 +275,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   }
 
   void* FindInterface(const Guid& iid) override {
-    std::uint8_t needed_modes = 0;  // one of them is enough
+    std::uint8_t needed_modes = 0;  // one of these modes is enough
     if (iid == IFdtCommunication::kIid || iid == IFdtFunctionBlockData::kIid) {
       needed_modes = kCommunicationChannel | kModuleSlot;
     } else if (iid == IFdtChannelSubTopology::kIid || iid == IFdtChannelSubTopology2::kIid ||
@@ -292,7 +292,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     return u"ChannelProperty::" + id_ + u"::" + std::u16string(property.name);
   }
 
-  // Before the data set has one, the channel's own document tells.
+  // Returns the property from the data set. As long as the data set lacks it, the channel's own document gives it.
   std::u16string GetProperty(CDTMCoreImpl& dtm, const Property& property) const {
     const auto stored = dtm.GetPersistenceManager().GetItem(GetKey(property)).text;
     return stored ? *stored : CXMLUtilities::GetNodeValue(parameters_, property.path);
@@ -302,11 +302,11 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     dtm.GetPersistenceManager().SetItem(GetKey(property), Variant::Of(std::u16string(value)));
   }
 
-  // Refuses a document whose properties can't be kept.
+  // Raises an error for a document whose properties can't be kept.
   XmlDocument LoadParameters(BSTR parameters, Validation validation) const {
     auto document = GetXMLLoader().LoadFromString(ViewText(parameters), validation, kFdtPrefixes);
     const auto tag = CXMLUtilities::GetNodeValue(document, kTag.path);
-    if (tag.find(u'/') != tag.npos) throw CBaseException(HERE, kErrorInvalidTag, tag);  // it separates names in paths
+    if (tag.find(u'/') != tag.npos) throw CBaseException(HERE, kErrorInvalidTag, tag);  // '/' separates names in paths
     if (HasProcessValue()) CConversions::ToBool(CXMLUtilities::GetNodeValue(document, kProtection.path));
     return document;
   }
@@ -319,7 +319,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     if (const auto tag = read(kFrameApplicationTag); !tag.empty()) SetProperty(dtm, kFrameApplicationTag, tag);
   }
 
-  // Gives the document with the channel's id and properties.
+  // Returns the document with the channel's id and properties filled in.
   std::u16string Complete(CDTMCoreImpl& dtm, const XmlDocument& parameters) const {
     const auto set = [&](std::u16string_view path, std::u16string_view value) {
       if (auto node = parameters.Select(path)) node.SetText(value);
@@ -331,7 +331,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     return parameters.XmlWithDeclaration();
   }
 
-  // The protection is no hindrance here: this is how a frame lifts it.
+  // Also changes a protected channel: this is how a frame lifts the protection.
   void TakeParameters(CDTMCoreImpl& dtm, BSTR protocol, BSTR parameters) {
     const CDataSetLock lock(dtm.GetPersistenceManager());
     if (!lock) throw CBaseException(HERE, kErrorCannotLockDataSet);
@@ -348,7 +348,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
   }
 
   std::vector<XmlNode> GetProtocols() const { return protocols_.SelectAll(u"//@busCategory"); }
-  // Empty while there is none.
+  // Empty while the channel supports no protocol.
   std::u16string WriteProtocols() const {
     return GetProtocols().empty() ? std::u16string() : protocols_.XmlWithDeclaration();
   }
@@ -369,7 +369,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
 
   const std::weak_ptr<CDTMCoreImpl> dtm_;
   const ChannelSetup setup_;
-  std::u16string id_;  // which the collection knows; empty before
+  std::u16string id_;  // empty until the channel is in the collection of channels
   XmlDocument parameters_;
   XmlDocument protocols_;
 };

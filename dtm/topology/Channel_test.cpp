@@ -17,7 +17,7 @@ using testing::IsEmpty;
 
 constexpr auto kHart = u"036D1498-387B-11D4-86E1-00E0987270B9";
 
-// Handles all of a channel: keeps what it is asked as one line each, and does what the test wants of it meanwhile.
+// Handles all calls of a channel. Notes each call as a line, and runs `meanwhile` during the call.
 class Handler : public IChannelCommunicationHandler, public IChannelTopologyHandler {
  public:
   std::vector<std::string> lines;
@@ -75,7 +75,7 @@ class Handler : public IChannelCommunicationHandler, public IChannelTopologyHand
 
 class Channel : public Project {
  protected:
-  // In place of the one before.
+  // Replaces the earlier channel.
   template <typename Interface = IChannelConfiguration>
   ComPtr<Interface> Add(std::uint8_t modes, bool is_handled = true) {
     const auto handler = is_handled ? handler_ : nullptr;
@@ -96,7 +96,7 @@ std::u16string WriteParameters(std::u16string_view attributes) {
       .append(u"/></FDT>");
 }
 
-// The answer of a call that gives a text or a truth value, as a text.
+// The result of a call as a text. The call returns a text or a truth value.
 template <typename Call>
 std::string TextOf(Call call) {
   Bstr text(u"old");
@@ -128,13 +128,13 @@ std::u16string Category(std::u16string_view protocol, std::u16string_view use) {
 }
 const auto kHartCategory = Category(kHart, u"required");
 
-// An interface of the channel that nobody holds.
+// Returns an interface of the channel without holding a reference to it.
 template <typename Interface>
 Interface& At(const ComPtr<IChannelConfiguration>& channel) {
   return *channel.As<Interface>();
 }
 
-// Calls everything that a handler answers, and tells the answers: "1" for each yes.
+// Makes all calls that a handler answers, and returns their results: "1" for each yes.
 std::string CallAll(IChannelConfiguration& channel) {
   const ComPtr<IUnknown> object(&channel);
   const auto communication = object.As<IFdtCommunication>();
@@ -462,7 +462,7 @@ TEST_F(Channel, HandlersMayCallBackAndLetGoOfEverything) {
     auto channel = Add(kCommunicationChannel);
     handler_->lines.clear();
     handler_->meanwhile = [&] {
-      if (handler_->lines.size() > 1) return;  // it is called back
+      if (handler_->lines.size() > 1) return;  // CallAll calls the handler again
       EXPECT_EQ(CallAll(*channel), "11111111111");
       dtm_.Reset();
       channel.Reset();

@@ -9,8 +9,8 @@
 
 namespace dtm {
 
-// Another DTM of the project, for one piece of work on one thread. The frame hands it out when it is first needed, and
-// gets it back with the end of this object.
+// Another DTM of the project, for one piece of work on one thread. The frame hands out the DTM when it is first needed,
+// and gets it back when the proxy ends.
 class CDTMProxy {
  public:
   CDTMProxy(CFrame& frame, std::u16string_view system_tag) : frame_(frame), system_tag_(system_tag) {}
@@ -19,14 +19,15 @@ class CDTMProxy {
 
   const std::u16string& GetSystemTag() const { return system_tag_; }
 
-  // All that follow raise error 539 when the frame does not know the DTM.
-  ComPtr<IDtm> LoadDTM();  // for what the others do not reach
-  // These also raise error 540 for a DTM that shares no parameters. Raises error 526 for what is no document.
+  // This operation and the following ones raise error 539 when the frame does not know the DTM.
+  ComPtr<IDtm> LoadDTM();  // for work that the other operations do not cover
+  // This operation and the following ones also raise error 540 for a DTM that shares no parameters. GetParameters
+  // raises error 526 when the DTM gives no valid document.
   CDTMParameterDocument GetParameters();
   // Raises error 541 when the DTM refuses the document.
   void SetParameters(const CDTMParameterDocument& parameters);
-  // Changes the DTM's place on its bus, and nothing else. Raises error 541 also when the DTM does not show the new one
-  // afterwards.
+  // Changes the DTM's place on its bus, and nothing else. Raises error 541 when the DTM refuses the document, and when
+  // it does not show the new place afterwards.
   void SetBusInformation(const CBusInformation& information);
 
  private:

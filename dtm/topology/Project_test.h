@@ -5,7 +5,7 @@
 
 namespace dtm {
 
-// The parameters of a DTM for tests: its protocols are `fdt:BusCategory` elements.
+// The parameter document of a DTM for tests. `protocols` are `fdt:BusCategory` elements.
 inline std::u16string WriteChild(std::u16string_view protocols) {
   return std::u16string(
              u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
@@ -37,7 +37,7 @@ class ChildBase : public Silent<IDtm, IDtmParameter> {
 };
 using Child = Implementation<IDtm, ChildBase>;
 
-// A DTM in a project of its frame, ready to communicate. Its neighbour has the system tag "V-1".
+// A DTM in a project of its frame, ready to communicate. Another DTM of the project has the system tag "V-1".
 class Project : public DtmTest {
  protected:
   Project() {

@@ -43,7 +43,7 @@ std::vector<std::u16string> ReadSystemTags(const Bstr& nodes) {
   return tags;
 }
 
-// A frame that does not tell has none; the log knows why.
+// Returns no tags when the frame does not tell them; the reason is logged.
 std::vector<std::u16string> FindLinkedTags(const CFrame& frame, std::u16string_view parent_system_tag,
                                            std::u16string_view channel_path) try {
   frame.VerifyCondition(FrameCall::kTopology);
