@@ -14,8 +14,8 @@ using enum TransactionDefinition::Use;
 
 constexpr auto Constant = CommandItem::Constant;
 
-// A byte of a reading that comes without its quality: only command 9 tells both, and whether the 0 of a sensor may mean
-// that it is blind to gas.
+// A byte of a reading that is not taken, because the answer lacks the reading's quality. Without the quality, nobody
+// knows whether a sensor's 0 means that the sensor is blind to gas. Only command 9 tells both.
 constexpr auto kPassedOver = Constant(0);
 
 // A member of the first or second dynamic variable.
@@ -165,7 +165,7 @@ constexpr CHARTResponseCode kCodesOf59[] = {
     {32, kModeError, u"busy"},
 };
 
-// A new command has a row here, and one for each way to ask for it in the next table.
+// A new command has a row here, and a row in kTransactions for each way to ask for it.
 constexpr CommandDefinition kCommands[] = {
     {129, kUsualCodes},
     {130, kUsualAndSpecificCodes},
@@ -262,8 +262,9 @@ constexpr std::initializer_list<CommandItem> kAdditionalStatus = {
     device_specific_status_4, device_specific_status_5, extended_fld_device_status, Constant(0), standardized_status_0,
 };
 
-// Where several bring a parameter, the first one reads it: a new one goes behind those that read the same. What it does
-// besides stands in kSideEffects, and what it reads in kUpload.
+// Where several transactions bring a parameter, the first one in the table reads it: a new transaction goes after those
+// that read the same parameter. What a command changes besides stands in kSideEffects, and the parameters that it reads
+// stand in kUpload.
 constexpr TransactionDefinition kTransactions[] = {
     // read sensor information
     {129, 0, kReads,
@@ -576,7 +577,7 @@ constexpr RepeatedByte kRepeatedBytes[] = {
 };
 
 // clang-format off
-// What follows from the gas at a sensor, and from whether it measures.
+// Values that depend on the gas at a sensor, and on whether the sensor measures.
 constexpr std::initializer_list<ParameterId> kReadings = {
     VAR_sensorValue_1, VAR_sensorPDQ_1, VAR_sensorLS_1, VAR_sensorFamStatus_1, VAR_sensorStatus_1, VAR_minValue_1, VAR_maxValue_1, VAR_avgValue_1, VAR_avgStatus_1,
     VAR_sensorValue_2, VAR_sensorPDQ_2, VAR_sensorLS_2, VAR_sensorFamStatus_2, VAR_sensorStatus_2, VAR_minValue_2, VAR_maxValue_2, VAR_avgValue_2, VAR_avgStatus_2,
@@ -594,10 +595,11 @@ constexpr std::initializer_list<ParameterId> kCalibration = {
 constexpr std::initializer_list<ParameterId> kStatistics = {
     VAR_minValue_1, VAR_maxValue_1, VAR_avgValue_1, VAR_avgStatus_1, VAR_minValue_2, VAR_maxValue_2, VAR_avgValue_2, VAR_avgStatus_2,
 };
-// They follow from the gas and from the choice of units for toxic gases.
+// The units depend on the gas, and on the choice of units for toxic gases.
 constexpr std::initializer_list<ParameterId> kUnits = {VAR_sensorUnits_1, VAR_sensorUnits_2, input_units};
 
-// Beside what the answer tells. Each command that writes or does something has a row, in any order.
+// The parameters that a command changes besides those in its answer. Each command that writes or does something has a
+// row, in any order.
 constexpr SideEffect kSideEffects[] = {
     {kEveryWrite, {config_change_counter}},
     {6, {loopCurrent}},
@@ -616,7 +618,7 @@ constexpr SideEffect kSideEffects[] = {
     {192, kCalibration}, {192, kReadings}, {192, kOutputs}, {192, kAlarms}, {192, kLogs},
     {193, kCalibration}, {193, kReadings}, {193, kOutputs}, {193, kAlarms}, {193, kLogs},
     {194, kCalibration}, {194, kReadings}, {194, kOutputs}, {194, kAlarms}, {194, kLogs},
-    // These change nothing else.
+    // These commands change nothing else.
     {11, {}}, {17, {}}, {18, {}}, {19, {}}, {21, {}}, {22, {}}, {38, {}}, {48, {}}, {59, {}},
     {166, {}}, {171, {}}, {180, {}}, {185, {}}, {189, {}}, {190, {}}, {200, {}},
 };

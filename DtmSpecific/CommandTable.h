@@ -6,7 +6,7 @@ namespace dtm {
 
 // The HART commands that the detector understands. All device models share them.
 const CCommandStore& GetDetectorCommands();
-// Which of them reads or writes a parameter.
+// Knows which of these commands reads or writes a parameter.
 const CCommandSelector& GetDetectorCommandSelector();
 
 }  // namespace dtm

@@ -33,7 +33,7 @@ class DetectorCommands : public testing::Test {
   std::string Request(const CCommandIdentifier& command) {
     return ToUtf8(CConversions::ByteArrayToString(assembler_.AssembleRequest(command, image_)));
   }
-  // The blanks in the data are for the reader.
+  // Blanks in `data` only help the reader.
   void Answer(const CCommandIdentifier& command, std::u16string data) {
     std::erase(data, u' ');
     const auto request = assembler_.AssembleRequest(command, image_);
@@ -190,7 +190,7 @@ TEST_F(DetectorCommands, HaveTheAnswersOfTheDetector) {
     EXPECT_NE(GetDetectorCommands().FindResponseCode(command, 0), nullptr) << command;
     const auto sent = assembler_.AssembleRequest({command, number}, image_);
     const auto answer = detector.Exchange(command, sent);
-    if (!answer) continue;  // another tag was asked for
+    if (!answer) continue;  // the request asked for another tag
     EXPECT_NE(answer->response_code, kNotImplemented) << command << " has no row in frame/DetectorCommands.h";
     if (answer->response_code != 0) continue;  // there is no log, and no calibration goes on
     EXPECT_EQ(answer->data.size(), assembler_.GetExpectedResponseLength({command, number}, image_)) << command;
@@ -208,7 +208,7 @@ TEST_F(DetectorCommands, HaveTheirRowsInOtherTables) {
   const auto& device = GetDetectorDescription();
   const auto get_name = [&](ParameterId id) { return ToUtf8(image_.FindParameter(id)->GetName()); };
   for (const auto id : image_.GetRegisteredIds()) {
-    if (!selector_.HasReadCommand(id) || id == ids::time_stamp) continue;  // that belongs to the moment
+    if (!selector_.HasReadCommand(id) || id == ids::time_stamp) continue;  // a time stamp belongs to its moment
     EXPECT_NE(std::ranges::find(device.upload, id), device.upload.end())
         << get_name(id) << " has no row in kUpload: no transfer reads it";
   }

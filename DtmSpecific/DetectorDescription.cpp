@@ -13,8 +13,8 @@ namespace {
 
 constexpr DeviceIdentity kIdentities[] = {{227, 115, 1}, {227, 46, 1}};
 
-// All that commands read. The order decides that of the commands on the link: a new value goes before the readings,
-// which come last.
+// All values that commands read. The commands go over the link in the order of this list. A new value goes before the
+// readings, which come last.
 constexpr ParameterId kUpload[] = {
     ids::VAR_analogType_isSource,
     ids::dummy,
@@ -180,7 +180,7 @@ constexpr ParameterId kUpload[] = {
     ids::transfer_function,
     ids::upperRange_value,
     ids::lowerRange_value,
-    // Their command tells the units again: what came in between is in these.
+    // The command that reads these values also tells the units again, and so confirms the units of all values above.
     ids::VAR_sensorValue_1,
     ids::VAR_sensorValue_2,
     ids::VAR_sensorClassification_1,
@@ -191,7 +191,8 @@ constexpr ParameterId kUpload[] = {
     ids::VAR_sensorLS_2,
     ids::VAR_sensorFamStatus_1,
     ids::VAR_sensorFamStatus_2,
-    // This one tells who has answered all the time.
+    // The command that reads these values identifies the device, and so confirms which device gave all the values
+    // above.
     ids::physical_signaling_code,
     ids::device_flags,
     ids::extended_fld_device_status,
@@ -210,12 +211,13 @@ constexpr ParameterId kUpload[] = {
     ids::config_change_counter,
 };
 
-// Settings alone: not the modes that start a calibration, during which a sensor is blind to gas, the clock, the life
-// that the detector counts for its sensors, or what belongs to its wiring: the address under which the frame finds it,
-// and whether its loop current tells a value. A new one goes to the end.
+// Settings only. A new setting goes to the end. Not among them are the modes that start a calibration, during which a
+// sensor is blind to gas, the clock, and the sensor life, which the detector itself counts. Neither is what belongs to
+// the detector's wiring: the address under which the frame finds the detector, and whether the loop current tells a
+// value.
 constexpr ParameterId kDownload[] = {
     ids::dummy,
-    // The units follow from these, and the values after them are in the units.
+    // These settings decide the units of the values after them.
     ids::VAR_gasTable_1,
     ids::VAR_gasTable_2,
     ids::VAR_altToxUnits,

@@ -71,7 +71,7 @@ class DeviceModel : public testing::Test, protected IOperations {
   CParameterResult Write(ParameterId id, std::u16string_view text, bool read_dependents = false) {
     return model_.GetCommunicationService().WriteParameter(id, Parameter(id).ReadEntry(text).value, read_dependents);
   }
-  // What the operation raises: its code and text.
+  // The code and text of the error that the operation raises.
   template <typename Operation>
   std::string Failure(Operation operation) {
     try {
@@ -197,7 +197,7 @@ TEST_F(DeviceModel, AsksABusyDeviceTwelveTimes) {
   service.ReadParameter(kSetpoint, {.shows_messages = false, .waits_while_busy = false});
   EXPECT_EQ(CountOf("131:"), 13) << "who asks again does not wait";
 
-  // What the last answer says counts, once.
+  // Only the last answer counts, and it counts once.
   line_.detector.SetBusy(2);
   Write(kSetpoint, u"21");
   Clock::SetSpeed(1);
@@ -207,7 +207,7 @@ TEST_F(DeviceModel, AsksABusyDeviceTwelveTimes) {
   EXPECT_THAT(events, Contains(HasSubstr("commandNumber=\"136\"")).Times(1));
 }
 
-// The link is slow: what the detector does not tell is not asked for with each reading.
+// The link is slow: a value that the detector does not tell is not asked for with each reading.
 TEST_F(DeviceModel, SeldomAsksAgainForASwitchThatTheDetectorDoesNotTell) {
   auto& communication = Model().GetCommunicationService();
   const auto read = [&] {
@@ -273,7 +273,7 @@ TEST_F(DeviceModel, SendsLargeCommandNumbersInTheirExpandedForm) {
   EXPECT_THAT(line_.requests, ElementsAre("31:0500", "31:0500"));
 }
 
-// In an alarm, the device always has more to tell, and the readings need the link.
+// During an alarm, the device always reports more status, but the readings need the link.
 TEST_F(DeviceModel, ReadsTheAdditionalStatusNowAndThen) {
   auto& commands = Model().GetCommandService();
   line_.change = [](HartAnswer& answer) { answer.device_status |= 0x10; };
@@ -345,14 +345,15 @@ TEST_F(DeviceModel, SendsEachCommandOfAnUploadOnce) {
   model.GetCommandService().SetAdditionalStatus(false);
   for (const auto& [id, reading] : needed) model.GetCommunicationService().ReadParameter(id);
   EXPECT_GT(needed.size(), 30u);
-  // Only units are asked for again, with the values that need them.
+  // Only units are asked for again, together with the values that need them.
   std::set<std::string> sent;
   for (const auto& request : line_.requests) {
     EXPECT_TRUE(sent.insert(request).second || request == "1:" || request == "3:") << request;
   }
   EXPECT_THAT(dtm_.TakeEvents(), Not(Contains(AnyOf(StartsWith("error"), StartsWith("dialog")))));
 
-  // Everything has come but a record of the event log: its index is only written, so it is not asked for by itself.
+  // Everything has come except a record of the event log. The record's index is only written, so the record is not
+  // asked for by itself.
   std::vector<ParameterId> missing;
   for (const auto id : model.GetDevice().upload) {
     if (model.GetDevice().selector.HasReadCommand(id) && Parameter(id).GetChangeTime() == 0) missing.push_back(id);
@@ -364,7 +365,7 @@ TEST_F(DeviceModel, ValuesOfALostDeviceAreNotCurrent) {
   auto& service = Model().GetCommunicationService();
   service.ReadParameter(kSetpoint);
   EXPECT_TRUE(Parameter(kSetpoint).IsUpToDate());
-  line_.detector.SetGone(true);  // its unit, which is read first, fails already
+  line_.detector.SetGone(true);  // reading the value's unit comes first, and already fails
   EXPECT_NE(Failure([&] { service.ReadParameter(kSetpoint); }), "none");
   EXPECT_FALSE(Parameter(kSetpoint).IsUpToDate());
 }
@@ -385,7 +386,7 @@ TEST_F(DeviceModel, WhatACommandChangesIsNotCurrent) {
     EXPECT_FALSE(Parameter(changed).IsUpToDate()) << command.command;
   }
 
-  // A view asks for both again and again.
+  // A view asks for both values again and again.
   for (const auto id : {ids::VAR_sensorCalMode_1, ids::VAR_sensorOperMode_1}) {
     model.GetCommunicationService().ReadParameter(id);
   }
@@ -399,7 +400,7 @@ TEST_F(DeviceModel, WhatSomebodyElseMayHaveChangedIsNotCurrent) {
   EXPECT_TRUE(Write(ids::VAR_language, u"2").IsDone());
   Model();  // asks for the count of changes
   EXPECT_TRUE(Parameter(ids::VAR_swapDelay).IsUpToDate()) << "this one was made here";
-  EXPECT_TRUE(Write(ids::VAR_sensorCalMode_1, u"4").IsDone());  // the detector does not count this one
+  EXPECT_TRUE(Write(ids::VAR_sensorCalMode_1, u"4").IsDone());  // the detector does not count this write
   service.ReadParameter(kGasValue);
   line_.detector.Exchange(185, std::array<std::uint8_t, 1>{3});
   Model();
@@ -416,7 +417,7 @@ TEST_F(DeviceModel, AnotherSelectionMakesWhatItBroughtOutOfDate) {
   Parameter(ids::VAR_logIndex).SetFromEngineeringValue(u"1", message);
   EXPECT_FALSE(Parameter(ids::VAR_logCause).IsUpToDate());
 
-  // Edited while the answer is on its way, which is then a refusal.
+  // The selection is edited while the answer is on its way, and the answer is a refusal.
   Parameter(ids::device_variable_code_2).SetFromEngineeringValue(u"1", message);
   model_.GetCommandService().ExecuteCommand({9, 0});
   EXPECT_TRUE(Parameter(ids::VAR_sensorValue_2).IsUpToDate());

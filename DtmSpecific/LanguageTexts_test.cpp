@@ -60,8 +60,9 @@ TEST_F(LanguageTexts, AreThereForEveryKey) {
   ERROR_CODES(CODE)
 #undef CODE
 
-  // A key may reach Translate through a variable or a table; only the log's settings and an item look alike. Those of
-  // the device's methods have small letters as well.
+  // A key may reach Translate through a variable or a table, so every text that looks like a key is checked. Only the
+  // log's settings and an item that controls ask for look like keys and are none. The keys of the device's methods also
+  // have small letters.
   const std::regex key(
       R"(u"((?!LOG_|ABOUT_VIEW_URL)[A-Z][A-Z0-9]*(_[A-Z0-9]+)+|METHOD_\w+_\d)\"|(?:Translate|GetText)\(u"(\w+)\")");
   int files = 0;

@@ -270,7 +270,8 @@ constexpr MenuEntry kOfflineDetector[] = {
     Edit(ids::date),
 };
 
-// The tree from top to bottom. A new view stands behind its parent, where it shows, and in the help.
+// The tree from top to bottom. A new view stands after its parent, at the place where it shows. The help page needs a
+// section for the new view, too.
 constexpr MenuDefinition kOnlineMenus[] = {
     // id, parent, label, entries
     {1005000, kNoMenu, u"{bus_devices}", kDetector},

@@ -8,7 +8,7 @@ namespace dtm {
 constexpr std::u16string_view kOnlineControl = u"Velmor_Zemla_DTM_OnlineUI.UICtrl";
 constexpr std::u16string_view kOfflineControl = u"Velmor_Zemla_DTM_OfflineUI.UICtrl";
 
-// What each of them shows of the detector.
+// The menus of both controls.
 extern const std::span<const MenuTree> kDetectorMenus;
 
 }  // namespace dtm

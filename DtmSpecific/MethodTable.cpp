@@ -8,7 +8,7 @@ namespace dtm {
 namespace {
 
 // clang-format off
-// A new method has an id and a name of its own, and shows where a menu runs it. Methods.h declares what it does.
+// A new method has an id and a name of its own. It shows where a menu runs it. Its function is declared in Methods.h.
 constexpr MethodDefinition kMethods[] = {
     // id, name, label, help, body, subject, has_start_page
     {20000, u"METHOD_Calibrate_Sensor", u"METHOD_Calibrate_Sensor_Label", u"METHOD_Calibrate_Sensor_Help", CalibrateSensor, 0, false},
@@ -38,7 +38,7 @@ constexpr MethodValue kMethodValues[] = {
     {u"select"},
     {u"result"},
     {u"retry"},
-    {u"mode"},  // of calibration, as the user chose it
+    {u"mode"},  // the mode of calibration that the user chose
     {u"type"},
     {u"operMode"},
     {u"operMode1"},
@@ -48,12 +48,12 @@ constexpr MethodValue kMethodValues[] = {
     {u"index"},
     {u"count"},
     {u"sensor"},                  // 1 or 2
-    {u"value", kNotTold},         // the reading of that sensor
-    {u"ddString", kNotTold},      // its calibration mode
-    {u"disp_string1", kNotTold},  // its operating mode
-    {u"0", kNotTold},             // its unit
-    {u"1", kNotTold},             // its type
-    {u"2", kNotTold},             // its reading once more
+    {u"value", kNotTold},         // the reading of this sensor
+    {u"ddString", kNotTold},      // the sensor's calibration mode
+    {u"disp_string1", kNotTold},  // the sensor's operating mode
+    {u"0", kNotTold},             // the unit of the reading
+    {u"1", kNotTold},             // the sensor's type
+    {u"2", kNotTold},             // the sensor's reading once more
 };
 
 }  // namespace

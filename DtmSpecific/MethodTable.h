@@ -6,7 +6,7 @@
 
 namespace dtm {
 
-// What the detector can be told to do.
+// The detector's methods, and the values that their texts name.
 extern const std::span<const MethodDefinition> kDetectorMethods;
 extern const std::span<const MethodValue> kDetectorMethodValues;
 

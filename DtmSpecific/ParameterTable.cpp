@@ -17,7 +17,8 @@ using enum Handling;
 constexpr CNumericRange kUpTo23[] = {{0, 23}};
 constexpr CNumericRange kUpTo59[] = {{0, 59}};
 
-// The codes above 255 of all manufacturers, in the order of their tables: what a device type code of 16 bits names.
+// The device types of all manufacturers with codes above 255, in the order of the manufacturers' tables. These are the
+// choices for a device type code of 16 bits.
 constexpr auto kExpandedDeviceTypes = [] {
   std::array<CPossibleEnumValue, 857> types = {};
   std::size_t count = 0;
@@ -30,8 +31,8 @@ constexpr auto kExpandedDeviceTypes = [] {
 }();
 static_assert(!kExpandedDeviceTypes.back().description.empty());
 
-// A new parameter goes to the end, with its id in ParameterIds.h, and none ever goes away: stored data sets hold the
-// values one after another.
+// A new parameter goes to the end, with its id in ParameterIds.h. No parameter is ever removed: stored data sets hold
+// the values one after another.
 // clang-format off
 constexpr ParameterDefinition kParameters[] = {
     // id, name, type, extent, attributes, visible
@@ -887,8 +888,8 @@ constexpr GroupDefinition kGroups[] = {
     {ids::dynamic_variables, u"dynamic_variables", GroupKind::kIndexArray, groups::dynamic_variables},
 };
 
-// The transmitter's temperature belongs to one device type, two of its voltages to the other. The calibration of the
-// analog outputs is that of a source or of a sink.
+// The transmitter's temperature belongs to one device type, two of the transmitter's voltages to the other. The
+// calibration of the analog outputs is that of a source or that of a sink.
 constexpr VisibilityRule kVisibility[] = {
     {ids::VAR_analogType_isSource, ids::VAR_adcOffsetSource_2, 1},
     {ids::VAR_analogType_isSource, ids::VAR_adcOffsetSource_1, 1},

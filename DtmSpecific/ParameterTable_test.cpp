@@ -50,7 +50,7 @@ class Listener : public IUIManager {
   std::string events;
 };
 
-// Both images, as a device model starts them.
+// Both images, as a device model creates them.
 class DetectorParameters : public testing::Test {
  protected:
   DetectorParameters() {

@@ -33,7 +33,7 @@ class SensorPairs : public testing::Test {
   std::string Name(ParameterId id) const { return names_.contains(id) ? names_.at(id) : "none"; }
   std::string Text(std::u16string_view key) const { return ToUtf8(language_.FindText(key).value_or(u"")); }
 
-  // Those that mix the sensors, outputs or relays, or say of one what none says of the other.
+  // The rows without a twin: they mix the two sensors, outputs or relays, or no row says the same of the other one.
   std::vector<std::string> FindSingles() const {
     static const std::regex kNumber("([Ss]ensor |[Oo]utput |[Rr]elay |[A-Za-z]_?)[12](?![0-9])");
     std::vector<std::string> first, second, singles;
@@ -63,7 +63,7 @@ class SensorPairs : public testing::Test {
 
 }  // namespace
 
-// Who sets up one sensor and changes the other gets an alarm that does not sound.
+// When a user sets up one sensor and changes the other by mistake, an alarm does not sound.
 TEST_F(SensorPairs, AreAlikeInEachTable) {
   std::map<ParameterId, Handling> handlings;
   for (const auto& [id, name, type, extent, attributes, is_visible] : device_.parameters.parameters) {
@@ -107,7 +107,7 @@ TEST_F(SensorPairs, AreAlikeInEachTable) {
         method.subject > 1 ? Name(method.subject) : "sensor " + std::to_string(method.subject + 1));
   }
   for (const auto& [command, number, use, request, response] : device_.commands.GetTable().transactions) {
-    // The others carry the values of both.
+    // The other transactions carry the values of both sensors.
     if (response.size() == 0 || response.begin()->value != ids::VAR_sensorNumber) continue;
     const auto sensor = "sensor " + std::to_string(request.begin()->value + 1);
     for (const auto& item : request) {

@@ -46,7 +46,7 @@ class Line : public IHartDevice {
   SimulatedDetector detector;
   std::vector<std::string> requests;
   std::function<bool(std::uint16_t command, std::span<const std::uint8_t> data)> refuse;
-  std::uint8_t code = kNotImplemented;  // with which it is refused
+  std::uint8_t code = kNotImplemented;  // the response code of a refusal
   std::function<void(std::uint16_t command, HartAnswer& answer)> change;
 };
 
@@ -64,7 +64,7 @@ class Transfer : public testing::Test {
   CTransferResult Upload() {
     return model_.GetUploadService().PerformUploadFromDevice(*model_.GetUploadService().PrepareUpload(u"1"));
   }
-  // The user agrees to what he is asked.
+  // Downloads with a user who agrees to the question, if there is any.
   CTransferResult Download() {
     const auto request = model_.GetDownloadService().PrepareDownload(u"2");
     const auto result = model_.GetDownloadService().PerformDownloadToDevice(*request);
@@ -77,7 +77,7 @@ class Transfer : public testing::Test {
     EXPECT_TRUE(Offline()->GetPrimitiveParameter(id).SetFromEngineeringValue(text, message)) << ToUtf8(message);
   }
   std::string Held(ParameterId id) { return ToUtf8(truth_.Read().GetPrimitiveParameter(id).GetEngineeringValue()); }
-  // What the frame is told, but for the progress and what the controls see.
+  // What the frame is told, except the progress and the events for controls.
   std::vector<std::string> Told() {
     auto events = dtm_.TakeEvents();
     std::erase_if(events, [](const std::string& event) {
@@ -96,7 +96,7 @@ class Transfer : public testing::Test {
   BusyStandIn dtm_{line_};
   CHARTDeviceModel model_{GetDetectorDescription(), dtm_.Interfaces(), u"Offline", u"Online"};
   Truth truth_{line_};
-  std::string question_;  // before the last download
+  std::string question_;  // that the user was asked before the last download
 };
 
 }  // namespace
@@ -137,7 +137,7 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
   Enter(ids::VAR_outputLevel_Fault, u"2.25");
   Enter(ids::descriptor, u"HALL 2");
   Offline()->CommitEdit();
-  // What was a state and no setting on the day of the upload.
+  // These values were states of the detector when it was uploaded, and no settings.
   for (const auto id : {ids::VAR_sensorCalMode_1, ids::VAR_rtcHours, ids::VAR_relayStatus}) {
     Offline()->WriteRaw(id, std::vector<std::uint8_t>{3});
   }
@@ -213,7 +213,8 @@ TEST_F(Transfer, WhatIsEnteredCountsThoughItStoodThere) {
   enter_zeros();
 }
 
-// They hold zeros where nobody has entered anything, and do not tell it.
+// Data sets of earlier versions hold zeros where nobody has entered anything, without a mark that these values are
+// missing.
 TEST_F(Transfer, ADataSetOfAnEarlierVersionKeepsItsZeros) {
   Enter(ids::VAR_relayZone, u"2");
   Offline()->CommitEdit();
@@ -245,7 +246,7 @@ TEST_F(Transfer, ADownloadWritesEachValueInItsUnitOrNot) {
   EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 }
 
-// What was set for one gas is wrong for another, whichever detector has it.
+// A setting for one gas is wrong for another gas, whichever detector has the sensor.
 TEST_F(Transfer, ADownloadSparesTheSettingsOfAnotherSensor) {
   const auto is_sensor_type = [](std::uint16_t command, std::span<const std::uint8_t> data) {
     return command == 129 && data[0] == 0;
@@ -298,7 +299,8 @@ TEST_F(Transfer, ANewDataSetHasTheUnitThatItShows) {
   EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "3.00");
 }
 
-// Somebody changes the unit before each of the exchanges, also when the device does not tell it again at the end.
+// Somebody changes the unit before one of the exchanges. Each exchange has its turn, also when the device does not tell
+// the unit again at the end.
 TEST_F(Transfer, AnUploadMixesNoUnits) {
   for (const bool tells_again : {true, false}) {
     for (int moment = 2; moment <= 68; ++moment) {
@@ -420,7 +422,7 @@ TEST_F(Transfer, ADownloadAsksAgainWhatItCouldNotConfirm) {
     int answers = 0;
     bool is_written = false;
     line_.change = [&](std::uint16_t command, HartAnswer& answer) {
-      is_written = is_written || command == 19;  // the last one
+      is_written = is_written || command == 19;  // the last command that writes
       if (is_written && (command == 1 || command == 3) && answers++ < damaged_answers) answer.data.resize(3);
     };
     EXPECT_EQ(Download().end, End::kSuccess);
@@ -447,7 +449,7 @@ TEST_F(Transfer, AnUploadAsksAgainWhatArrivedDamaged) {
 TEST_F(Transfer, AnAnswerThatIsNoneStopsNoUpload) {
   const std::function<void(HartAnswer&)> faults[] = {
       [](HartAnswer& answer) { answer.data.pop_back(); },
-      [](HartAnswer& answer) { answer.data[0] = 1; },  // it is about the other sensor
+      [](HartAnswer& answer) { answer.data[0] = 1; },  // the answer is about the other sensor
   };
   for (const auto& fault : faults) {
     line_.change = [&](std::uint16_t command, HartAnswer& answer) {
@@ -567,7 +569,8 @@ TEST_F(Transfer, NeedsTheExpectedDevice) {
   EXPECT_THAT(Told(), ElementsAre(HasSubstr("There is no connection")));
 }
 
-// Another one may take its place, and no connection is lost. Two types count their devices on their own.
+// Another detector may take the first one's place without a loss of the connection. Two device types number their
+// devices independently.
 TEST_F(Transfer, BelongsToOneDevice) {
   Clock::SetSpeed(1);  // else 30 seconds are soon over, and somebody asks who is there
   const auto is_current = [&] {
@@ -662,7 +665,7 @@ TEST_F(Transfer, ADownloadAsksBeforeItDropsEdits) {
   EXPECT_TRUE(Offline()->HasEditChanges());
 }
 
-// Who has been at the detector since does not lose his settings unasked.
+// Settings that somebody has changed at the detector since the last transfer are not overwritten without a question.
 TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
   std::uint8_t language = 0;
   const auto change_at_panel = [&] { line_.detector.Exchange(185, std::vector<std::uint8_t>{++language}); };
@@ -681,7 +684,7 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
     std::function<void()> happen;
     std::string question;
   } cases[] = {
-      {[this] { Enter(ids::VAR_relayZone, u"2"), Offline()->CommitEdit(); }, ""},  // it has met none
+      {[this] { Enter(ids::VAR_relayZone, u"2"), Offline()->CommitEdit(); }, ""},  // the data set knows no detector yet
       {[] {}, ""},
       {change_at_panel, newer},
       {[] {}, ""},
@@ -711,7 +714,8 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
   EXPECT_EQ(Held(ids::VAR_language), "2");
 }
 
-// The detector would no longer watch for gas, and its user may have switched the sensor on since.
+// With the sensor switched off, the detector would no longer watch for gas, and somebody may have switched the sensor
+// on since.
 TEST_F(Transfer, ADownloadAsksBeforeItSwitchesASensorOff) {
   const auto switch_at_panel = [this](std::uint8_t sensor, std::uint8_t on) {
     line_.detector.Exchange(181, std::vector<std::uint8_t>{sensor, on});
@@ -742,7 +746,8 @@ TEST_F(Transfer, ADownloadAsksBeforeItSwitchesASensorOff) {
   EXPECT_EQ(Held(ids::VAR_sensorEnable_1) + Held(ids::VAR_sensorEnable_2), "10");
 }
 
-// He has agreed to it, whatever else somebody changes before his answer comes.
+// The user has agreed to the switching off. Other changes that somebody makes before the answer comes need no second
+// question.
 TEST_F(Transfer, ADownloadAsksOnceWhetherItMaySwitchASensorOff) {
   Enter(ids::VAR_sensorEnable_1, u"0");
   Offline()->CommitEdit();
@@ -777,7 +782,7 @@ TEST_F(Transfer, ADataSetIsStoredWithTheDeviceOfItsValues) {
   }
 }
 
-// He has agreed to what one detector gets, and not yet sent it.
+// The user agrees to the download to one detector. Before the download begins, another detector takes its place.
 TEST_F(Transfer, ADownloadNeedsTheAnswerAboutItsOwnDevice) {
   constexpr std::uint32_t kOwn = 662316, kOther = 7;
   Upload();
@@ -802,7 +807,8 @@ TEST_F(Transfer, ADownloadNeedsTheAnswerAboutItsOwnDevice) {
   EXPECT_EQ(ask(*download.PrepareDownload(u"2")), End::kAsks) << "it has got nothing yet";
 }
 
-// Neither a data set of an earlier version nor a device that counts only what it did not have yet.
+// No question is needed for a data set of an earlier version, nor for a device that counts only writes of new values as
+// changes.
 TEST_F(Transfer, ADownloadAsksNothingWithoutNeed) {
   Upload();
   const auto text = ToUtf8(model_.GetPersistence().GetValue());

@@ -22,10 +22,10 @@ namespace {
 using Bytes = std::vector<std::uint8_t>;
 using Values = std::map<ParameterId, Bytes>;
 
-// Others write these meanwhile; their neighbours in the same commands belong to the transfers.
+// Other threads write these settings during the transfers. Other settings in the same commands belong to the transfers.
 const std::set<ParameterId> kWrittenByOthers = {ids::date, ids::VAR_relayNormal_2, ids::VAR_outputLevel_Cal};
 
-// Its user agrees to whatever he is asked.
+// Performs a transfer whose user agrees to every question.
 CTransferResult Perform(const std::function<CTransferResult()>& transfer) {
   auto result = transfer();
   while (result.end == CTransferResult::End::kAsks) result = transfer();
@@ -66,7 +66,7 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
   for (std::uint32_t round = 0; round < kRounds && !testing::Test::HasFailure(); ++round) {
     Random random(round);
     const bool is_upload = random.Below(2) == 0;
-    const bool others_write = random.Below(2) == 0;  // an upload fails then, or has begun after it
+    const bool others_write = random.Below(2) == 0;  // an upload then fails, or begins after the write
     if (!is_upload) {
       const auto offline = parameters.GetVirtualMemory(kOfflineImage);
       for (int i = 0; i < 5; ++i) {
@@ -160,11 +160,11 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
   EXPECT_EQ(ends.size(), 6) << "each kind of transfer ends in each way";
 }
 
-// One transfer after another, with all that can happen at the detectors meanwhile.
+// One transfer after another, while all that can happen at the detectors happens.
 
 namespace {
 
-// Detectors of one type take each other's place, and no connection is lost.
+// Detectors of one type that take each other's place without a loss of the connection.
 class Yard : public IHartDevice {
  public:
   Yard() {
@@ -182,7 +182,7 @@ class Yard : public IHartDevice {
     if (fault == 5) answer->data.resize(random.Below(static_cast<std::uint32_t>(answer->data.size())));
     if (fault == 6 && !data.empty() &&
         GetDetectorCommands().FindTransaction(command, 0)->use != TransactionDefinition::Use::kWrites) {
-      answer->data[0] ^= 1;  // it is about the other sensor
+      answer->data[0] ^= 1;  // the answer is about the other sensor
     }
     constexpr std::uint8_t kWarnings[] = {8, 14, 30, 112};
     if (fault > 6 && fault < 20) answer->response_code = kWarnings[fault % 4];
@@ -195,17 +195,18 @@ class Yard : public IHartDevice {
   std::size_t present = 0;
   std::function<void()> event;
   int exchanges_to_event = 0;
-  bool has_unseen_change = false;  // since somebody asked for the count of changes
+  bool has_unseen_change = false;  // since the DTM last asked for the count of changes
   Random random{1};
 
  private:
   std::array<std::uint8_t, 3> toxic_units_ = {};
 };
 
-// They stand for themselves, and somebody may change them after they were read.
+// These values stand for themselves, not in a unit, and somebody may change them after they were read.
 const std::set<ParameterId> kSetAtThePanel = {ids::VAR_sensorUnits_1, ids::input_units, ids::upperRange_value};
 
-// So much gas is the same in both units of the first sensor.
+// Whether a value means the same in `values` and in `others`. A value of the first sensor can stand in either of two
+// units.
 bool IsSame(const Values& values, const Values& others, ParameterId id, ParameterId unit) {
   if (unit == kNoParameter) return values.at(id) == others.at(id);
   const auto get_amount = [&](const Values& all) {
@@ -257,7 +258,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     const auto begin = text.find(u"<OfflineData>");
     return text.substr(begin, text.find(u"<Checksum>") - begin);
   };
-  // The values in the messages of a transfer.
+  // The names of the values in the messages of a transfer.
   const auto get_named = [&] {
     std::set<std::string> names;
     for (const auto& event : dtm.TakeEvents()) {
@@ -280,7 +281,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
         [&] { yard.present = random.Below(3); },
         [&] { yard.detectors[yard.present].ChangeUnit(); },
         [&] {
-          // At its panel, one setting is changed, or several at once.
+          // One or several settings are changed at the detector's panel.
           auto& detector = yard.detectors[yard.present];
           yard.has_unseen_change = true;
           for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {

@@ -53,7 +53,7 @@ TEST(TrustedValues, AreTheDetectorsOwnWhateverHappensOnTheLink) {
     }();
     auto& held = possible.at(id);
     const auto before = held;
-    held.insert(CConversions::ByteArrayToString(value));  // also when no answer comes, it may have arrived
+    held.insert(CConversions::ByteArrayToString(value));  // also without an answer, the value may have arrived
     const auto result = service.WriteParameter(id, value, false);
     if (result.end == CParameterResult::End::kRefused) held = before;
     if (!result.IsDone()) return;
@@ -140,24 +140,24 @@ class Plant : public IHartDevice {
   }
 
   std::array<SimulatedDetector, 3> detectors;
-  std::array<bool, 3> has_restarted = {};  // and told nobody yet
+  std::array<bool, 3> has_restarted = {};  // and have not reported the restart yet
   std::size_t present = 0;
 };
 
-// What is not held against the detector.
+// Values that are not compared with those of the detector.
 const std::set<ParameterId> kNotCompared = {
     // Time passes.
     ids::VAR_rtcDate, ids::VAR_rtcHours, ids::VAR_rtcMinutes, ids::VAR_rtcSeconds, ids::time_stamp,
-    // The gas moves, and what follows from it.
+    // The amount of gas changes, and so do the values that depend on it.
     ids::VAR_sensorValue_1, ids::VAR_sensorValue_2, ids::VAR_minValue_1, ids::VAR_maxValue_1, ids::VAR_avgValue_1,
     ids::VAR_minValue_2, ids::VAR_maxValue_2, ids::VAR_avgValue_2, ids::VAR_analogOut_1, ids::VAR_analogOut_2,
     ids::loopCurrent, ids::percentRange, ids::VAR_relayStatus, ids::VAR_logCounts_alarm, ids::VAR_logCounts_warning,
     ids::device_specific_status_0, ids::extended_fld_device_status, ids::VAR_sensorPDQ_1, ids::VAR_sensorPDQ_2,
-    // These change with the unit, which people choose at the panel. They stand for themselves.
+    // These change with the unit, which people choose at the panel, but are not values in that unit.
     ids::input_units, ids::upperRange_value, ids::config_change_counter,
     // A calibration goes on by itself.
     ids::VAR_sensorOperMode_1, ids::VAR_sensorOperMode_2,
-    // These tell what was asked for last, and the record of a log that grows.
+    // These repeat the last request, or belong to a record of the event log, which grows.
     ids::VAR_sensorNumber, ids::VAR_setpointType, ids::VAR_logIndex, ids::VAR_logType, ids::VAR_logDate,
     ids::VAR_logHour, ids::VAR_logMinute, ids::VAR_logSecond, ids::VAR_logCause, ids::VAR_logTimeStamp};
 
@@ -280,7 +280,7 @@ TEST(TrustedValues, BelongToThePresentDetector) {
   EXPECT_GT(current, kSteps * 5);
 }
 
-// Whatever a command changes in the detector besides what its answer tells.
+// After a command, no value counts as current that the command has changed in the detector without telling it.
 TEST(TrustedValues, EndWithTheCommandThatChangesThem) {
   const std::set<ParameterId> not_compared = {ids::VAR_rtcDate,      ids::VAR_rtcHours,   ids::VAR_rtcMinutes,
                                               ids::VAR_rtcSeconds,   ids::time_stamp,     ids::VAR_sensorNumber,

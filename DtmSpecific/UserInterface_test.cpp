@@ -81,7 +81,7 @@ TEST_F(DetectorViews, OpenFromTheTreeWithTheirFieldsInOrder) {
                           "Start calibration of sensor 2", "Abort calibration", "Next calibration step of sensor 2"));
 }
 
-// F1 opens it at the view's id.
+// F1 opens the help page at the view's id.
 TEST_F(DetectorViews, AreExplainedInTheHelp) {
   std::ifstream file(GetModuleDirectory(&living_objects) / ToPath(Translate(u"DTM_ONLINE_HELP")));
   const std::string page{std::istreambuf_iterator<char>(file), {}};
@@ -110,7 +110,7 @@ TEST_F(DetectorViews, ShowErrorsRedAndWarningsYellow) {
   const auto image = model_.GetParameters().GetVirtualMemory(kOnlineImage);
   for (const auto& [id, status] : kCases) {
     const auto size = image->GetPrimitiveParameter(id).GetValueWrapper().GetRawBytes().size();
-    image->WriteRaw(id, std::vector<std::uint8_t>(size, 0xFF));  // also those without a name
+    image->WriteRaw(id, std::vector<std::uint8_t>(size, 0xFF));  // sets also the flags without a name
     DescriptionType type;
     const auto lamps = Find(ui_.GetParameterDescription(kOnlineImage, id, type), u"//BitEnumerator/@status");
     EXPECT_THAT(lamps, Each(status)) << id;
@@ -118,7 +118,7 @@ TEST_F(DetectorViews, ShowErrorsRedAndWarningsYellow) {
   }
 }
 
-// Whatever bit the detector sets, a lamp is lit for it, also when nobody has named it.
+// A lamp is lit for every bit that the detector sets, also for a bit without a name.
 TEST_F(DetectorViews, ShowEachBitThatIsSet) {
   const auto image = model_.GetParameters().GetVirtualMemory(kOnlineImage);
   for (const auto id : image->GetRegisteredIds()) {
@@ -141,7 +141,7 @@ TEST_F(DetectorViews, ShowEachBitThatIsSet) {
   }
 }
 
-// Each thread asks for a view of its own, while another changes the images.
+// Each thread asks for a view of its own, while another thread changes the images.
 TEST_F(DetectorViews, GiveEachThreadItsOwnAnswer) {
   std::atomic<bool> is_over = false;
   std::thread upload([&] {

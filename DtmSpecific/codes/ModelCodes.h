@@ -2318,7 +2318,7 @@ constexpr CPossibleEnumValue Fluidwell_model_code[] = {
 
 }  // namespace entries
 
-// In the order of the manufacturers' codes.
+// All the tables above, in the order of the manufacturers' codes.
 constexpr std::span<const CPossibleEnumValue> kModelCodes[] = {
     entries::Standard_model_code,
     entries::Ametek_model_code,
