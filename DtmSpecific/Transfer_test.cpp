@@ -102,7 +102,7 @@ class Transfer : public testing::Test {
 }  // namespace
 
 TEST_F(Transfer, AnUploadBringsEverythingButTheEventLogRecord) {
-  Clock::SetSpeed(1);  // else 30 seconds are soon over, and somebody asks who is there
+  Clock::SetSpeed(1);  // else 30 seconds are soon over, and the device is identified again
   constexpr std::int32_t kReadLog = 145;
   for (const bool is_source : {true, false}) {
     line_.change = [&](std::uint16_t command, HartAnswer& answer) {
@@ -572,7 +572,7 @@ TEST_F(Transfer, NeedsTheExpectedDevice) {
 // Another detector may take the first one's place without a loss of the connection. Two device types number their
 // devices independently.
 TEST_F(Transfer, BelongsToOneDevice) {
-  Clock::SetSpeed(1);  // else 30 seconds are soon over, and somebody asks who is there
+  Clock::SetSpeed(1);  // else 30 seconds are soon over, and the device is identified again
   const auto is_current = [&] {
     return model_.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(ids::tag).IsUpToDate();
   };
