@@ -4,7 +4,7 @@
 
 namespace dtm {
 
-// The one clock under all times, pauses, limits of waits and timers.
+// The only clock of the system: all times, pauses, timeouts and timers depend on it.
 namespace Clock {
 
 using std::chrono::milliseconds;
@@ -13,14 +13,15 @@ constexpr milliseconds kForever = milliseconds::max();
 
 // The time of day.
 std::chrono::system_clock::time_point Now();
-// Runs on evenly, whatever happens to the time of day.
+// The time since a fixed moment. It runs evenly, also when somebody sets the time of day.
 milliseconds Elapsed();
 void Sleep(milliseconds duration);
 
-// When a wait that begins now has to end, for waits of the standard library.
+// When a wait that begins now must end. For the wait functions of the standard library.
 std::chrono::steady_clock::time_point Deadline(milliseconds timeout);
 
-// Lets time pass faster from now on: a test need not sit through a pause. Set it while no other thread uses the clock.
+// For tests: lets time pass faster from now on, so that no pause takes long. Call it while no other thread uses the
+// clock.
 void SetSpeed(double times);
 
 }  // namespace Clock
@@ -34,7 +35,7 @@ struct CalendarTime {
   int minute;
   int second;
   int millisecond;
-  int utc_offset_minutes;  // how far this clock is ahead of UTC
+  int utc_offset_minutes;  // how far local time is ahead of UTC
 };
 CalendarTime ToLocalTime(std::chrono::system_clock::time_point time);
 

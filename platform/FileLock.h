@@ -4,8 +4,8 @@
 
 namespace dtm {
 
-// Lets one thread of one process at a time do something, as long as it lives: all who lock the same file. Makes the
-// file when it is missing. False when that can't be, and then nobody is held up.
+// Locks a file as long as the object lives. The constructor blocks while another thread or process has the file locked.
+// It makes the file when it is missing. When the file can't be opened, the object converts to false and locks nothing.
 class FileLock {
  public:
   explicit FileLock(const std::filesystem::path& file);

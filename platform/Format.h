@@ -32,7 +32,7 @@ std::u16string FormatArguments(std::u16string_view pattern, const FormatArgument
 
 // Fills the placeholders of a pattern, which may come from a text file: %s %c %d %i %u %x %X %e %E %f %g %G with flags,
 // width and precision, %ld and %lu as %d and %u, and %% for a percent sign. The result does not depend on the locale. A
-// placeholder that has no value, or one of another kind, stays in the text as it stands.
+// placeholder without a value, or with a value of another kind, stays in the text unchanged.
 template <typename... Values>
 std::u16string FormatText(std::u16string_view pattern, const Values&... values) {
   const FormatArgument arguments[] = {FormatArgument(values)..., FormatArgument(0)};

@@ -26,7 +26,7 @@ std::string ReadDistributionName() {
   return "Linux";
 }
 
-// Other bytes than these stand as their codes: some mean something in an address.
+// Writes all bytes but the plain ones as codes, since some bytes have a meaning in an address.
 std::string ToUrl(const std::filesystem::path& file) {
   constexpr std::string_view kPlain = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789/-._~";
   std::string url = "file://";
@@ -38,7 +38,8 @@ std::string ToUrl(const std::filesystem::path& file) {
   return url;
 }
 
-// Gives the end of a pipe with what the script writes, or -1. Waits only for the shell, not for what goes on behind it.
+// Returns the end of a pipe from which the script's output can be read, or -1. Waits for the shell, but not for
+// processes that the shell leaves in the background.
 int StartScript(std::string script, std::string first, std::string second) {
   int ends[2] = {};
   if (pipe2(ends, O_CLOEXEC) != 0) return -1;
@@ -79,7 +80,8 @@ std::filesystem::path GetModuleDirectory(const void* address) {
 bool ShowPage(const std::filesystem::path& page, std::string_view id) {
   std::error_code ignored;
   if (!std::filesystem::exists(page, ignored)) return false;
-  // The shell leaves this to a child, which tells what has become of it. A browser may be that child itself.
+  // The shell starts xdg-open in the background, which tells afterwards whether it succeeded. The answer may take long:
+  // xdg-open may run until the browser ends.
   constexpr auto kScript = R"({ { xdg-open "$1" || xdg-open "$2"; } >/dev/null 2>&1 && echo yes || echo no; } &)";
   constexpr int kPatienceMs = 3000;
   const int answer = StartScript(kScript, ToUrl(page) + "#" + std::string(id), page);

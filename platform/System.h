@@ -17,10 +17,11 @@ SystemInformation GetSystemInformation();
 std::filesystem::path ToPath(std::u16string_view text);
 // The folder of the program or library that holds this address.
 std::filesystem::path GetModuleDirectory(const void* address);
-// Lets the desktop show an HTML page, from the element with this id where its program can do that. False when there is
-// no page, no desktop or no program for it. Waits some seconds at most until that is known.
+// Lets the desktop show an HTML page, beginning at the element with this id if the browser can do that. Returns false
+// when the page, the desktop or a browser is missing. Blocks for some seconds at most; without an answer by then, it
+// returns true.
 bool ShowPage(const std::filesystem::path& page, std::string_view id);
-// The file of the running program; empty when that can't be told.
+// The file of the running program; empty when it is unknown.
 std::filesystem::path GetProgramFile();
 // Where programs keep the user's data.
 std::filesystem::path GetAppDataFolder();

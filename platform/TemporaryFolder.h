@@ -12,14 +12,15 @@
 
 namespace dtm {
 
-// Makes the folder, whose name ends with XXXXXX, and gives its real name.
+// Makes a folder and returns its name: the pattern with other characters in place of the XXXXXX at its end.
 inline std::string MakeTemporaryFolder(const std::filesystem::path& pattern) {
   std::string name = pattern;
   mkdtemp(name.data());
   return name;
 }
 
-// Holds all test folders of a process, and ends with it, also when a signal ends that.
+// The folder that holds all test folders of a process. It is deleted when the process ends, also when a signal ends the
+// process.
 class TemporaryFolders {
  public:
   static const std::string& Path() {
@@ -36,8 +37,8 @@ class TemporaryFolders {
   }
   ~TemporaryFolders() { std::filesystem::remove_all(path_); }
 
-  // The signal may come at any point of any thread, and the others go on writing until the process has ended. So
-  // another process waits for that.
+  // The signal may interrupt any thread anywhere, and the other threads go on writing files until the process has
+  // ended. So another process waits for that end and deletes the folder.
   static void End(int signal) {
     const auto process = getpid();
     if (_Fork() == 0) {
@@ -54,7 +55,7 @@ class TemporaryFolders {
   const std::string path_;
 };
 
-// A folder for one test, which is gone afterwards.
+// A folder for one test. It is deleted with this object.
 class TemporaryFolder {
  public:
   TemporaryFolder() = default;

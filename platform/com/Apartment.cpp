@@ -11,11 +11,11 @@ namespace dtm {
 
 namespace {
 
-// A call that a thread works for, or that waits for those above it.
+// A call on the stack of a thread. The thread works for the topmost call, and the calls below wait.
 struct Frame {
   LogicalCall call;
   const Frame* below = nullptr;   // on the same thread
-  const Frame* caller = nullptr;  // on another one, where it waits for this
+  const Frame* caller = nullptr;  // on another thread, where it waits for this call
 };
 
 std::uint64_t NextLogicalId() {
@@ -35,7 +35,7 @@ ThreadState& State() {
   return state;
 }
 
-// Lets the thread work for a call, apart from what it was doing.
+// Lets the thread work for another call as long as it lives. Afterwards, the interrupted call has its error info back.
 class Interruption {
  public:
   explicit Interruption(LogicalCall call, const Frame* caller = nullptr) : frame_{call, State().top, caller} {
@@ -136,7 +136,7 @@ bool Apartment::Post(std::function<void()> message, Clock::milliseconds delay, c
 }
 
 void Apartment::Withdraw(const void* owner) {
-  std::vector<decltype(messages_)::node_type> withdrawn;  // end without the lock
+  std::vector<decltype(messages_)::node_type> withdrawn;  // destroyed after the lock is released
   const std::lock_guard lock(Waitable::Lock());
   for (auto next = messages_.begin(); next != messages_.end();) {
     const auto message = next++;
@@ -154,7 +154,7 @@ void Apartment::SetHost(HostLoop* host) {
 void Apartment::End() {
   std::unique_lock lock(Waitable::Lock());
   std::exchange(sleeper_, nullptr)->host = nullptr;
-  // What ends may lend objects, let others go and call those that are left.
+  // Destructors that run here may lend objects, release others and call the objects that are left.
   while (!(calls_.empty() && messages_.empty() && lent_.empty())) {
     std::function<void(bool)> call;
     decltype(messages_)::node_type message;

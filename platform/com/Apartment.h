@@ -17,12 +17,13 @@ namespace dtm {
 
 constexpr HRESULT RPC_E_DISCONNECTED = static_cast<HRESULT>(0x80010108);
 
-// A thread that owns objects: calls from other threads come through its queue, one at a time, while it waits or pumps.
-// What one thread sends is served in its order, but a wait for calls alone leaves the messages for later.
+// A thread that owns objects. Calls from other threads wait in its queue, and it runs them one at a time while it waits
+// or pumps. Calls and messages from the same thread run in the order in which they were sent, except that a wait with
+// Pump::kCalls leaves the messages for later.
 class Apartment : public std::enable_shared_from_this<Apartment> {
  public:
-  // Makes the calling thread an apartment until the outermost scope ends. What is queued then fails, and the objects
-  // that other threads still hold are let go, one by one.
+  // Makes the calling thread an apartment until its outermost scope ends. Then queued calls fail, queued messages are
+  // dropped, and the objects that other threads still hold are released, one by one.
   class Scope {
    public:
     Scope();
@@ -31,25 +32,26 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
     ~Scope();
   };
 
-  // The calling thread's apartment; none on a thread that never entered one.
+  // The calling thread's apartment, or null outside of every Scope.
   static Apartment* Current();
 
-  // Runs the function on the apartment's thread and gives its result. The caller serves calls that come back meanwhile.
-  // An apartment that ended answers RPC_E_DISCONNECTED.
+  // Runs the function on the apartment's thread and returns its result, or RPC_E_DISCONNECTED when the apartment has
+  // ended. Meanwhile the calling thread serves the calls to its own apartment.
   HRESULT Call(const std::function<HRESULT()>& function);
-  // Queues a message for the thread and returns at once; false when the apartment ended. The message may not raise. It
-  // keeps the library loaded that posts it.
+  // Queues a message for the apartment's thread and returns at once. Returns false when the apartment has ended. The
+  // message must not raise. The library that posts the message stays loaded until the message has run.
   bool Post(std::function<void()> message, Clock::milliseconds delay = {}, const void* owner = nullptr);
-  // Drops the messages that were posted for this owner. On the apartment's own thread none of them runs afterwards;
-  // elsewhere, one may be running still.
+  // Drops the messages that were posted for this owner. When the apartment's own thread calls this, none of them runs
+  // afterwards. When another thread does, a message may still be running.
   void Withdraw(const void* owner);
 
-  // Serves what is due for the calling thread, but nothing that comes meanwhile, and tells how long it is until there
-  // is more to do.
+  // Runs the calls and messages that are due on the calling thread, but none that come meanwhile. Returns how long it
+  // is until the next call or message is due.
   static Clock::milliseconds PumpMessages();
 
-  // Joins the thread's apartment with an event loop, which lives until the apartment ends or has none again. Only the
-  // apartment's own thread may call it. Without effect while the apartment ends: it has let go of the loop.
+  // Sets the event loop that the apartment wakes and runs; null removes it. The loop must live until it is removed or
+  // the apartment ends. Only the apartment's own thread may call this. Without effect while the apartment ends, since
+  // it no longer uses a loop then.
   void SetHost(HostLoop* host);
 
  private:
@@ -58,7 +60,7 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
 
   using TimePoint = std::chrono::steady_clock::time_point;
   struct Message {
-    LibraryPin library;  // ends after the function that comes from it
+    LibraryPin library;  // released after `run`, whose code it holds
     std::function<void()> run;
     const void* owner;
   };
@@ -70,32 +72,33 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
   static Clock::milliseconds TimeUntil(TimePoint time);
 
   void End();
-  // All that follow need the lock of Waitable, which guards every member.
+  // The functions below need the lock of Waitable, which guards every member.
   void Push(std::function<void(bool is_alive)> call);
-  // Runs the next thing that was due at a time, without the lock; false when there is none.
+  // Runs the next call or message that was due at the time `due`, and releases the lock meanwhile. Returns false when
+  // there is none.
   bool ServeOne(Pump pump, TimePoint due, std::unique_lock<std::mutex>& lock);
   TimePoint NextDue(Pump pump) const;
 
   std::deque<QueuedCall> calls_;
   std::multimap<TimePoint, Message> messages_;  // by the time when they are due
-  std::set<IUnknown**> lent_;                   // where references keep the objects of this apartment
-  Sleeper* sleeper_ = nullptr;                  // the apartment's thread; none when it ended
+  std::set<IUnknown**> lent_;                   // the pointers in references to this apartment's objects
+  Sleeper* sleeper_ = nullptr;                  // the apartment's thread; null when the apartment has ended
 };
 
-// One call of a chain, which goes from apartment to apartment.
+// A call in a chain of calls, which goes from apartment to apartment.
 struct LogicalCall {
   std::uint64_t thread_id = 0;  // names the chain
   std::uint32_t depth = 0;      // how many calls to other apartments led here
 
-  // The one that the calling thread works for.
+  // The call that the calling thread works for.
   static LogicalCall Current();
-  // Whether it can't go on before the calling thread returns from what it is doing, which it called or was interrupted
-  // by, directly or through others.
+  // Whether this call can't go on before the calling thread returns from its present work: the call caused that work or
+  // was interrupted by it, directly or through other calls.
   bool WaitsForThisThread() const;
   bool operator==(const LogicalCall&) const = default;
 };
 
-// Runs what has nothing to do with the call that the thread works for, such as a message that comes during a wait.
+// Runs work that does not belong to the call that the thread works for, such as a message that comes during a wait.
 void RunInNewChain(const std::function<void()>& work);
 
 }  // namespace dtm

@@ -7,7 +7,7 @@
 namespace dtm {
 
 // A text that crosses a library boundary: UTF-16 units behind a 32-bit count of their bytes, with a zero at the end. A
-// null pointer is the empty text. Whoever receives one as a result frees it.
+// null pointer is the empty text. The receiver of a result frees it.
 using BSTR = char16_t*;
 
 BSTR AllocateText(std::u16string_view text);
@@ -28,7 +28,7 @@ class Bstr {
 
   BSTR Get() const { return text_; }
   std::u16string_view View() const { return ViewText(text_); }
-  // Where a call writes a text that it hands over.
+  // The place where a call writes a text that this object then owns. Frees the present text.
   BSTR* Out() {
     FreeText(std::exchange(text_, nullptr));
     return &text_;

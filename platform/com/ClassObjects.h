@@ -21,7 +21,7 @@ class IClassFactory : public IUnknown {
  public:
   static constexpr Guid kIid{0x00000001, 0x0000, 0x0000, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 
-  // An outer object that takes the new one in asks for its IUnknown.
+  // An outer object that aggregates the new object must ask for IUnknown.
   virtual HRESULT CreateInstance(IUnknown* outer, const Guid& iid, void** object) = 0;
   // Keeps the library loaded without an object.
   virtual HRESULT LockServer(bool lock) = 0;
@@ -30,8 +30,8 @@ class IClassFactory : public IUnknown {
   ~IClassFactory() = default;
 };
 
-// Creates objects of classes in registered libraries, which are loaded when needed. The error info tells why one can't
-// be.
+// Creates an object of a registered class, and loads the class's library when needed. The error info tells why that
+// failed.
 HRESULT CreateObject(const Guid& class_id, IUnknown* outer, const Guid& iid, void** object);
 HRESULT CreateObject(std::u16string_view prog_id, IUnknown* outer, const Guid& iid, void** object);
 template <typename Class, typename Interface>
@@ -42,7 +42,7 @@ HRESULT CreateObject(const Class& id, ComPtr<Interface>& object) {
 HRESULT RegisterLibrary(const std::filesystem::path& library);
 HRESULT UnregisterLibrary(const std::filesystem::path& library);
 
-// A class that a library offers: its part of the exports below.
+// A class that a library offers, as EXPORT_CLASSES takes it.
 struct ClassDefinition {
   Guid class_id;
   std::u16string_view prog_id;  // "Some.Class.1" may also be asked for without its version
@@ -50,7 +50,7 @@ struct ClassDefinition {
   std::span<const Guid> categories = {};
 };
 
-// An object that can't be made raises a ComError in its constructor: the caller gets its result and error info.
+// A constructor that can't make its object raises a ComError. The caller gets the error's result and error info.
 template <typename Object>
 HRESULT CreateInstanceOf(IUnknown* outer, const Guid& iid, void** object) try {
   if (outer && iid != IUnknown::kIid) return CLASS_E_NOAGGREGATION;
@@ -74,7 +74,7 @@ HRESULT Register(std::span<const ClassDefinition> classes, const void* address, 
 
 }  // namespace library
 
-// The four exports of a library with objects, from a table of its ClassDefinitions.
+// Defines the four exports of a library that offers classes, from a table of ClassDefinitions.
 #define EXPORT_CLASSES(classes)                                                                                       \
   extern "C" {                                                                                                        \
   __attribute__((visibility("default"))) HRESULT DllGetClassObject(const Guid& class_id, const Guid& iid, void** o) { \

@@ -17,7 +17,7 @@ namespace {
 
 using Entries = std::vector<ClassEntry>;
 
-std::mutex mutex;  // guards the name alone
+std::mutex mutex;  // guards the name of the file, not the file
 
 std::filesystem::path& FileName() {
   static auto& name = *new std::filesystem::path(GetAppDataFolder() / "dtm/classes.txt");
@@ -33,7 +33,8 @@ std::filesystem::path File() {
   throw std::runtime_error("The registry of classes can't be written: " + file.string());
 }
 
-// One class a line, parted by tabs: its id and those of its categories, ProgID and library.
+// Each line describes a class, in three parts between tabs: its id with the ids of its categories, its ProgID, and its
+// library.
 Entries Read(const std::filesystem::path& name) {
   Entries entries;
   std::ifstream file(name);
@@ -53,7 +54,7 @@ Entries Read(const std::filesystem::path& name) {
   return entries;
 }
 
-// Written beside the file and moved into its place, so that it is whole at any time.
+// Writes a new file and moves it into the old one's place, so that readers find a complete file at any time.
 void Write(const Entries& entries, const std::filesystem::path& name) {
   auto part = name;
   part += ".new";
@@ -79,7 +80,8 @@ void Change(const std::function<void(Entries&)>& change) {
   Write(entries, file);
 }
 
-// The greater, the newer the version that answers to `prog_id`: the name itself goes before all, 0 is another class.
+// How well an entry fits `prog_id`. A newer version has a greater rank, an entry with exactly this name the greatest,
+// and another class has 0.
 std::uint64_t Rank(const ClassEntry& entry, std::u16string_view prog_id) {
   std::u16string_view version = entry.prog_id;
   if (version == prog_id) return std::numeric_limits<std::uint64_t>::max();
@@ -94,7 +96,7 @@ std::uint64_t Rank(const ClassEntry& entry, std::u16string_view prog_id) {
   return rank;
 }
 
-// The class with the greatest rank, the last of several; none when all have 0.
+// The entry with the greatest rank, and of several such entries the last. None when all ranks are 0.
 template <typename RankOf>
 std::optional<ClassEntry> FindBest(RankOf rank) {
   const auto entries = Read(File());

@@ -15,21 +15,21 @@ struct ClassEntry {
   Guid class_id;
   std::u16string prog_id;
   std::filesystem::path library;
-  std::vector<Guid> categories = {};  // what it can be used for
+  std::vector<Guid> categories = {};  // what the class can be used for
 };
 
-// The classes that libraries on this machine offer, kept in a file of the user's. Several processes may change it at
-// the same time.
+// The classes that libraries on this machine offer, kept in a file for each user. Several processes may change the file
+// at the same time.
 namespace ClassRegistry {
 
 // Where the file is: by default `classes.txt` in the user's application data, in the folder `dtm`.
 void SetFile(std::filesystem::path file);
 
-// Takes the place of the class's earlier entry.
+// Replaces the class's earlier entry.
 void Add(const ClassEntry& entry);
 void Remove(const Guid& class_id);
 std::optional<ClassEntry> Find(const Guid& class_id);
-// "Some.Class.1" is also found as "Some.Class": of several versions, the newest.
+// "Some.Class" also finds "Some.Class.1", and of several versions the newest.
 std::optional<ClassEntry> Find(std::u16string_view prog_id);
 std::vector<ClassEntry> FindCategory(const Guid& category);
 

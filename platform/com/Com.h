@@ -47,11 +47,12 @@ struct Guid {
 std::u16string ToString(const Guid& guid);
 // Reads the text form, with or without braces; false for any other text.
 bool FromString(std::u16string_view text, Guid& guid);
-// One that nobody else has.
+// Returns a new, unique id.
 Guid CreateGuid();
 
-// The root of all interfaces. An interface `IFoo` names itself with `static constexpr Guid kIid`. One that inherits
-// from another than IUnknown and IDispatch names that with `using Parent = IBar`: its objects answer for both.
+// The root of all interfaces. An interface `IFoo` names itself with `static constexpr Guid kIid`. An interface that
+// inherits from another one than IUnknown or IDispatch also names its parent, with `using Parent = IBar`: its objects
+// then answer for both interfaces.
 class IUnknown {
  public:
   static constexpr Guid kIid{0x00000000, 0x0000, 0x0000, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
@@ -64,8 +65,8 @@ class IUnknown {
   ~IUnknown() = default;
 };
 
-// What the interfaces of FDT and its satellites have in common. Scripts could call through it; nobody does, so it has
-// no operations here.
+// The base of the interfaces between frame, DTM and controls. Elsewhere it lets scripts call an object; no script does
+// so here, and it has no operations.
 class IDispatch : public IUnknown {
  public:
   static constexpr Guid kIid{0x00020400, 0x0000, 0x0000, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
@@ -116,9 +117,9 @@ class ComPtr {
   void Reset() {
     if (auto* object = std::exchange(object_, nullptr)) object->Release();
   }
-  // Gives the reference away; the taker releases it.
+  // Gives up the reference: the caller must release it.
   Interface* Detach() { return std::exchange(object_, nullptr); }
-  // Where a call writes an interface that it hands over with a reference. Drops what is held.
+  // The place where a call writes an interface with a reference that this object then owns. Releases the present one.
   Interface** Out() {
     Reset();
     return &object_;

@@ -12,7 +12,7 @@ namespace {
 
 thread_local ErrorInfo current_info;
 
-// Those that frames and their streams answer with, too.
+// Includes the results that frames and their streams return.
 constexpr struct {
   std::uint32_t result;
   const char16_t* text;

@@ -7,23 +7,25 @@
 
 namespace dtm {
 
-// What a failed call tells beyond its HRESULT. Each thread has one; it stays until it is taken or replaced.
+// What a failed call tells beyond its HRESULT. Each thread has one ErrorInfo, which stays until it is taken or
+// replaced.
 struct ErrorInfo {
   Guid interface_id;
   std::u16string source;  // the ProgID of the class that failed
   std::u16string description;
 };
 void SetErrorInfo(ErrorInfo info);
-// Gives the thread's error info and clears it.
+// Returns the thread's error info and clears it.
 ErrorInfo TakeErrorInfo();
 
-// A failed call of the platform, thrown by the layer's own operations and by those that turn an HRESULT into an error.
+// A failed call of the platform. Thrown by the platform's own functions, and by those that turn an HRESULT into an
+// error, such as Check.
 class ComError : public std::runtime_error {
  public:
   explicit ComError(HRESULT result, ErrorInfo info = {});
 
   HRESULT Result() const { return result_; }
-  // The system's message of the result; never empty.
+  // The system's message for the result; never empty.
   std::u16string Message() const;
   const ErrorInfo& Info() const { return info_; }
   const std::u16string& Description() const { return info_.description; }

@@ -13,14 +13,14 @@ class ICounter : public IUnknown {
   static constexpr Guid kBrokenClassId{0x5B1C5E10, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};  // can't be created
   static constexpr Guid kCategory{0x5B1C5E11, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};
 
-  // Adds and tells the sum. With a partner, the partner adds as well and tells its sum.
+  // Adds the number and gives the sum. With a partner, the partner adds the number as well, and `sum` is the partner's.
   virtual HRESULT Add(std::int32_t number, ICounter* partner, std::int32_t* sum) = 0;
   virtual HRESULT CreateAnother(ICounter** counter) = 0;
   // Starts a thread in the library that waits for the event.
   virtual HRESULT StartThread(std::shared_ptr<Event> stop) = 0;
-  // Posts a message from the library to the calling thread that counts.
+  // Posts a message from the library to the calling thread. The message increases `served`.
   virtual HRESULT Post(int* served) = 0;
-  // Lets go of its last reference, and returns a moment after it has told so.
+  // Releases the last reference to this counter, sets `left`, and returns a moment later.
   virtual HRESULT Leave(ComPtr<ICounter>& last, Event& left) = 0;
 
  protected:

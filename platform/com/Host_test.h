@@ -41,7 +41,7 @@ class TestHost : public HostLoop {
     Apartment::PumpMessages();
   }
 
-  // True when it was woken, since this was last asked.
+  // Returns true when the host was woken since the last call.
   bool SleepUntil(std::chrono::steady_clock::time_point time) {
     std::unique_lock lock(mutex_);
     changed_.wait_until(lock, time, [this] { return is_woken_; });

@@ -22,7 +22,8 @@ namespace {
 constexpr Clock::milliseconds kTimeToLeave = std::chrono::seconds(5);
 
 struct Library {
-  // Whether only this thread has used it, as far as anybody told. Its own threads do not count: they hold a pin.
+  // Whether only the calling thread has used the library, as far as is known. The library's own threads do not count:
+  // they hold a pin.
   bool IsUsedHereAlone() const { return !has_other_users && (!user || *user == std::this_thread::get_id()); }
   void NoteUser() {
     has_other_users = !IsUsedHereAlone();
@@ -36,10 +37,10 @@ struct Library {
   std::optional<Clock::milliseconds> unused_since = {};
 };
 
-// The libraries that are loaded here, each with one reference of the loader's. That has a lock of its own, under which
-// libraries run their code, so it is never called under this one.
+// The loaded libraries, each with one reference at the system's loader. The loader has its own lock and runs code of
+// the libraries under it, so it is never called while `mutex` is held.
 struct Libraries {
-  std::mutex mutex;  // guards the next one
+  std::mutex mutex;  // guards by_handle
   std::map<void*, Library> by_handle;
   std::recursive_mutex unloading;  // held while a library is unloaded, and for good when the process ends
 
@@ -51,8 +52,8 @@ struct Libraries {
 
 thread_local bool is_unloading = false;
 
-// The loader maps a file without looking for its end, so a copy that was broken off would bring down the process. The
-// last thing in a library is its table of sections.
+// Whether the end of the file is missing, as after an interrupted copy. The loader does not check that, and the process
+// would crash. The last part of a library is its table of sections.
 bool IsCutOff(const std::filesystem::path& path) {
   ElfW(Ehdr) header;
   std::ifstream file(path, std::ios::binary);
@@ -61,7 +62,7 @@ bool IsCutOff(const std::filesystem::path& path) {
   return static_cast<std::uint64_t>(file.tellg()) < header.e_shoff + header.e_shnum * header.e_shentsize;
 }
 
-// Takes over a reference of the loader's.
+// Takes over a reference to the library that the loader has counted.
 LibraryPin Pin(void* handle, bool is_user) {
   const Library found{reinterpret_cast<HRESULT (*)()>(dlsym(handle, "DllCanUnloadNow"))};
   auto& known = Libraries::Known();
@@ -74,13 +75,15 @@ LibraryPin Pin(void* handle, bool is_user) {
   if (!is_new) {
     dlclose(handle);
   } else {
-    // What is registered last runs first: no library is unloaded while the end of the process runs through it.
+    // Of the functions that run at the end of the process, the last registered runs first. So no library is unloaded
+    // while its static objects end.
     std::atexit([] { Libraries::Known().unloading.lock(); });
   }
   return LibraryPin(handle);
 }
 
-// The loader's handle is the address of its link map. None for the program itself.
+// The library that contains the address, or null for the program itself. The address of the link map is also the
+// loader's handle.
 link_map* FindLibrary(const void* address) {
   dl_find_object found = {};
   const bool is_known = _dl_find_object(const_cast<void*>(address), &found) == 0;

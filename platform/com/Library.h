@@ -8,8 +8,8 @@
 
 namespace dtm {
 
-// Keeps a library loaded as long as it lives. Afterwards the library waits for FreeUnusedLibraries: it ends on no other
-// thread than the one that calls that.
+// A LibraryPin keeps a library loaded as long as it lives. A library without pins stays loaded until
+// FreeUnusedLibraries is called, and is unloaded on the thread that calls it.
 struct LetLibraryGo {
   void operator()(void* handle) const;
 };
@@ -17,20 +17,22 @@ using LibraryPin = std::unique_ptr<void, LetLibraryGo>;
 
 // Loads a library for the calling thread; empty when that fails, and the error info tells why.
 LibraryPin LoadLibrary(const std::filesystem::path& path);
-// Keeps the library that holds this address; empty for the program itself.
+// Pins the library that contains this address; empty for the program itself.
 LibraryPin PinLibraryOf(const void* address);
-// For a thread that gets something of the library that holds this address, and tells nobody when it has left it.
+// Notes that the calling thread uses the library that contains this address. For a thread that does not tell when it
+// has left the library's code.
 void UseLibraryOf(const void* address);
 
-// Unloads the libraries that nothing of is in use: at once those that only the calling thread has used, others when
-// they have been found unused for some seconds, since a thread may be just leaving one. A library's own threads and
-// messages keep it.
+// Unloads the libraries of which nothing is in use. A library that only the calling thread has used is unloaded at
+// once. Any other must have been found unused for some seconds, since a thread may just be leaving its code. A
+// library's own threads and messages keep it loaded.
 void FreeUnusedLibraries();
 
-// Whether the calling thread is just unloading a library. When a static object ends otherwise, the process does.
+// Whether the calling thread is just unloading a library. A static object that ends at any other time ends because the
+// process does.
 bool IsUnloadingLibrary();
 
-// What ends with this library: each has its own.
+// The objects that end when this library is unloaded. Each library has its own list.
 class LibraryEnds {
  public:
   constexpr LibraryEnds() = default;
@@ -51,14 +53,14 @@ class LibraryEnds {
     void* object;
     End* before;
   };
-  std::mutex mutex_;  // guards the next one while ends are added
+  std::mutex mutex_;  // guards last_ while ends are added
   End* last_ = nullptr;
 };
 __attribute__((visibility("hidden"))) inline constinit LibraryEnds library_ends;
 
-// What a static variable holds when other threads may use it: it ends with its library, but not with the process, in
-// which they may still run. The variable itself has nothing to end: that could come while another thread unloads its
-// library.
+// For a static variable that other threads may use. The object ends when its library is unloaded, but not when the
+// process ends, since other threads may still run then. The variable itself has no destructor, because that could run
+// while another thread unloads the library.
 template <typename Object>
 class LibraryObject {
  public:

@@ -5,7 +5,7 @@
 
 namespace dtm {
 
-// Whether a test has a library in its process.
+// Whether the library is loaded in this process.
 inline bool IsLoaded(const std::filesystem::path& library) {
   void* handle = dlopen(library.c_str(), RTLD_NOW | RTLD_NOLOAD);
   if (handle) dlclose(handle);

@@ -10,7 +10,7 @@ namespace dtm {
 //
 //   OPERATIONS(IFoo, Bar, Baz);
 //
-// Whoever treats all operations alike, as a proxy does, gets them from Implementation.
+// Implementation then overrides all of them alike, as a proxy needs it.
 // clang-format off
 #define OPERATIONS(Interface, ...)                                                  \
   struct Interface##Operations {                                                    \
@@ -23,7 +23,7 @@ namespace dtm {
   constexpr Interface##Operations OperationsOf(const Interface*) { return {}; }     \
   static_assert(true)
 
-// Each operation is a class of its own: only a template can take over the parameters, which a name alone does not tell.
+// Each operation becomes a class template, which deduces the parameters: the macro knows only the operation's name.
 #define OPERATION_LAYER(Name)                                                       \
   template <typename Base, typename = decltype(&Owner::Name)>                       \
   struct Name##Layer;                                                               \
@@ -59,8 +59,9 @@ struct ImplementationOf<IUnknown, Base> {
   using Type = Base;
 };
 
-// Adds all operations of an interface to a class that has the interface: each hands a pointer to itself and its
-// arguments to the class's Forward. The class stays abstract when an operation is missing in the list.
+// Overrides all operations of an interface for a class that has the interface. Each operation passes a pointer to
+// itself and its arguments to the class's Forward. The class stays abstract when the OPERATIONS of the interface lack
+// an operation.
 template <typename Interface, typename Base>
 using Implementation = typename ImplementationOf<Interface, Base>::Type;
 

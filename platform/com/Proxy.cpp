@@ -7,7 +7,8 @@ namespace dtm {
 
 namespace {
 
-// Libraries come and go while threads call each other, and more than one may bring a proxy for the same interface.
+// The proxies that libraries bring, several perhaps for the same interface. Libraries come and go while threads call
+// each other.
 struct Factories {
   std::mutex mutex;  // guards the rest
   std::multimap<Guid, proxy::Factory> by_interface;
@@ -66,7 +67,7 @@ std::shared_ptr<ObjectReference> ObjectReference::Lend(IUnknown* object, const G
 ObjectReference::~ObjectReference() {
   if (home_) {
     const std::lock_guard lock(Waitable::Lock());
-    if (home_->lent_.erase(&object_) == 0) return;  // the apartment ended and let the object go
+    if (home_->lent_.erase(&object_) == 0) return;  // the apartment has ended and released the object
     if (home_.get() != Apartment::Current()) {
       home_->Push([object = object_](bool) { RunInNewChain([object] { object->Release(); }); });
       return;
@@ -83,7 +84,7 @@ HRESULT ObjectReference::Call(const std::function<HRESULT(IUnknown*)>& function)
 HRESULT ObjectReference::Take(void** object) const {
   *object = nullptr;
   const bool is_at_home = !home_ || home_.get() == Apartment::Current();
-  if (is_at_home && object_) {  // an ending apartment may have let it go: a proxy then tells
+  if (is_at_home && object_) {  // null when an ending apartment has released it: calls of the proxy then fail
     if (!home_) UseLibraryOf(*reinterpret_cast<const void* const*>(object_));
     object_->AddRef();
     *object = object_;

@@ -14,16 +14,16 @@
 
 namespace dtm {
 
-// An interface pointer that other threads may hold. The object stays with the apartment of the thread that lent it,
-// which alone touches it; an object lent by a thread without an apartment may be called from everywhere.
+// An interface pointer that other threads may hold. Only the apartment that lent the object touches it, and runs the
+// calls of other threads. An object lent by a thread without an apartment may be called on any thread.
 class ObjectReference : public std::enable_shared_from_this<ObjectReference> {
  public:
-  // Empty for a null pointer. A proxy gives the reference behind it.
+  // Returns null for a null pointer, and for a proxy the reference that the proxy uses.
   static std::shared_ptr<ObjectReference> Lend(IUnknown* object, const Guid& iid);
   ~ObjectReference();
 
-  // The interface for use on the calling thread: the object itself where it is at home, elsewhere a proxy. Counted; an
-  // interface without a proxy is refused with E_NOINTERFACE.
+  // Gives the interface for use on the calling thread, with a reference: the object itself on its own thread, a proxy
+  // on any other. Returns E_NOINTERFACE when a proxy is needed and the interface has none.
   HRESULT Take(void** object) const;
   // Another interface of the object, for use on the calling thread.
   HRESULT Query(const Guid& iid, void** object) const;
@@ -51,10 +51,10 @@ namespace proxy {
 using Factory = void* (*)(std::shared_ptr<const ObjectReference>);
 void Register(const Guid& iid, Factory factory);
 void Withdraw(Factory factory);
-// None for an interface that can't cross threads.
+// Returns null for an interface without a proxy, which can't cross threads.
 Factory Find(const Guid& iid);
 
-// Asks a proxy for the reference behind it.
+// QueryInterface with this id gives the ObjectReference that a proxy uses.
 constexpr Guid kReferenceIid{0xC9A52B1E, 0x6D0F, 0x4E53, {0x8C, 0x1B, 0x27, 0x5E, 0x90, 0x4A, 0x6F, 0x31}};
 
 template <typename Type>
@@ -67,7 +67,8 @@ ComPtr<Interface> Take(const std::shared_ptr<ObjectReference>& reference) {
   return object;
 }
 
-// Carries one argument to the other apartment and back. What `There` gives lives there, until the operation returns.
+// Carries one argument to the other apartment and back. `There` runs in the other apartment, and its result lives until
+// the operation returns.
 template <typename Type>
 struct Passage {
   static bool IsOpen() { return true; }
@@ -113,7 +114,7 @@ struct Passage<Interface**> {
   std::shared_ptr<ObjectReference> lent;
 };
 
-// A value may hold an object.
+// A Variant may hold an object, which is lent like an argument of its own.
 template <>
 struct Passage<const Variant&> {
   static bool IsOpen() { return true; }
@@ -152,13 +153,13 @@ struct Passage<Variant*> {
   Passage<const Variant&> held;
 };
 
-// Of no known type, and so it can't be wrapped.
+// Not defined: the interface behind a void** is not known, so no proxy can carry it.
 template <>
 struct Passage<void**>;
 
 }  // namespace proxy
 
-// An interface that every thread may take for itself. An empty one gives null.
+// Keeps an interface for all threads: Get returns it for use on the calling thread, or null when there is none.
 template <typename Interface>
 class GlobalInterface {
  public:
@@ -180,8 +181,9 @@ class GlobalInterface {
 //
 //   PROXY(IFoo, Bar, Baz);  // all its operations but the inherited ones
 //
-// Every interface pointer among the arguments arrives as one that its receiver may use. An operation with an interface
-// that has no proxy is refused with E_NOINTERFACE. Who gets a text or an object owns it, also from a call that failed.
+// The receiver of an interface pointer, as an argument or as a result, may use it on its own thread. An operation with
+// a parameter whose interface has no proxy returns E_NOINTERFACE. The caller owns the texts and objects that a call
+// gives back, also when the call failed.
 #define PROXY(Interface, ...)         \
   OPERATIONS(Interface, __VA_ARGS__); \
   const LibraryObject<ProxyRegistration<Interface>> Interface##Registration

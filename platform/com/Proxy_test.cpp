@@ -22,7 +22,7 @@ class IGuest : public IUnknown {
  public:
   static constexpr Guid kIid{0x5B1C5E0D, 0x11, 0x4D, {1, 2, 3, 4, 5, 6, 7, 8}};
 
-  // Greets the other one and gives it back.
+  // Calls `other` and gives it back in `same`.
   virtual HRESULT Meet(IGuest* other, IGuest** same) = 0;
   virtual HRESULT Take(IPlain* plain) = 0;
 
@@ -68,7 +68,7 @@ class Guest : public Unknown<IHost, IPlain> {
   std::vector<std::thread::id>& threads_;
 };
 
-// Takes every question for success, and gives a null pointer where it has nothing.
+// QueryInterface always succeeds, and gives a null pointer for an interface that the object does not have.
 class Optimist final : public IGuest {
  public:
   HRESULT QueryInterface(const Guid& iid, void** object) override {
@@ -81,7 +81,7 @@ class Optimist final : public IGuest {
   HRESULT Take(IPlain*) override { return S_OK; }
 };
 
-// Knows another guest, which it visits and lends out when it ends.
+// Calls its best friend when it ends, and lends the friend out.
 class Friend : public Unknown<IGuest> {
  public:
   using Lent = std::vector<GlobalInterface<IGuest>>;

@@ -15,7 +15,7 @@ class IStream : public IUnknown {
  public:
   static constexpr Guid kIid{0x0000000C, 0x0000, 0x0000, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 
-  // May deliver fewer bytes than asked for, with S_OK: `read` tells how many. None means the end.
+  // May deliver fewer bytes than asked for, with S_OK: `read` tells how many. 0 bytes mean the end.
   virtual HRESULT Read(void* data, std::uint32_t size, std::uint32_t* read) = 0;
   virtual HRESULT Write(const void* data, std::uint32_t size, std::uint32_t* written) = 0;
   virtual HRESULT Seek(std::int64_t offset, SeekOrigin origin, std::uint64_t* position) = 0;
@@ -30,7 +30,7 @@ class IPersistStreamInit : public IUnknown {
   static constexpr Guid kIid{0x7FD52380, 0x4E07, 0x101B, {0xAE, 0x2D, 0x08, 0x00, 0x2B, 0x2E, 0xC7, 0x13}};
 
   virtual HRESULT GetClassID(Guid* class_id) = 0;
-  // S_OK when it changed since it was last saved, else S_FALSE.
+  // Returns S_OK when the object has changed since it was last saved, else S_FALSE.
   virtual HRESULT IsDirty() = 0;
   virtual HRESULT Load(IStream* stream) = 0;
   virtual HRESULT Save(IStream* stream, bool clear_dirty) = 0;

@@ -7,13 +7,13 @@
 
 namespace dtm {
 
-// The objects of this library that are alive. Each library counts its own.
+// The number of living objects of this library. Each library has its own count.
 __attribute__((visibility("hidden"))) inline std::atomic<std::int32_t> living_objects = 0;
 
-// Counts references and answers for the interfaces of an object and what they inherit from, the first that fits. The
-// object ends with its last reference. Inside another object (aggregated), the outer one counts and answers instead.
-// A constructor may hand the object out only when nothing can fail any more: an error ends the object, whoever holds
-// it.
+// Implements IUnknown for an object with these interfaces. QueryInterface also finds the interfaces from which they
+// inherit, and gives the first that fits. The object ends with its last reference. When it is part of an outer object
+// (aggregated), the outer object counts references and answers QueryInterface instead. A constructor may hand the
+// object out only when nothing can fail any more: an error ends the object, even if others hold references.
 template <typename First, typename... Others>
 class Unknown : public First, public Others... {
  public:
@@ -21,7 +21,8 @@ class Unknown : public First, public Others... {
   std::uint32_t AddRef() final { return outer_->AddRef(); }
   std::uint32_t Release() final { return outer_->Release(); }
 
-  // Makes a new object part of an outer one, which takes it over through the interface that this returns.
+  // Makes a new object part of an outer object, or leaves it on its own when `outer` is null. The caller owns the
+  // object's first reference through the returned interface.
   IUnknown* AggregateInto(IUnknown* outer) {
     if (outer) outer_ = outer;
     return &inner_;
@@ -31,8 +32,8 @@ class Unknown : public First, public Others... {
   Unknown() { ++living_objects; }
   virtual ~Unknown() { --living_objects; }
 
-  // The part of the object that answers for an interface, if there is one. An object that does not always offer all of
-  // its interfaces overrides this.
+  // Returns the object's pointer for an interface, or null when the object does not have the interface. An object that
+  // does not always offer all of its interfaces overrides this.
   virtual void* FindInterface(const Guid& iid) {
     void* found = FindIn<First>(this, iid);
     (void)(found || ... || (found = FindIn<Others>(this, iid)));
@@ -40,7 +41,7 @@ class Unknown : public First, public Others... {
   }
 
  private:
-  // Answers for the object alone.
+  // The object's own IUnknown, which an outer object uses.
   class Inner final : public IUnknown {
    public:
     explicit Inner(Unknown& object) : object_(object) {}
@@ -80,7 +81,7 @@ class Unknown : public First, public Others... {
   IUnknown* outer_ = &inner_;
 };
 
-// The way to make an object: a plain `new` leaves its first reference to be taken over.
+// Makes an object. Use it in place of `new`, after which somebody must still take over the first reference.
 template <typename Object, typename... Arguments>
 ComPtr<Object> MakeCom(Arguments&&... arguments) {
   ComPtr<Object> object;

@@ -34,11 +34,11 @@ enum class VarType : std::uint16_t {
   kUInt = 23,
 };
 
-// A value that tells its own kind.
+// A value with its type.
 struct Variant {
   VarType type = VarType::kEmpty;
   std::uint64_t bits = 0;              // the bytes of a number, least significant first
-  std::optional<std::u16string> text;  // of kText; none is the null text
+  std::optional<std::u16string> text;  // of kText; nullopt is the null text
   ComPtr<IUnknown> object;             // of kUnknown and kDispatch
 
   static Variant Of(std::int32_t value) { return {VarType::kI4, static_cast<std::uint32_t>(value), {}, {}}; }

@@ -15,7 +15,7 @@ constexpr std::chrono::hours kLongestRun(1);  // of a host's loop: its timers ma
 
 }  // namespace
 
-// A thread with the mutexes that it owns, given back when it ends.
+// The mutexes that a thread owns. They are released when the thread ends.
 struct Mutex::Owner {
   ~Owner() {
     const std::lock_guard lock(Lock());
@@ -36,7 +36,7 @@ struct Mutex::Owner {
 };
 
 Sleeper& Sleeper::OfThisThread() {
-  // Nothing ends it: a thread that ends the process may still be woken.
+  // The sleeper is never destroyed: a thread that ends the process may still be woken.
   alignas(Sleeper) thread_local std::byte memory[sizeof(Sleeper)];
   thread_local auto* const sleeper = new (memory) Sleeper;
   return *sleeper;
@@ -104,14 +104,15 @@ std::optional<std::size_t> Wait::Until(std::span<Waitable* const> objects, bool 
   std::unique_lock lock(Waitable::Lock());
   auto ready = TakeReady(objects, all);
   for (bool is_over = false; !ready && !is_over; ready = TakeReady(objects, all)) {
-    // What came since then waits for a sleep, however short: the host's loop has its turn in it.
+    // Calls and messages that came after the last sleep wait for the next one, however short: the host's loop runs in
+    // it.
     if (!apartment || !apartment->ServeOne(pump, last_sleep, lock)) {
       has_run_host |= Sleep(objects, apartment ? std::min(deadline, apartment->NextDue(pump)) : deadline, pump, lock);
       last_sleep = std::chrono::steady_clock::now();
     }
     is_over = std::chrono::steady_clock::now() >= deadline;
   }
-  // The loop may have held something back, or have been woken for a wait around this one.
+  // The host's loop may have held something back, or may have been woken for an outer wait.
   if (auto* host = Sleeper::OfThisThread().host; host && has_run_host) host->WakeUp();
   return ready;
 }
@@ -145,7 +146,7 @@ void Mutex::Release() {
   if (owner_ == Owner::OfThisThread() && --count_ == 0) owner_->GiveBack(this);
 }
 
-// What the thread knows of its object, which may end first. Guarded by the lock of Waitable.
+// What the running thread knows of its Thread object, which may end first. Guarded by the lock of Waitable.
 struct Thread::Link {
   Thread* object;
   LogicalCall own_work = {};

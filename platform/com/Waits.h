@@ -19,11 +19,13 @@ class HostLoop {
  public:
   virtual ~HostLoop() = default;
 
-  // Something is queued, or a wait is over: the loop calls Apartment::PumpMessages soon, and again when the next
-  // message is due. Comes from any thread, under a lock: it may only pass the word on, and not through an Event.
+  // Called when something is queued or a wait is over: the loop must call Apartment::PumpMessages soon, and again when
+  // the next message is due. The call comes on any thread and under the lock of Waitable. So it may only notify the
+  // loop, and not through an Event, which needs that lock.
   virtual void WakeUp() = 0;
-  // Lets the loop run in place of a sleep: until it is woken, at once when that happened since it last ran, and never
-  // longer than told. What the loop itself has due gets its turn each time. May return sooner, and may not raise.
+  // Runs the loop in place of a sleep, until it is woken or `at_most` has passed. When the loop was woken since its
+  // last run, this does not wait. In each run, the loop also handles its own events that are due. May return sooner,
+  // and must not raise.
   virtual void Run(Clock::milliseconds at_most) = 0;
 };
 
@@ -45,11 +47,11 @@ class Waitable {
   virtual ~Waitable() = default;
 
  protected:
-  // All three run under the lock that guards every state a thread can wait for.
+  // IsReady, Take and Wake run under Lock(), which guards every state that a thread can wait for.
   virtual bool IsReady() const = 0;
-  virtual void Take() {}  // a wait ended because of this
-  void Wake();            // the state changed
-  // Whether a thread waits for this and does nothing else meanwhile.
+  virtual void Take() {}  // called when a wait ends because this was ready
+  void Wake();            // to be called when the state has changed
+  // Whether a thread waits for this and is not busy with a call or message meanwhile.
   bool HasSleeper() const { return !waiting_.empty(); }
   static std::mutex& Lock();
 
@@ -67,11 +69,11 @@ enum class Pump {
   kMessages,  // calls, posted messages and timers; a thread with windows runs its host's loop
 };
 
-// Waits of the calling thread. Limits hold in total, however much is served meanwhile.
+// Waits of the calling thread. A timeout counts for the whole wait, however many calls are served meanwhile.
 class Wait {
  public:
   static bool For(Waitable& object, Clock::milliseconds timeout, Pump pump = Pump::kNothing);
-  // The position of the first that is ready; none when the time is over.
+  // Returns the position of the first object that is ready, or none after the timeout.
   static std::optional<std::size_t> ForAny(std::initializer_list<Waitable*> objects, Clock::milliseconds timeout,
                                            Pump pump = Pump::kNothing);
   static bool ForAll(std::initializer_list<Waitable*> objects, Clock::milliseconds timeout, Pump pump = Pump::kNothing);
@@ -79,13 +81,13 @@ class Wait {
  private:
   using TimePoint = std::chrono::steady_clock::time_point;
   static std::optional<std::size_t> TakeReady(std::span<Waitable* const> objects, bool all);
-  // Until something happens; true when the host's loop ran meanwhile.
+  // Sleeps until something happens. Returns true when the host's loop ran meanwhile.
   static bool Sleep(std::span<Waitable* const> objects, TimePoint until, Pump pump, std::unique_lock<std::mutex>& lock);
   static std::optional<std::size_t> Until(std::span<Waitable* const> objects, bool all, Clock::milliseconds timeout,
                                           Pump pump);
 };
 
-// A signal that threads wait for. An automatic one lets one waiter through for each Set.
+// A signal that threads wait for. An automatic event lets one waiting thread through and is then cleared.
 class Event : public Waitable {
  public:
   enum class Reset { kManual, kAutomatic };
@@ -102,15 +104,15 @@ class Event : public Waitable {
   bool is_set_;
 };
 
-// Belongs to one thread at a time, which may take it again and gives it back as often. A thread that ends gives back
-// what it still owns.
+// Belongs to one thread at a time. The owner may obtain it again, and must release it as often. A thread that ends
+// releases the mutexes that it still owns.
 class Mutex : public Waitable {
  public:
   Mutex() = default;
   ~Mutex();
 
   bool Obtain(Clock::milliseconds timeout, Pump pump = Pump::kNothing) { return Wait::For(*this, timeout, pump); }
-  // Without effect on a thread that does not own it.
+  // Without effect when the calling thread does not own the mutex.
   void Release();
 
  private:
@@ -122,16 +124,18 @@ class Mutex : public Waitable {
   int count_ = 0;
 };
 
-// Runs a function on a thread of its own and is ready when that has ended. The library that the function comes from
-// stays loaded until then. Ending the object joins the thread and serves its calls meanwhile.
+// Runs a function on a thread of its own, and is ready when the function has ended. The library that starts the thread
+// stays loaded until then. The destructor joins the thread and serves its calls meanwhile.
 class Thread : public Waitable {
  public:
   explicit Thread(std::function<void()> function);
   ~Thread();
 
-  // Whether it can't go on before the caller returns: it is the caller itself, or called it.
+  // Whether this thread can't go on before the caller returns: it is the calling thread itself, or waits for a call
+  // that the calling thread works for.
   bool IsWaitingForCaller() const;
-  // Waits for the end. False, at once, for a thread that waits for the caller: it goes on without its object.
+  // Waits until the function has ended. Returns false, at once, for a thread that waits for the caller. Such a thread
+  // goes on when this object has ended.
   bool Join(Pump pump);
 
   // Starts a thread that nobody waits for.

@@ -58,7 +58,7 @@ TEST(Mutex, BelongsToItsThreadAndIsFreedByItsEnd) {
   const auto from_another = [&mutex](Clock::milliseconds timeout) {
     bool obtained = false;
     Thread([&] {
-      mutex.Release();  // it does not own it
+      mutex.Release();  // without effect: this thread does not own the mutex
       obtained = mutex.Obtain(timeout);
     });
     return obtained;

@@ -42,7 +42,7 @@ class IFdtChannelSubTopology2 : public IDispatch {
  public:
   static constexpr Guid kIid{0x6359FBF1, 0xD373, 0x4202, {0x90, 0xE8, 0xE6, 0x96, 0xC3, 0x77, 0x39, 0xD4}};
 
-  // Gives the list of devices back with their addresses.
+  // Returns the list of devices with their addresses.
   virtual HRESULT SetChildrenAddresses(BSTR devices, BSTR* addressed_devices) = 0;
 
  protected:
@@ -73,7 +73,7 @@ class IFdtFunctionBlockData : public IDispatch {
   ~IFdtFunctionBlockData() = default;
 };
 
-// What a channel is for: a set of these.
+// What a channel is for. GetChannelModes gives a set of these bits.
 enum ChannelMode : std::uint8_t { kCommunicationChannel = 1, kModuleSlot = 2, kProcessValue = 4 };
 
 // How a DTM sets up its channels. These calls tell a failure with their HRESULT.
@@ -87,14 +87,14 @@ class IChannelConfiguration : public IDispatch {
   virtual HRESULT IsChannelProtected(VARIANT_BOOL* is_protected) = 0;
   virtual HRESULT GetChannelModes(std::int32_t* modes) = 0;
   virtual HRESULT GetChannelId(BSTR* id) = 0;
-  // An id stays for good: another one is ignored.
+  // The first id stays for good: later ones are ignored.
   virtual HRESULT SetChannelId(BSTR id) = 0;
   virtual HRESULT GetChannelTag(BSTR* tag) = 0;
   virtual HRESULT SetChannelTag(BSTR tag) = 0;
-  // Fails while there is none.
+  // Fails while the channel supports no protocol.
   virtual HRESULT GetSupportedProtocolsXML(BSTR* protocols) = 0;
   virtual HRESULT AddSupportedProtocol(BSTR protocol, BSTR name) = 0;
-  // The last two belong to the interface, but no channel supports them.
+  // The next two operations belong to the interface, but no channel supports them.
   virtual HRESULT NotSupported1(BSTR, BSTR, BSTR, BSTR, BSTR) = 0;
   virtual HRESULT NotSupported2(BSTR, BSTR) = 0;
 

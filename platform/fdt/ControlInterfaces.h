@@ -17,7 +17,8 @@ class IDtmActiveXControl : public IDispatch {
 
   // The invoke id names the control from now on, to frame and DTM.
   virtual HRESULT Init(BSTR invoke_id, BSTR function_call, IDtm* dtm, VARIANT_BOOL* accepted) = 0;
-  // Refused when the user wants to go on. Otherwise the control has left the DTM, and the frame releases it.
+  // Refused when the user wants to keep the control open. Otherwise the control has left the DTM, and the frame
+  // releases it.
   virtual HRESULT PrepareToRelease(VARIANT_BOOL* accepted) = 0;
 
  protected:
@@ -29,14 +30,14 @@ class IUpdateUI : public IDispatch {
  public:
   static constexpr Guid kIid{0xB8464836, 0x297A, 0x4AD8, {0x98, 0x62, 0xE5, 0xA5, 0xB7, 0x8F, 0xBB, 0x18}};
 
-  // The code tells what the value means, which is a text.
+  // The value is a text. The code tells what it means.
   virtual HRESULT UpdateUI(std::int32_t code, const Variant& value) = 0;
 
  protected:
   ~IUpdateUI() = default;
 };
 
-// The next two tell the controls of this DTM from others: the online and the offline one.
+// The next two interfaces have no operations: they mark this DTM's online control and its offline control.
 class IUICtrl : public IDispatch {
  public:
   static constexpr Guid kIid{0xBD4D518F, 0xAD5A, 0x4EA8, {0x87, 0x43, 0x8F, 0x9A, 0x75, 0x8B, 0x6A, 0xEB}};
@@ -57,7 +58,7 @@ class IControlWidget : public IUnknown {
  public:
   static constexpr Guid kIid{0xD5C7A318, 0x4B6E, 0x4D92, {0x8F, 0x03, 0x7A, 0x1E, 0x94, 0xB2, 0xC6, 0x5D}};
 
-  // Makes the control's widget inside the parent, a widget of the frame, which owns it.
+  // Makes the control's widget inside `parent`, a widget of the frame. `parent` owns the new widget.
   virtual HRESULT CreateWidget(void* parent, void** widget) = 0;
 
  protected:

@@ -20,7 +20,7 @@ class IDtm : public IDispatch {
 
   // The first call after IPersistStreamInit has made or loaded the data set. The container is the frame.
   virtual HRESULT Environment(BSTR system_tag, IFdtContainer* container, VARIANT_BOOL* accepted) = 0;
-  // Gives a new instance its device type. A loaded one has it in its data set.
+  // Gives a new instance its device type. A loaded instance has the device type in its data set.
   virtual HRESULT InitNew(BSTR device_type, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT Config(BSTR user_information, VARIANT_BOOL* accepted) = 0;
   // The channel stays in use until ReleaseCommunication.
@@ -33,7 +33,7 @@ class IDtm : public IDispatch {
   virtual HRESULT ReleaseCommunication(VARIANT_BOOL* accepted) = 0;
   // Refused while a control is open.
   virtual HRESULT PrepareToDelete(VARIANT_BOOL* accepted) = 0;
-  // By its number in the operating platform: 1033 is English.
+  // The language is its number in the operating platform: 1033 is English.
   virtual HRESULT SetLanguage(std::int32_t language, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT GetFunctions(BSTR operation_phase, BSTR* functions) = 0;
   // For functions without a control. IDtmEvents::OnInvokedFunctionFinished tells the outcome, perhaps before this
@@ -45,12 +45,12 @@ class IDtm : public IDispatch {
   ~IDtm() = default;
 };
 
-// Names the control of a function, which the frame creates. Both answers are empty for a function without one.
+// Names the control of a function, which the frame creates. Both answers are empty for a function without a control.
 class IDtmActiveXInformation : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D1480, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
 
-  // Without braces.
+  // The class id has no braces.
   virtual HRESULT GetActiveXGuid(BSTR function_call, BSTR* class_id) = 0;
   virtual HRESULT GetActiveXProgId(BSTR function_call, BSTR* prog_id) = 0;
 
@@ -98,7 +98,7 @@ class IDtmOnlineParameter : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D1483, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
 
-  // Accepted also when nothing of that id runs.
+  // Accepted also when no transfer with this id runs.
   virtual HRESULT CancelAction(BSTR invoke_id, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT DownloadRequest(BSTR invoke_id, BSTR path, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT UploadRequest(BSTR invoke_id, BSTR path, VARIANT_BOOL* accepted) = 0;
@@ -112,7 +112,7 @@ class IDtmDocumentation : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D147C, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
 
-  // Returns when the device has delivered what is missing; the caller's windows repaint meanwhile.
+  // Blocks until the device has delivered the values that are missing; the caller's windows repaint meanwhile.
   virtual HRESULT GetDocumentation(BSTR function_call, BSTR* documentation) = 0;
 
  protected:
@@ -124,7 +124,7 @@ class IFdtChannelCollection : public IDispatch {
  public:
   static constexpr Guid kIid{0xE4F31A10, 0x45BF, 0x11D4, {0xBB, 0xB3, 0x00, 0x60, 0x08, 0x09, 0x93, 0xFF}};
 
-  // By its id, or by its number from 1. Fails for one that no channel has.
+  // Finds a channel by its id, or by its number, counted from 1. Fails when no channel has it.
   virtual HRESULT GetItem(const Variant& id, IUnknown** channel) = 0;
   virtual HRESULT GetCount(std::int32_t* count) = 0;
 
@@ -136,21 +136,21 @@ class IDtmChannel : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D1489, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
 
-  // The same collection each time.
+  // Returns the same collection each time.
   virtual HRESULT GetChannels(IFdtChannelCollection** channels) = 0;
 
  protected:
   ~IDtmChannel() = default;
 };
 
-// What the frame tells a DTM about others that use the same data.
+// What the frame tells a DTM about other users and DTMs that work with the same data.
 class IFdtEvents : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D1478, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
 
   virtual HRESULT OnChildParameterChanged(BSTR system_tag) = 0;
   virtual HRESULT OnParameterChanged(BSTR system_tag, BSTR parameter) = 0;
-  // Until OnUnlockDataSet somebody else holds the data set.
+  // Another user holds the data set until OnUnlockDataSet.
   virtual HRESULT OnLockDataSet(BSTR system_tag, BSTR user) = 0;
   virtual HRESULT OnUnlockDataSet(BSTR system_tag, BSTR user, VARIANT_BOOL* answer) = 0;
 
@@ -158,7 +158,7 @@ class IFdtEvents : public IDispatch {
   ~IFdtEvents() = default;
 };
 
-// Tells this DTM from others.
+// Has no operations: it marks this DTM among others.
 class IDTMCore : public IDispatch {
  public:
   static constexpr Guid kIid{0xB654614F, 0xBA6F, 0x43BE, {0xB2, 0xAC, 0x4A, 0x3F, 0x82, 0x47, 0xBA, 0xD7}};

@@ -5,7 +5,7 @@
 
 namespace dtm {
 
-// The frame's communication channel and what it calls back, as FDT lays them down.
+// The frame's communication channel and the interfaces that it calls back, as FDT defines them.
 
 // Receives the answers of a channel, during the request or later, on any thread.
 class IFdtCommunicationEvents : public IDispatch {
@@ -21,7 +21,7 @@ class IFdtCommunicationEvents : public IDispatch {
   ~IFdtCommunicationEvents() = default;
 };
 
-// The same for channels that tell their FDT version as they connect.
+// Receives the connect responses of channels that tell their FDT version as they connect.
 class IFdtCommunicationEvents2 : public IDispatch {
  public:
   static constexpr Guid kIid{0x7E0C4D52, 0x91B6, 0x4F0A, {0xA3, 0x5D, 0x18, 0xC2, 0x64, 0xEF, 0x07, 0x9B}};
@@ -50,7 +50,7 @@ class IFdtCommunication : public IDispatch {
   ~IFdtCommunication() = default;
 };
 
-// Where an events proxy brings what a channel reports. No operation raises.
+// Receives a channel's events from an ICommunicationEventsProxy. No operation raises.
 class CommunicationEventsSink {
  public:
   virtual ~CommunicationEventsSink() = default;
@@ -68,20 +68,20 @@ class CommunicationEventsSink2 {
   virtual void OnConnectResponse2(BSTR invoke_id, BSTR version, BSTR response) = 0;
 };
 
-// A COM object that the frame's installation brings along. A channel gets it for its events, and it passes them to the
-// sinks. There is one class for each threading model that has one; their objects may be called on any thread.
+// A COM object that is installed with the frame. A channel sends its events to this object, which passes them to the
+// sinks. Each threading model below has its own class; the objects of both may be called on any thread.
 class ICommunicationEventsProxy : public IUnknown {
  public:
   virtual HRESULT AttachSink(CommunicationEventsSink* sink) = 0;
   virtual HRESULT AttachSecondSink(CommunicationEventsSink2* sink) = 0;
-  // No event reaches the sinks any more when this returns.
+  // When this returns, no further event reaches the sinks.
   virtual HRESULT Detach() = 0;
 
  protected:
   ~ICommunicationEventsProxy() = default;
 };
 
-// Model 2.
+// For threading model 2.
 class ICommunicationEventsProxy2 : public ICommunicationEventsProxy {
  public:
   static constexpr Guid kClassId{0xF40E95DA, 0xD29C, 0x4C89, {0x9E, 0x07, 0x89, 0xF6, 0x16, 0x01, 0x15, 0x85}};
@@ -91,7 +91,7 @@ class ICommunicationEventsProxy2 : public ICommunicationEventsProxy {
   ~ICommunicationEventsProxy2() = default;
 };
 
-// Model 3.
+// For threading model 3.
 class ICommunicationEventsProxy3 : public ICommunicationEventsProxy {
  public:
   static constexpr Guid kClassId{0x5F2650D9, 0x9672, 0x4A24, {0xAE, 0xED, 0x10, 0x21, 0x70, 0x6D, 0x48, 0x57}};

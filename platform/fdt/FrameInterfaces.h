@@ -7,8 +7,8 @@ namespace dtm {
 
 class IDtm;
 
-// What a frame application offers to its DTMs, which may call it from any thread. A DTM names itself by its system tag,
-// the one that it got with IDtm::Environment.
+// What a frame application offers to its DTMs, which may call it from any thread. A DTM names itself by the system tag
+// that it got with IDtm::Environment.
 
 // The frame itself. Its other services are interfaces of the same object, and a frame may lack any of them.
 class IFdtContainer : public IDispatch {
@@ -27,7 +27,7 @@ class IFdtContainer : public IDispatch {
   ~IFdtContainer() = default;
 };
 
-// What a DTM tells its frame. An invoke id is the one that the frame gave with the request that ends here.
+// What a DTM tells its frame. An invoke id is the id that the frame gave with the request that has now ended.
 class IDtmEvents : public IDispatch {
  public:
   static constexpr Guid kIid{0xF15BA42E, 0xBBF1, 0x42ED, {0x80, 0x09, 0x7F, 0x66, 0x4A, 0x00, 0x2C, 0xFB}};
@@ -91,7 +91,8 @@ class IDtmAuditTrailEvents : public IDispatch {
   ~IDtmAuditTrailEvents() = default;
 };
 
-// Opens and closes the controls of a DTM. The caller sets `accepted` to true before: a frame need only write a refusal.
+// Opens and closes the controls of a DTM. The caller sets `accepted` to true before each call, so a frame need only
+// write a refusal.
 class IFdtActiveX : public IDispatch {
  public:
   static constexpr Guid kIid{0x5959F485, 0x2C51, 0x4A55, {0x80, 0xA7, 0xDD, 0x3C, 0x45, 0xD8, 0xBA, 0xF2}};
@@ -126,7 +127,7 @@ class IFdtTopology : public IDispatch {
   virtual HRESULT DeleteChild(BSTR system_tag, BSTR channel_path, VARIANT_BOOL* deleted) = 0;
   // A document with the system tags of the children.
   virtual HRESULT GetChildNodes(BSTR system_tag, BSTR channel_path, BSTR* children) = 0;
-  // Each DTM that is handed out is given back by its tag.
+  // The caller must give the DTM back with ReleaseDtmForSystemTag.
   virtual HRESULT GetDtmForSystemTag(BSTR system_tag, IDtm** dtm) = 0;
   virtual HRESULT ReleaseDtmForSystemTag(BSTR system_tag, VARIANT_BOOL* released) = 0;
 

@@ -9,7 +9,7 @@
 #include "platform/fdt/SatelliteInterfaces.h"
 
 // The interfaces between frame, DTM and controls that may cross threads, each with its operations. A row is all that an
-// interface needs for its proxy, and a new one goes anywhere.
+// interface needs for its proxy. The order of the rows does not matter.
 // clang-format off
 #define FDT_INTERFACES(INTERFACE) \
   INTERFACE(IStream, Read, Write, Seek); \

@@ -16,19 +16,19 @@ class IDTMBaseServices : public IDispatch {
 
   // Returns at once; the frame closes the control later.
   virtual HRESULT CloseRequest(BSTR invoke_id) = 0;
-  // In the current language; "##" and the key when there is none.
+  // The key's text in the current language, or "##" and the key when there is none.
   virtual HRESULT GetText(BSTR key, BSTR* text) = 0;
   // Locks count: only the last UnlockDataSet gives the data set back.
   virtual HRESULT LockDataSet(VARIANT_BOOL* locked) = 0;
   virtual HRESULT UnlockDataSet(VARIANT_BOOL* unlocked) = 0;
   virtual HRESULT GetVersionInfo(BSTR* version) = 0;
-  // The DTM's state as a document. A failure gives one without attributes.
+  // The DTM's state as a document. After a failure, the document has no attributes.
   virtual HRESULT GetDTMInfo(BSTR* state) = 0;
-  // Empty for an unknown name, which SetItem refuses with a failure.
+  // The value is empty for an unknown name. SetItem fails for an unknown name.
   virtual HRESULT GetItem(BSTR name, Variant* value) = 0;
   virtual HRESULT SetItem(BSTR name, const Variant& value, VARIANT_BOOL* accepted) = 0;
-  // From now on the control's IUpdateUI gets what is told to `name` or to all. It is registered even when the answer is
-  // that the data set could not be locked.
+  // From now on the control's IUpdateUI gets the notifications for `name` and those for all controls. The control is
+  // registered even when the answer is that the data set could not be locked.
   virtual HRESULT RegisterActiveXControl(BSTR name, BSTR invoke_id, IDtmActiveXControl* control,
                                          VARIANT_BOOL lock_data_set, VARIANT_BOOL* accepted) = 0;
   // A control that got the lock gives it back here.
@@ -51,18 +51,18 @@ class IParameterAccess : public IDispatch {
   // The type tells how to edit the value.
   virtual HRESULT GetParameterDescription(std::int32_t ui_type, std::uint32_t parameter_id,
                                           std::int32_t* parameter_type, BSTR* data) = 0;
-  // The error says why the value was refused, and is empty when it was taken. It may be left out.
+  // The error says why the value was refused, and is empty when it was accepted. `error` may be null.
   virtual HRESULT SetParameterValue(std::int32_t ui_type, std::uint32_t parameter_id, BSTR value, BSTR* error) = 0;
   // The next two queue the work; a notification tells that it is done.
   virtual HRESULT ReadParameterFromDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
                                           VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
   virtual HRESULT WriteParameterToDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
                                          VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
-  // The next two drop what still waits, of this control or of all.
+  // The next two drop the requests that still wait, of this control or of all controls.
   virtual HRESULT CancelParameterReads(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT CancelParameterWrites(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) = 0;
-  // Leaves the answer as it was for a function that has no such control.
+  // Leaves `ui_type` unchanged for a function without such a control.
   virtual HRESULT GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) = 0;
   virtual HRESULT GetViewLayoutDescription(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* layout) = 0;
 
@@ -77,7 +77,7 @@ class IUserInteraction : public IDispatch {
   static constexpr Guid kIid{0x784AD341, 0x6D8D, 0x40BE, {0x8D, 0x35, 0x60, 0x95, 0x44, 0x12, 0xB7, 0x11}};
 
   virtual HRESULT ShowMessage(std::int32_t type, BSTR title, BSTR text) = 0;
-  // The answer counts the buttons from 1, the default button from 0: an answer of 0 means none.
+  // `answer` counts the buttons from 1, and 0 means that there was no answer. `default_button` counts from 0.
   virtual HRESULT ShowMessageWithResult(std::int32_t type, BSTR title, BSTR text, std::int32_t buttons,
                                         std::int32_t default_button, std::int32_t* answer) = 0;
 
@@ -110,7 +110,7 @@ class IObserveUIAccess : public IDispatch {
   ~IObserveUIAccess() = default;
 };
 
-// How a DTM fills its IFdtChannelCollection: an object of this class offers both.
+// How a DTM fills its IFdtChannelCollection: an object of this class offers both interfaces.
 class IChannelDictionary : public IDispatch {
  public:
   static constexpr Guid kClassId{0x1F876E6A, 0x6836, 0x4A46, {0xA7, 0x25, 0x71, 0xC7, 0xCC, 0x9E, 0x87, 0x72}};

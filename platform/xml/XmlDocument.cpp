@@ -20,7 +20,7 @@ namespace {
 
 bool IsAttribute(const xmlNode* node) { return node->type == XML_ATTRIBUTE_NODE; }
 bool IsDocument(const xmlNode* node) { return node->type == XML_DOCUMENT_NODE; }
-// What a document can be built from.
+// Whether the node has a type that can be inserted into a document.
 bool IsContent(const xmlNode* node) {
   return node->type == XML_ELEMENT_NODE || node->type == XML_TEXT_NODE || node->type == XML_COMMENT_NODE;
 }
@@ -33,7 +33,7 @@ xmlAttr* FindAttribute(const xmlNode* element, const XmlName& name) {
   return nullptr;
 }
 
-// Without a namespace, the name means what it would mean at `place`.
+// Without `namespace_uri`, the name means what it would mean at `place`.
 xmlNode* NewElement(XmlTree& tree, std::u16string_view name, std::u16string_view namespace_uri, const xmlNode* place) {
   const XmlName split(name);
   split.Check();
@@ -214,7 +214,7 @@ XmlNode XmlNode::Clone(std::u16string_view local_name) const {
   return Wrap(copy);
 }
 
-// Refuses a child that can't stand below this node, be it in the place of `replaced`.
+// Raises ComError when `child` can't stand below this node, in place of `replaced` if that is not empty.
 void XmlNode::CheckChild(const XmlNode& child, const XmlNode& replaced) const {
   Required();
   const bool is_document = GetType() == Type::kDocument;

@@ -40,16 +40,19 @@ class XmlParseError : public std::runtime_error {
 };
 
 // A node of a document: the document itself, an element, an attribute, a text or a comment. Handles are cheap to copy
-// and keep the whole document alive, with what was removed from it. An empty handle says that there is no such node,
-// and answers every question with nothing. What can't be done raises ComError: E_POINTER for a change to an empty
-// handle, E_INVALIDARG for what would be no XML. Any number of threads may read a document while none changes it.
+// and keep the whole document alive, with what was removed from it. An empty handle stands for a missing node, and
+// every question to it returns nothing. An operation that can't be done raises ComError: E_POINTER for a change to an
+// empty handle, E_INVALIDARG when the result would be no XML. Any number of threads may read a document while none
+// changes it.
 //
 // Queries are paths such as `//Channel[@id='1']/fdt:Tag/@value`, relative to the node. A name without a prefix matches
-// as it is written in the document, also in a default namespace; a prefix that was declared for selection matches by
-// namespace, any other as written. Positions count from 0. Never build a query from a value: see SelectAllWith.
+// as it is written in the document, also in a default namespace; a prefix that was set with SetSelectionNamespaces
+// matches by namespace, any other prefix as written. Positions count from 0. Never build a query from a value: see
+// SelectAllWith.
 //
-// Namespaces belong to names, not to places: a node that moves stays what it is, and declarations are written where
-// they are needed. SetAttribute(u"xmlns:fdt", ...) at the root declares a namespace once for the whole document.
+// Namespaces belong to names, not to places: a node that moves keeps its namespace, and the written text has
+// declarations where they are needed. SetAttribute(u"xmlns:fdt", ...) at the root declares a namespace once for the
+// whole document.
 class XmlNode {
  public:
   enum class Type { kNone, kElement, kAttribute, kText, kComment, kDocument, kOther };
@@ -62,7 +65,7 @@ class XmlNode {
   Type GetType() const;
   bool IsElement() const { return GetType() == Type::kElement; }
   std::u16string Name() const;       // as written, with its prefix
-  std::u16string LocalName() const;  // without it
+  std::u16string LocalName() const;  // without the prefix
   std::u16string Prefix() const;
   std::u16string NamespaceUri() const;
   // The text of an attribute, of a text node, or all text below an element.
@@ -71,8 +74,8 @@ class XmlNode {
 
   std::vector<XmlNode> Attributes() const;
   std::optional<std::u16string> Attribute(std::u16string_view name) const;
-  // A prefix needs its namespace here, or a declaration at the element or above; `xmlns` and `xmlns:prefix` declare
-  // one.
+  // A name with a prefix needs `namespace_uri`, or a declaration of the prefix at the element or above. The names
+  // `xmlns` and `xmlns:prefix` declare a namespace.
   void SetAttribute(std::u16string_view name, std::u16string_view value, std::u16string_view namespace_uri = {});
   bool RemoveAttribute(std::u16string_view name);
 
@@ -88,17 +91,19 @@ class XmlNode {
   std::vector<XmlNode> SelectAllWith(std::u16string_view query, std::u16string_view attribute,
                                      std::u16string_view value) const;
 
-  // A new node of the same document that has no parent yet. An element without a namespace is in none, wherever it will
-  // stand; with a prefix it needs one.
+  // Makes an element of the same document, without a parent yet. Without `namespace_uri` it is in no namespace,
+  // wherever it will stand. A name with a prefix needs `namespace_uri`.
   XmlNode CreateElement(std::u16string_view name, std::u16string_view namespace_uri = {}) const;
-  // A copy with all below it. An element can get another name, without a prefix: it stays in its namespace.
+  // Makes a copy of the node with all below it. `local_name` gives the copy of an element another name; it has no
+  // prefix, and the copy stays in its namespace.
   XmlNode Clone(std::u16string_view local_name = {}) const;
 
-  // Each gives the inserted node. A node that has a parent leaves it; one of another document arrives as a copy.
+  // The next three return the inserted node. A node that has a parent is removed from there. A node of another document
+  // is inserted as a copy.
   XmlNode Append(const XmlNode& child);
   XmlNode InsertBefore(const XmlNode& child, const XmlNode& next);
   XmlNode ReplaceWith(const XmlNode& other);
-  // Appends a new element. Without a namespace, its name means what it would mean if it were written here.
+  // Appends a new element. Without `namespace_uri`, its name means what it would mean if it were written here.
   XmlNode AddElement(std::u16string_view name, std::u16string_view namespace_uri = {});
   void Remove();
 
@@ -129,11 +134,11 @@ class XmlDocument : public XmlNode {
   // An empty document.
   XmlDocument();
 
-  // White space between elements is dropped. What the text says about its encoding does not count: it is UTF-16. A text
-  // that names other files to read is refused, and so is one that nests deeper than 256 elements. With schemas, the
-  // document must keep to those of its namespaces, and default attributes are filled in.
+  // White space between elements is dropped. An encoding that the text declares is ignored: the text is UTF-16. Raises
+  // XmlParseError, also for a text that names other files to read or nests deeper than 256 elements. With schemas, the
+  // document must follow the schemas of its namespaces, and missing attributes that have a default are added.
   static XmlDocument FromText(std::u16string_view text, const XmlSchemas* schemas = nullptr);
-  // The same from a file, in the encoding that it declares.
+  // Reads a file in the same way, in the encoding that the file declares.
   static XmlDocument FromFile(const std::filesystem::path& path, const XmlSchemas* schemas = nullptr,
                               XmlParts parts = XmlParts::kNone);
 

@@ -59,7 +59,7 @@ void DeclareNamespace(XmlTree& tree, xmlNode* element, const xmlChar* prefix, st
     return;
   }
   CheckMeaning(element, prefix, Chars(text));
-  xmlNewNs(element, Chars(text), prefix);  // adds none twice
+  xmlNewNs(element, Chars(text), prefix);  // adds no declaration twice
 }
 
 }  // namespace dtm

@@ -29,20 +29,20 @@ class XmlName {
 // So a node moves without a look at what is declared around it. It takes one rule: an element never says two things
 // about one prefix, be it by its own name, its attributes or its declarations.
 
-// What the element itself says about a prefix, if anything: its namespace, or null for none. A null prefix asks for the
-// default namespace.
+// The namespace that the element itself gives a prefix, or null when it gives the prefix no namespace. Returns nullopt
+// when the element says nothing about the prefix. A null prefix asks for the default namespace.
 std::optional<xmlNs*> FindDeclaration(const xmlNode* element, const xmlChar* prefix);
-// What a prefix stands for at this place; null for none.
+// The namespace that a prefix stands for at this place, or null.
 xmlNs* FindNamespace(const xmlNode* place, const xmlChar* prefix);
 
-// The namespace of a name at this place: the one that is given, else what its prefix stands for. Raises ComError for a
-// prefix that stands for nothing.
+// The namespace of a name at this place: `uri` if given, else the namespace that the name's prefix stands for. Raises
+// ComError for a prefix that stands for nothing.
 xmlNs* NamespaceFor(XmlTree& tree, const XmlName& name, std::u16string_view uri, const xmlNode* place);
 
-// Raises ComError when the element says something else about the prefix.
+// Raises ComError when the prefix stands for another namespace at the element.
 void CheckMeaning(const xmlNode* element, const xmlChar* prefix, const xmlChar* uri);
 
-// Writes a declaration at an element. One without a namespace joins a default namespace that it declares.
+// Declares a namespace at an element. An element without a namespace joins a default namespace that is declared at it.
 void DeclareNamespace(XmlTree& tree, xmlNode* element, const xmlChar* prefix, std::u16string_view uri);
 
 }  // namespace dtm

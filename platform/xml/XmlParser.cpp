@@ -21,7 +21,7 @@ using ParserPtr = XmlPointer<xmlParserCtxt, xmlFreeParserCtxt>;
 
 struct Reading {
   const XmlSource& source;
-  std::optional<XmlParseError::Place> failure;  // the first one; later ones mostly follow from it
+  std::optional<XmlParseError::Place> failure;  // the first error; later ones mostly follow from it
 };
 
 Reading& ReadingOf(void* parser) { return *static_cast<Reading*>(static_cast<xmlParserCtxt*>(parser)->_private); }
@@ -47,14 +47,14 @@ void TakeDocumentType(void* parser, const xmlChar* name, const xmlChar* public_i
   xmlSAX2InternalSubset(parser, name, nullptr, nullptr);
 }
 
-// Defaults would let a short text grow without limit.
+// Default attributes would let a short text grow without limit.
 void RefuseAttributeType(void* parser, const xmlChar*, const xmlChar*, int, int, const xmlChar*,
                          xmlEnumeration* values) {
   xmlFreeEnumeration(values);
   Refuse(parser, u"Attributes can't be declared");
 }
 
-// What another file holds becomes a text of this one, so the library never opens a file itself.
+// Makes the content of another file an entity of this text, so the XML library never opens a file itself.
 void TakeEntity(void* parser, const xmlChar* name, int type, const xmlChar*, const xmlChar* system_id,
                 xmlChar* content) {
   const bool is_own = type == XML_INTERNAL_GENERAL_ENTITY || type == XML_INTERNAL_PARAMETER_ENTITY;
@@ -66,7 +66,7 @@ void TakeEntity(void* parser, const xmlChar* name, int type, const xmlChar*, con
                     reinterpret_cast<xmlChar*>(text->data()));
 }
 
-// Its entities stand in the text by now.
+// The document type is not needed any more: its entities have been replaced in the text.
 void DropDocumentType(xmlDoc* document) {
   xmlDtd* const type = xmlGetIntSubset(document);
   if (!type) return;

@@ -14,12 +14,12 @@ namespace dtm {
 
 using XmlDocPtr = XmlPointer<xmlDoc, xmlFreeDoc>;
 
-// A text in the form of a file, on its way into a document.
+// The bytes of an XML text, with what the parser must know about them.
 struct XmlSource {
-  // Raises XmlParseError for what is no XML. A document type may declare entities, but through it a text can neither
-  // name other files to read, beside those of the folder, nor grow without limit.
+  // Raises XmlParseError for what is no XML. A document type may declare entities, but these can't include files
+  // outside of `folder`, nor let the text grow without limit.
   XmlDocPtr Parse() const;
-  // A file of the folder, in UTF-8.
+  // Reads a file of `folder`. Returns nothing when the file can't be read or is not in UTF-8.
   std::optional<std::string> ReadPart(std::u16string_view name) const;
 
   XmlParseError::Place PlaceAt(std::int32_t code, std::int32_t line, std::int32_t column, std::u16string reason) const;

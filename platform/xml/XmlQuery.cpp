@@ -25,7 +25,7 @@ bool IsNamePart(char c) {
   return IsNameStart(c) || std::isdigit(static_cast<unsigned char>(c)) || c == '-' || c == '.';
 }
 
-// Writes a query in the terms of XPath, which knows names only by namespace and counts positions from 1.
+// Translates a query into XPath, which knows names only by namespace and counts positions from 1.
 class QueryTranslator {
  public:
   QueryTranslator(const std::string& query, std::span<const XmlPrefix> prefixes) : query_(query), prefixes_(prefixes) {}
@@ -77,7 +77,7 @@ class QueryTranslator {
            });
   }
 
-  // Up to its closing bracket.
+  // Translates a position, up to its closing bracket.
   void TranslatePosition() {
     const auto end = std::min(query_.find(']', next_), query_.size());
     result_ += "[" + std::to_string(std::stoul(query_.substr(next_ + 1, end - next_ - 1)) + 1);
@@ -103,7 +103,7 @@ class Evaluator {
  public:
   Evaluator() : context_(xmlXPathNewContext(nullptr)) {
     if (!context_) throw std::bad_alloc();
-    context_->error = [](void*, xmlError*) {};  // told by an exception, not on the screen
+    context_->error = [](void*, xmlError*) {};  // an exception tells the error, not the screen
   }
 
   ResultPtr Evaluate(std::u16string_view query, xmlNode* node, std::span<const XmlPrefix> prefixes) {

@@ -8,8 +8,8 @@
 
 namespace dtm {
 
-// The nodes that a query selects from `node`, in document order; XmlNode describes the queries. Each is translated once
-// a thread and kept, so queries are fixed texts. Raises ComError for a text that is no query.
+// The nodes that a query selects from `node`, in document order; XmlNode describes the queries. Each thread translates
+// a query once and keeps the translation, so queries must be fixed texts. Raises ComError for a text that is no query.
 std::vector<_xmlNode*> RunQuery(std::u16string_view query, _xmlNode* node, std::span<const XmlPrefix> prefixes);
 
 }  // namespace dtm

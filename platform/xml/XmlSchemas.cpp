@@ -21,7 +21,7 @@ struct QualifiedName {
   auto operator<=>(const QualifiedName&) const = default;
 };
 
-// What a schema says about an attribute. One that belongs to another schema has its type and values there.
+// What a schema says about an attribute. An attribute that belongs to another schema has its type and values there.
 struct AttributeRule {
   std::u16string type;
   std::vector<std::u16string> values;
@@ -31,7 +31,7 @@ struct AttributeRule {
 
 enum class Order { kSequence, kOne, kMany };
 
-// An element or, without a name, a group of them, with how often it may stand.
+// An element, or a group of elements when it has no name, and how often it may occur.
 struct Particle {
   QualifiedName name;
   Order order = Order::kSequence;
@@ -61,7 +61,7 @@ std::optional<double> ReadNumber(std::string_view text) {
   return is_whole && std::isfinite(value) ? std::optional(value) : std::nullopt;
 }
 
-// Whether the text has the form of the pattern, in which 0 stands for a digit; what follows is left to the caller.
+// Whether the text has the form of the pattern, in which 0 stands for a digit. The text may go on after the pattern.
 bool HasForm(std::string_view text, std::string_view pattern) {
   return text.size() >= pattern.size() && std::equal(pattern.begin(), pattern.end(), text.begin(), [](char p, char c) {
            return p == '0' ? c >= '0' && c <= '9' : p == c;
@@ -100,7 +100,7 @@ bool IsValue(std::u16string_view type, std::u16string_view value) {
   return true;  // a text of any kind
 }
 
-// A check takes more steps than any sensible schema asks for.
+// Thrown when an examination takes more steps than any sensible schema needs.
 struct TooLong {};
 constexpr std::size_t kMaxSteps = 5'000'000;
 
@@ -218,12 +218,12 @@ class XmlSchemas::Reader {
   std::map<std::u16string, AttributeRule> attribute_types_;
 };
 
-// Holds a document against the schemas.
+// Checks a document against the schemas.
 class XmlSchemas::Examiner {
  public:
   Examiner(const XmlSchemas& schemas, bool completes) : schemas_(schemas), completes_(completes) {}
 
-  // False when it has given up.
+  // Returns false when the examination was given up.
   bool Examine(const XmlDocument& document) try {
     ExamineElements(document);
     return true;
@@ -319,7 +319,7 @@ class XmlSchemas::Examiner {
                                                 [&](const Particle& part) { return IsNamed(part, name); });
   }
 
-  // Where the particle can end when it begins at one of `starts`.
+  // The positions where the particle can end when it begins at one of `starts`.
   Positions Match(const Particle& particle, const std::vector<QualifiedName>& children, const Positions& starts) {
     Positions ends = particle.is_optional ? starts : Positions();
     Positions next = starts;

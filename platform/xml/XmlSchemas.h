@@ -11,17 +11,18 @@
 namespace dtm {
 
 // The schemas that a frame brings for its documents, in the form of XML-Data Reduced. Each stands for the namespace
-// "x-schema:" and its file's name. What a document says in a namespace without a schema is not examined, and nothing is
-// where a schema would need too long for it.
+// "x-schema:" and its file's name. Elements of a namespace without a schema are not examined. An examination that would
+// take too long is given up, and the document counts as valid.
 class XmlSchemas {
  public:
-  // False when there is a schema of this name already. Raises XmlParseError for a file that is no schema.
+  // Returns false when there is a schema of this name already. Raises XmlParseError for a file that is no schema.
   bool Add(const std::filesystem::path& path);
 
-  // Raises XmlParseError for what breaks a schema. The place is where the element stood in the text that it was read
-  // from, line 0 for one that was built.
+  // Raises XmlParseError when the document breaks a schema. The error's line is that of the element in the text from
+  // which it was read, or 0 for an element that code has added.
   void Validate(const XmlDocument& document) const;
-  // The same, and adds the attributes that have a default. False when it gave up, perhaps after some of them.
+  // Validates the document, and adds missing attributes that have a default. Returns false when the examination was
+  // given up, perhaps after some attributes were added.
   bool Complete(XmlDocument& document) const;
 
  private:

@@ -114,7 +114,7 @@ xmlNode* XmlTree::CopyAlone(const xmlNode* source) {
   return copy;
 }
 
-// The library's own operation would melt neighbouring texts together and leave handles to them behind.
+// The XML library's own function would merge neighbouring texts, and handles to them would dangle.
 void Link(xmlNode* parent, xmlNode* node, xmlNode* next) {
   node->parent = parent;
   node->next = next;

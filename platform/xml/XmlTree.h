@@ -27,14 +27,14 @@ class XmlTree {
 
   xmlDoc* Document() const { return document_; }
 
-  // Takes a new node, which has no parent yet.
+  // Owns the node from now on, until the tree ends.
   xmlNode* Keep(xmlNode* node);
   // Copies a node of any document with all below it.
   xmlNode* Copy(const xmlNode* source);
   void Unlink(xmlNode* node);
 
-  // One object for each prefix and namespace; null for an empty uri. Raises ComError where a prefix or namespace has a
-  // meaning that can't change.
+  // Returns the same object each time for a prefix with a namespace, and null for an empty uri. Raises ComError for a
+  // prefix or namespace whose meaning XML has fixed.
   xmlNs* Namespace(const xmlChar* prefix, const xmlChar* uri);
 
   std::vector<XmlPrefix> prefixes;  // for queries
@@ -43,7 +43,7 @@ class XmlTree {
   xmlNode* CopyAlone(const xmlNode* source);
 
   xmlDoc* document_;
-  std::vector<xmlNode*> kept_;  // those that have a parent by now are freed with it
+  std::vector<xmlNode*> kept_;  // nodes that have a parent by now are freed with the parent
   xmlNs* namespaces_ = nullptr;
 };
 

@@ -38,7 +38,7 @@ std::u16string Describe(const XmlNode& node) {
   return text + u"</>";
 }
 
-// The same tree in plain words.
+// A plain model of the same tree.
 struct Model {
   using Ptr = std::shared_ptr<Model>;
 
@@ -220,7 +220,7 @@ class Trees {
         return "remove attribute";
       }
       case 8: {
-        if (model.type == Type::kComment) return "nothing";  // a line break in one does not survive a text
+        if (model.type == Type::kComment) return "nothing";  // a line break in a comment does not survive a text
         if (!Do(model.type != Type::kDocument, [&] { node.SetText(value); })) return "refuse text";
         if (model.type == Type::kText) {
           model.text = value;

@@ -20,7 +20,7 @@ class Writer {
     for (const xmlNode* node = top; node;) {
       Open(node);
       const xmlNode* next = NextBelow(node, top);
-      // What ends before the next node begins.
+      // Closes the nodes that end before the next node begins.
       for (; node && (!next || node != next->parent); node = node == top ? nullptr : node->parent) Close(node);
       node = next;
     }
