@@ -4,8 +4,7 @@
 
 namespace dtm {
 
-// The numbers by which the DTM, its controls and frames understand each other. Each of them may be of another version:
-// the numbers never change.
+// The numbers that the DTM, its controls and frames exchange. Their versions may differ, so the numbers never change.
 
 // The functions that a frame opens and prints.
 enum FunctionId : std::int32_t { kOfflineFunction = 2, kOnlineFunction = 3, kAboutFunction = 10 };
@@ -13,20 +12,20 @@ enum FunctionId : std::int32_t { kOfflineFunction = 2, kOnlineFunction = 3, kAbo
 // Whose values a control shows.
 enum class UIKind : std::int32_t { kOffline = 1, kOnline = 2 };
 
-// What a control does with the DTM's edit data. Most take a text.
+// What a control does with the DTM's edit data. Most actions take a text, which the comments name.
 enum class EditAction : std::int32_t {
   kCheckDevice = 0,
   kEnd = 1,
   kApply = 2,    // all edits of the stored data set
-  kDiscard = 3,  // the same ones
+  kDiscard = 3,  // all edits of the stored data set
   kRead = 4,     // a parameter's id
-  kWrite = 5,    // the same
+  kWrite = 5,    // a parameter's id
   kDropReads = 6,
   kDropWrites = 7,
   kPrint = 8,             // a function's id
   kRegisterPrintout = 9,  // a UserDocumentation document
   kNothing = 11,
-  kBeforeEdits = 12,  // of a view, which a ListOfControls names
+  kBeforeEdits = 12,  // a view's ListOfControls document
   kAfterEdit = 13,    // a parameter's id
   kAskWhatToKeep = 14,
   kApplyToDataSet = 15,  // an ApplyData document
@@ -34,7 +33,8 @@ enum class EditAction : std::int32_t {
   kExecuteCommand = 17,  // a CommandIdentifier document
 };
 
-// What the user should know of a value, or of the values in a view. Of several, the last one counts.
+// What the user should know of a value, or of the values in a view. Of several states, the one with the highest number
+// counts.
 enum class DisplayState : std::uint8_t {
   kNormal = 0,
   kRefreshing = 1,
@@ -53,7 +53,7 @@ enum class Diagnosis : std::uint8_t {
   kOffSpecification = 3,
   kMaintenanceRequired = 4,
   kOk = 5,
-  kNone = 6,  // it says nothing
+  kNone = 6,  // the device says nothing
 };
 
 }  // namespace dtm

@@ -8,18 +8,19 @@
 
 namespace dtm {
 
-// Reads what a program or library tells of the product that it belongs to: the note that a package's build leaves in it
-// (section .note.package). Never raises: without such a note, or a part of it, the texts are empty.
+// Reads the name and version of the product to which a program or library belongs, from the note that a package's build
+// leaves in the file (section .note.package). Never raises: when the note or a part of it is missing, the texts are
+// empty.
 class CFileVersionReader {
  public:
-  // All three tell whether there is a note.
+  // The next three return whether there is a note.
   bool ReadFromFile(const std::filesystem::path& file);
-  // The program or library that holds this address.
+  // Reads the program or library that contains this address.
   bool ReadFromModule(const void* address);
-  // The library with a registered class.
+  // Reads the library of a registered class.
   bool ReadFromClassId(const Guid& class_id);
 
-  // With full stops, also where the note has commas.
+  // The version's numbers with full stops between them, also when the note has commas.
   std::u16string GetFileVersion() const;
   std::u16string GetProductVersion() const { return GetFileVersion(); }
   std::u16string GetProductName() const { return Find("name"); }

@@ -9,7 +9,7 @@ namespace dtm {
 
 namespace {
 
-// As a package's build puts it into each program.
+// The note as a package's build puts it into each program.
 struct Note {
   std::uint32_t owner_size, size, type;
   char owner[4], text[80];

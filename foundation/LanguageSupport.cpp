@@ -133,7 +133,7 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
   Rethrow(HERE);
 }
 
-// A language has a code; every `locale` element of that code holds the text of its parent's key.
+// A `language` element has a code. Every `locale` element with this code holds the text of its parent's key.
 void CLanguageSupport::TakeTexts(const XmlDocument& document, const Source& source, bool keep_existing) {
   constexpr std::uint32_t kLanguageWithoutCountry = 0x3FF;
   const auto find = [&](std::u16string_view lcid) {

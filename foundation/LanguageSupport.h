@@ -18,9 +18,9 @@ namespace dtm {
 // waits and sees the new texts.
 class CLanguageSupport {
  public:
-  // None for a missing key.
+  // Returns nothing for a missing key.
   std::optional<std::u16string> FindText(std::u16string_view key) const;
-  // All that begin so.
+  // The keys that begin with this text.
   std::vector<std::u16string> GetKeys(std::u16string_view begin) const;
   // A missing key gives "##" and the key, so that it shows.
   std::u16string GetText(std::u16string_view key) const;
@@ -30,10 +30,10 @@ class CLanguageSupport {
 
   // The LCID of the texts as decimal text; empty when there are none.
   std::u16string GetLanguage() const;
-  // A source that lacks the language of a country, such as British English, gives those of the language itself.
-  // With `keep_existing`, the texts of keys that the new source lacks stay: a change of language passes false. A source
-  // that can't be used raises and leaves everything as it was. The same file and language are not loaded twice. A file
-  // may include others of its folder as entities.
+  // When a source lacks the language of a country, such as British English, the texts of the language itself are used.
+  // With `keep_existing`, the texts of keys that the new source lacks stay: a change of language passes false. When a
+  // source can't be used, these functions raise an error and change nothing. The same file and language are not loaded
+  // twice. A file may include others of its folder as entities.
   void SetLanguageFromFile(const std::filesystem::path& path, std::u16string_view lcid, bool keep_existing);
   void SetLanguageFromString(std::u16string_view xml, std::u16string_view lcid, bool keep_existing);
   // A damaged file gives the texts that stand before the damage.
@@ -45,7 +45,7 @@ class CLanguageSupport {
   };
   using Texts = std::unordered_map<std::u16string, std::u16string, Hash, std::equal_to<>>;
 
-  // Where texts came from, and what was asked for there.
+  // The file from which the texts came, and the language that was asked for.
   struct Source {
     bool operator==(const Source&) const = default;
     std::filesystem::path file;

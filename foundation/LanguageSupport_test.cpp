@@ -56,7 +56,7 @@ TEST(LanguageSupport, ChangesItsLanguageAtRunTime) {
   EXPECT_NO_THROW(language.SetLanguageFromFile(file, u"1031", false)) << "the same file is not read again";
 }
 
-// Else a user could see the marker of a missing text, "##ERROR_TEXT_575".
+// Otherwise a user could see the marker of a missing text, "##ERROR_TEXT_575".
 TEST(LanguageSupport, GivesAnErrorItsTextDuringAChangeOfLanguage) {
   std::atomic<bool> ends = false;
   std::thread changes([&ends] {

@@ -9,8 +9,8 @@ namespace dtm {
 
 namespace {
 
-// What exists once in the library: built in this order when the library is loaded, destroyed the other way round when
-// it is unloaded.
+// The objects that exist once in the library. They are built in this order when the library is loaded, and destroyed in
+// reverse order when it is unloaded.
 struct LibraryObjects {
   CXMLLoader xml_loader;
   CLanguageSupport language;
@@ -18,7 +18,7 @@ struct LibraryObjects {
   std::atomic<CLogger*> current_logger = &logger;
 };
 
-// Other static objects may ask for them first.
+// Builds the objects at the first call, since other static objects may need them earlier.
 LibraryObjects& Objects() {
   static const LibraryObject<LibraryObjects> objects;
   return *objects;

@@ -7,12 +7,12 @@ namespace dtm {
 // What the DTM tells the open user-interface controls, each with a text.
 enum class NotificationCode : std::int32_t {
   kDtmInfo = 1,             // a property of the DTM: <DTMInfo isCommunicating='1' />
-  kDtmEnded = 2,            // the last one: nobody answers the control any more
+  kDtmEnded = 2,            // the last notification: the DTM no longer answers the control
   kExplorerEvent = 3,       // an event that the frame got as well
   kValueRead = 100,         // the device gave a value, or reading it failed; the text is the parameter's id
   kAttributeChanged = 110,  // of a parameter
   kLayoutChanged = 120,     // of the view on the screen
-  kValueChanged = 130,      // and something reacted; the text is the parameter's id
+  kValueChanged = 130,      // a value on which others depend; the text is the parameter's id
   kMenuChanged = 131,       // the new navigation entries
   kConsistencyProgress = 140,
   kConsistencyStarted = 141,

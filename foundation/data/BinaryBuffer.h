@@ -10,8 +10,8 @@ namespace dtm {
 
 enum class ByteOrder : std::uint8_t { kLittleEndian, kBigEndian };
 
-// A growing array of bytes that stores numbers in its own byte order. A write grows it as far as needed; a read outside
-// raises std::runtime_error.
+// A growing array of bytes that stores numbers in its own byte order. A write grows the buffer as far as needed. A read
+// that begins behind the end raises std::runtime_error.
 class CBinaryBuffer {
  public:
   explicit CBinaryBuffer(ByteOrder order = ByteOrder::kLittleEndian) : order_(order) {}
@@ -21,7 +21,7 @@ class CBinaryBuffer {
   std::span<const std::uint8_t> GetBytes() const { return bytes_; }
   bool operator==(const CBinaryBuffer& other) const { return bytes_ == other.bytes_; }
 
-  // Copies up to `target.size()` bytes, fewer at the end of the buffer, and tells how many.
+  // Copies up to `target.size()` bytes, fewer at the end of the buffer, and returns their number.
   std::uint32_t Read(std::span<std::uint8_t> target, std::uint32_t offset) const;
   void Write(std::uint32_t offset, std::span<const std::uint8_t> source);
 
@@ -38,7 +38,7 @@ class CBinaryBuffer {
 
   // Appends zero bytes and returns where they begin.
   std::uint32_t Allocate(std::uint32_t size);
-  // Appends the bytes of one value, the last one first in big-endian order; returns where they begin.
+  // Appends the bytes of one value, in reverse order when the buffer is big-endian. Returns where they begin.
   std::uint32_t AppendBytes(std::span<const std::uint8_t> source);
 
   std::u16string ToHexString() const;

@@ -7,7 +7,8 @@
 
 namespace dtm {
 
-// By which damaged data are found: any change of a single number gives another sum. Stored data sets hold such sums.
+// A sum that shows whether data are damaged: any change of a single number gives another sum. Stored data sets hold
+// such sums.
 class CChecksum {
  public:
   template <typename Numbers>

@@ -19,7 +19,7 @@ constexpr std::uint32_t kMaxTextSize = 0x100000;
   throw CBaseException(place, kErrorStream, CConversions::ToString(result));
 }
 
-// The bytes of a number of this kind; 0 for kinds that are no numbers.
+// The size in bytes of a number of this type; 0 for a type that is no number.
 std::uint32_t NumberSize(VarType type) {
   switch (type) {
     case VarType::kI1:

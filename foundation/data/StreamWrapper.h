@@ -10,8 +10,8 @@
 
 namespace dtm {
 
-// Writes and reads the parts of a stored data set. Every failure is a CBaseException: 528 without a stream, 522 with
-// the HRESULT as details for what the stream refuses or does not hold.
+// Writes and reads the parts of a stored data set. Every failure raises a CBaseException: 528 when there is no stream,
+// and 522, with the HRESULT as details, when the stream refuses an operation or does not hold the data.
 class CStreamWrapper {
  public:
   explicit CStreamWrapper(ComPtr<IStream> stream) : stream_(std::move(stream)) {}
@@ -21,13 +21,13 @@ class CStreamWrapper {
   std::uint32_t ReadDWORD();
   void WriteString(std::u16string_view text);
   std::u16string ReadString();
-  // Objects are written in their own form, but never created from what a stream says: reading one is refused.
+  // Objects are written in their own form, but never created from what a stream says: reading an object fails.
   void WriteVariant(const Variant& value);
   Variant ReadVariant();
 
   std::uint64_t GetPosition();
   void SetPosition(std::uint64_t position);
-  // A stream that stands at its end is read from its start; any other from where it stands.
+  // Moves a stream that stands at its end to its start. Any other stream is read from where it stands.
   void FindInitialReadPosition();
 
  private:
@@ -43,15 +43,16 @@ class CStreamWrapper {
   ComPtr<IStream> stream_;
 };
 
-// Copies `size` bytes from where the source stands to where the target stands. Raises for a source that holds fewer;
-// the size may come from the stream itself, so no memory is taken on its word.
+// Copies `size` bytes from where the source stands to where the target stands. Raises an error when the source holds
+// fewer. The size may come from a damaged stream, so the copy goes in small blocks and never takes memory for the
+// whole.
 void CopyStream(CStreamWrapper& source, CStreamWrapper& target, std::uint32_t size);
 
 // Named values that are stored with the data set.
 class CRepository {
  public:
   void SetItem(std::u16string_view key, Variant value);
-  // Empty for an unknown key.
+  // Returns an empty value for an unknown key.
   Variant GetItem(std::u16string_view key) const;
 
   void WriteToStream(CStreamWrapper& stream) const;

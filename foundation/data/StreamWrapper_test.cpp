@@ -77,7 +77,7 @@ TEST(StreamWrapper, ReadsBackWhatItWrote) {
   repository.SetItem(u"text", Variant::Of(u"20 %LEL"));
   repository.SetItem(u"number", Variant::Of(-5));
   repository.WriteToStream(stream);
-  stream.FindInitialReadPosition();  // it stands at its end, so it is read from its start
+  stream.FindInitialReadPosition();  // the stream stands at its end, so it is read from its start
 
   CRepository read;
   read.ReadFromStream(stream);

@@ -6,12 +6,13 @@
 
 namespace dtm {
 
-// An item of the stored data set. Its owner registers it; the data set asks for its text and gives it back.
+// An item of the stored data set. The item's owner registers it. The data set stores the text of GetValue, and gives it
+// to SetValue when it is loaded.
 class IPersistence {
  public:
   virtual ~IPersistence() = default;
 
-  // The item was loaded: it is not modified afterwards.
+  // Called when the data set is loaded. The item is not modified afterwards.
   virtual void SetValue(std::u16string_view value) = 0;
   virtual std::u16string GetValue() const = 0;
   // Whether the item changed since it was last loaded or stored.
@@ -19,7 +20,7 @@ class IPersistence {
   virtual void ResetModified() = 0;
 };
 
-// A text that is stored with the data set. A new one counts as modified. Safe to use from any thread.
+// A text that is stored with the data set. A new object counts as modified. Safe to use from any thread.
 class CStringObject : public IPersistence {
  public:
   void SetValue(std::u16string_view value) override {
@@ -40,7 +41,7 @@ class CStringObject : public IPersistence {
     is_modified_ = false;
   }
 
-  // Only another text makes it modified.
+  // Sets the text. The object counts as modified only when the text is another one.
   void Update(std::u16string_view value) {
     const std::lock_guard lock(mutex_);
     if (value == value_) return;

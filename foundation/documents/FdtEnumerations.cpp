@@ -16,7 +16,7 @@ std::u16string_view TextOf(Number value, std::int32_t first, Texts texts, std::u
   return index >= 0 && index < static_cast<std::int64_t>(texts.size()) ? texts.begin()[index] : otherwise;
 }
 
-// The first text is the usual case.
+// An unknown text gives the number of the first text.
 template <typename Number>
 Number NumberOf(std::u16string_view text, Texts texts) {
   const auto* known = std::find(texts.begin(), texts.end(), text);

@@ -5,8 +5,8 @@
 
 namespace dtm {
 
-// The numbers behind texts in FDT documents. A number without a text gives the text of the usual case, else an empty
-// one; an unknown text gives the usual case.
+// The numbers for texts in FDT documents. A number without a text gives the enumeration's default text, or an empty
+// text when there is none. An unknown text gives the enumeration's first number.
 
 enum class ApplicationId : std::int32_t {
   kAdjustSetValue = 1,

@@ -46,7 +46,7 @@ std::u16string DescribeFailure(std::u16string_view context, std::u16string_view 
   return FormatText(u"XML validation at -->%s<-- failed!\n%s", context, details);
 }
 
-// Each folder once: links may lead back to one that holds them.
+// Looks into each folder only once, since a link may lead back to a folder that contains it.
 void ListSchemas(const std::filesystem::path& folder, bool recurse, std::vector<std::filesystem::path>& files,
                  std::set<std::filesystem::path>& seen) {
   std::error_code ignored;

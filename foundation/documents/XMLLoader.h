@@ -17,12 +17,12 @@ extern const std::span<const XmlPrefix> kFdtPrefixes;
 
 enum class Validation { kNone, kSchemas };
 
-// Reads XML texts and files. What can't be read raises error 526, whose details tell the place. Safe to use from any
-// thread.
+// Reads XML texts and files. A text or file that can't be read raises error 526, whose details tell the place. Safe to
+// use from any thread.
 class CXMLLoader {
  public:
-  // Queries on the document know the prefixes. Without any schema loaded, a document to be validated loads all the
-  // same, with a warning in the log.
+  // Queries on the document can use the prefixes. When no schemas are loaded, a document is not validated, and a
+  // warning is logged.
   XmlDocument LoadFromString(std::u16string_view xml, Validation validation = Validation::kNone,
                              std::span<const XmlPrefix> prefixes = {}) const;
   XmlDocument LoadFromFile(const std::filesystem::path& path, Validation validation = Validation::kNone,
@@ -30,13 +30,13 @@ class CXMLLoader {
 
   // Raises error 526 for a text that does not load; `context` names the place of the check in the details.
   void Validate(std::u16string_view context, std::u16string_view xml, Validation validation) const;
-  // The same for a document in memory, which is held against the schemas and stays as it is.
+  // Raises the same error for a document in memory that breaks its schemas. The document is not changed.
   void Validate(std::u16string_view context, const XmlDocument& document) const;
-  // The same for a text, as an answer; the reason stands in the log.
+  // Returns whether the text loads. The reason why it does not is logged.
   bool IsValid(std::u16string_view context, std::u16string_view xml, Validation validation) const;
 
-  // Adds every schema file (*.xml) of a folder and tells whether there was one. Hidden files and schemas known by name
-  // are passed over; one that can't be read is logged.
+  // Adds every schema file (*.xml) of a folder, and returns whether any was added. Skips hidden files, and schemas
+  // whose name is known already. A file that can't be read is logged.
   bool LoadSchemas(const std::filesystem::path& folder, bool recurse);
   void ReleaseSchemaCache();
 
@@ -49,7 +49,7 @@ class CXMLLoader {
 
 CXMLLoader& GetXMLLoader();
 
-// Raises error 526 when the document does not know the namespace.
+// Raises error 526 when the document neither declares nor uses the namespace.
 void CheckNamespace(const XmlDocument& document, std::u16string_view uri);
 
 }  // namespace dtm

@@ -13,18 +13,19 @@ namespace dtm {
 // What FDT documents need beyond the operations of a node.
 namespace CXMLUtilities {
 
-// The text of the first node that the query finds, else an empty one. The checked form raises error 558 instead.
+// The text of the first node that the query finds, or an empty text when there is none. The checked form then raises
+// error 558.
 std::u16string GetNodeValue(const XmlNode& node, std::u16string_view query);
 std::u16string GetNodeValueChecked(const XmlNode& node, std::u16string_view query);
 
-// The value of an attribute, whatever prefix it carries: "tag" also finds "fdt:tag", and the first that fits counts. An
-// absent one gives an empty text. The checked form takes the first element that the query finds; it raises error 558
-// when there is none, and 545 when that lacks the attribute.
+// The value of an attribute, whatever prefix it carries: "tag" also finds "fdt:tag", and the first attribute that fits
+// counts. A missing attribute gives an empty text. The checked form takes the first element that the query finds. It
+// raises error 558 when there is no element, and 545 when the element lacks the attribute.
 std::u16string GetAttributeValue(const XmlNode& element, std::u16string_view name);
 std::u16string GetAttributeValueChecked(const XmlNode& node, std::u16string_view query, std::u16string_view name);
 
-// Inserts behind the leading children that have one of the names, with or without prefix. Comments among them do not
-// count.
+// Inserts `child` behind the leading children that have one of the names, with or without prefix, and behind the
+// comments among them.
 XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child, std::span<const std::u16string_view> names);
 inline XmlNode InsertChildAfter(XmlNode parent, const XmlNode& child,
                                 std::initializer_list<std::u16string_view> names) {

@@ -11,7 +11,7 @@
 namespace dtm {
 
 // What a document says, for tests: a line for each element, with the namespaces in place of the prefixes. Two documents
-// with the same outline are the same to who reads them.
+// with the same outline mean the same to a reader.
 inline std::string Outline(const XmlNode& node, const std::string& indent = {}) {
   const auto name = [](const XmlNode& named) {
     auto uri = ToUtf8(named.NamespaceUri());

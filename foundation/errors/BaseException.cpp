@@ -40,7 +40,7 @@ std::string MethodName(std::string_view function) {
 
 }  // namespace
 
-// A thrown thing as an error of this library, and as the log tells it.
+// What was thrown, as an error of this library and as the texts for the log.
 struct Thrown {
   CBaseException error;
   std::u16string log_location;

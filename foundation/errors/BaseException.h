@@ -27,7 +27,7 @@ class __attribute__((visibility("default"))) IBaseExceptionAdapter {
 
 namespace dtm {
 
-// Where something happened: `HERE` names the class, method, file and line of its own place.
+// Where something happened: `HERE` gives the place in the code where it is written.
 struct Place {
   const char* function;  // as the compiler writes it, with return type and arguments
   const char* file;
@@ -39,8 +39,8 @@ struct Place {
 std::u16string FormatLocation(const Place& place);
 std::u16string FormatLocation(std::u16string_view function, std::u16string_view file, std::int32_t line);
 
-// The text of a key in the current language, if there is one. The language table implements it: the text of an error is
-// looked up when somebody asks for it.
+// Returns the text of a key in the current language, or nothing when there is none. LanguageSupport.cpp implements this
+// function, which looks up the text of an error when GetErrorText is called.
 std::optional<std::u16string> FindLanguageText(std::u16string_view key);
 // "ERROR_TEXT_575", the language key of an error's text.
 std::u16string GetErrorKey(std::uint16_t code);
@@ -48,18 +48,18 @@ std::u16string GetErrorKey(std::uint16_t code);
 // The code as it crosses a library boundary: 0x80040000 with the code.
 constexpr HRESULT ToHRESULT(std::uint16_t code) { return static_cast<HRESULT>(0x80040000u | code); }
 
-// The one error type of the library: a code, the trail of places that it passed on its way up, newest first, and
-// details. An error of code 512 carries its own text; the others take theirs from the language table or the default
-// texts when asked.
+// The only error type of the library. It has a code, details, and the trail of places that it passed on its way up,
+// newest first. An error with code 512 carries its own text. Any other error takes its text from the current language,
+// or else from the default texts, when GetErrorText is called.
 class CBaseException : public std::exception {
  public:
   CBaseException(const Place& place, std::uint16_t code, std::u16string details = {});
-  // Code 512.
+  // Makes an error with code 512.
   CBaseException(const Place& place, std::u16string text, std::u16string details = {});
 
   std::uint16_t GetCode() const { return code_; }
   std::u16string GetErrorText() const;
-  // Error text, details and trail, for a test that fails. One thread asks at a time.
+  // Error text, details and trail, for a test that fails. Only one thread at a time may call this.
   const char* what() const noexcept override;
   const std::u16string& GetDetails() const { return details_; }
   void SetDetails(std::u16string details) { details_ = std::move(details); }
@@ -72,8 +72,8 @@ class CBaseException : public std::exception {
   // Fills the first "%m", "%d" and "%s" of the pattern with error text, details and location trail, one after another.
   std::u16string Format(std::u16string_view pattern) const;
 
-  // Sets the thread's error info: the interface, the class's ProgID as source, the error
-  // text.
+  // Returns the code as an HRESULT, and sets the thread's error info: the interface, the class's ProgID as source, and
+  // the error text.
   HRESULT ToHRESULT(const Guid& class_id, const Guid& interface_id) const;
 
  private:
@@ -89,9 +89,9 @@ class CBaseException : public std::exception {
 // For use inside `catch (...)`. Whatever was thrown (an error of this library, a ComError, a text, a standard
 // exception, an IBaseExceptionAdapter, anything else) becomes an error of this library that carries the place.
 CBaseException Caught(const Place& place);
-// The same, thrown again.
+// Raises the error that Caught returns.
 [[noreturn]] void Rethrow(const Place& place);
-// The same, written to the log at level 1; the caller goes on.
+// Writes what was thrown to the log at level 1, and returns.
 void LogCaught(const Place& place, std::u16string_view logger = {});
 
 std::u16string FormatComErrorReport(const ComError& error);

@@ -5,8 +5,8 @@
 
 namespace dtm {
 
-// All error codes with their English texts, which stand where the current language has none. Frames and stored logs
-// know the numbers.
+// All error codes with their English texts, which are used when the current language has no text. Frames and stored
+// logs know the numbers, so they never change.
 // clang-format off
 #define ERROR_CODES(CODE) \
   CODE(kErrorWithText,                      512, u"Not specified") \

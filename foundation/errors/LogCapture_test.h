@@ -9,7 +9,7 @@
 
 namespace dtm {
 
-// Takes the place of the process-wide log during a test, and keeps what is written: "1 message|details".
+// Replaces the process-wide log during a test, and keeps the entries: "1 message|details".
 class LogCapture : public CLogger {
  public:
   explicit LogCapture(std::int32_t level = kLogWarning) : level_(level), replaced_(ReplaceLogger(this)) {}
@@ -25,7 +25,7 @@ class LogCapture : public CLogger {
   }
   bool Configure(std::u16string_view) override { return true; }
 
-  // What was written since the last call.
+  // Returns the entries since the last call.
   std::vector<std::string> Take() {
     const std::lock_guard lock(mutex_);
     return std::exchange(entries_, {});

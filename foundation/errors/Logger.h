@@ -25,10 +25,10 @@ class CLogger {
 
   // Whether an entry would be written: ask before building costly texts.
   virtual bool IsLogged(LogKind kind, std::int32_t level) const = 0;
-  // True when the entry was written.
+  // Returns true when the entry was written.
   virtual bool LogEx(LogKind kind, std::int32_t level, std::u16string_view logger, std::u16string_view location,
                      std::u16string_view message, std::u16string_view details) = 0;
-  // Configures the log once, from an XML text with the root `Configuration`; answers whether logging is on.
+  // Configures the log once, from an XML text with the root `Configuration`; returns whether logging is on.
   virtual bool Configure(std::u16string_view configuration) = 0;
 
   bool Log(std::int32_t level, std::u16string_view logger, std::u16string_view location, std::u16string_view message,
@@ -43,7 +43,7 @@ class CLogger {
 };
 
 CLogger& GetLogger();
-// Puts another log in its place, for a test, and gives the one before.
+// For tests: replaces the log that GetLogger returns, and returns the former log.
 CLogger* ReplaceLogger(CLogger* logger);
 
 }  // namespace dtm

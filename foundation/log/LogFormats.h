@@ -19,7 +19,7 @@ struct LogEntry {
   std::u16string_view details;
 };
 
-// One line, its fields parted by the separator; only the XML forms escape anything.
+// One line with the separator between its fields. Nothing is escaped here, unlike in the XML forms below.
 std::u16string FormatCsv(const LogEntry& entry, std::u16string_view separator);
 // An element `LogEntry` with a child for each field.
 std::u16string FormatXml(const LogEntry& entry, std::u16string_view);

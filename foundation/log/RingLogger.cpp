@@ -26,7 +26,8 @@ std::optional<std::uint32_t> ToNumber(const std::optional<std::u16string>& text)
   }
 }
 
-// A setting that is one of the names or its number, which counts from `first`; else the first.
+// Reads a setting that is one of the names, or the number of a name, counted from `first`. Returns `first` for any
+// other text.
 std::int32_t ReadChoice(std::u16string_view text, std::int32_t first,
                         std::initializer_list<std::u16string_view> names) {
   if (const auto number = ToNumber(std::u16string(text))) {
@@ -156,7 +157,8 @@ bool CRingLogger::IsFull(std::uint32_t index) const {
   return max_size_ > 0 && !missing && size > max_size_;
 }
 
-// The file was full, and is no longer the last one when another process has gone on before.
+// Called when the present file is full. Another process may have gone on to a later file already: that file is used
+// while it has room.
 void CRingLogger::GoOnInNextFile() {
   const FileLock lock(FileName(0));
   std::error_code missing;
@@ -172,7 +174,7 @@ void CRingLogger::GoOnInNextFile() {
   Open(next, !has_just_begun);
 }
 
-// Whoever writes to the same file writes to its end.
+// Opens the file so that every entry goes to its end, since other processes may write to it as well.
 void CRingLogger::Open(std::uint32_t index, bool truncate) {
   current_ = index;
   file_.close();
@@ -186,7 +188,7 @@ void CRingLogger::Write(const std::string& entry) {
   const bool has_room = has_file_ && (!is_full || file_count_ > 0);
   if (has_room && is_full) {
     GoOnInNextFile();
-  } else if (has_room && !file_) {  // the entry before could not be written
+  } else if (has_room && !file_) {  // the previous entry could not be written
     Open(current_, false);
   }
   const bool is_written =

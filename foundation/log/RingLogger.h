@@ -11,7 +11,7 @@
 namespace dtm {
 
 // Writes entries to a ring of files, each up to a size: Dtm.log, Dtm_1.log, Dtm_2.log and again from the start. Other
-// processes may write to the same ones. Without a file, and while the file can't be written, the entries go to the
+// processes may write to the same files. Without a file, and while the file can't be written, the entries go to the
 // standard error output. Each entry is in the file when the call returns.
 class CRingLogger : public CLogger {
  public:

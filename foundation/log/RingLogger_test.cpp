@@ -147,8 +147,8 @@ TEST_F(RingLogger, GoesOnInTheFirstFileWithRoom) {
   EXPECT_NE(Log("Dtm_2").find("in the next one"), std::string::npos);
 }
 
-// Two frame applications with the same DTM. One of them writes now and then, and often finds that the other has gone
-// on.
+// Two frame applications with the same DTM. One of them writes now and then, and often finds that the other has gone on
+// to the next file.
 TEST_F(RingLogger, SharesItsFilesWithAnotherProcess) {
   std::filesystem::create_directories(folder_.Path() / "my.logs");
   CRingLogger other;

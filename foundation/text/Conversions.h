@@ -9,8 +9,8 @@
 namespace dtm {
 
 // Texts to numbers and back, strictly and in every locale alike: a text converts only when all of it is a number of the
-// wanted kind. What does not convert raises std::invalid_argument (nothing to convert) or std::runtime_error (not a
-// number, out of range).
+// wanted kind. Any other text raises std::invalid_argument (nothing to convert) or std::runtime_error (not a number,
+// out of range).
 class CConversions {
  public:
   // Base 0 lets the text choose: 0x for 16, 0 for 8, else 10. Leading white space is accepted.

@@ -21,7 +21,7 @@ constexpr std::u16string_view kWhiteSpace = u"\t\n\r ";
       result == S_OK ? E_FAIL : result);
 }
 
-// Knows the capitals of all languages.
+// A locale that knows the capitals of all languages.
 struct Letters {
   ~Letters() {
     if (locale) freelocale(locale);

@@ -11,17 +11,18 @@ namespace dtm {
 // Text operations with rules of their own. Where the standard library has the operation, use that.
 namespace CStringUtilities {
 
-// A stream did not take or give a whole text; `result` is its answer, or E_FAIL when it answered with success.
+// Raised when a stream does not take or give a whole text. `result` is the stream's answer, or E_FAIL when the stream
+// answered with success.
 struct StreamError : std::runtime_error {
   StreamError(const std::string& message, HRESULT answer) : std::runtime_error(message), result(answer) {}
   HRESULT result;
 };
 
-// The stored form of a text: the count of its bytes (32 bit), then its UTF-16 units, all little-endian. Both raise
-// StreamError.
+// The stored form of a text: the count of its bytes (32 bit), then its UTF-16 units, all little-endian. Both functions
+// raise StreamError.
 void WriteToStream(std::u16string_view text, IStream& stream);
-// Refuses a count that is negative or that the stream does not hold. An odd count loses its last byte. At the end of
-// the stream the text is empty.
+// Refuses a count that is negative or greater than what the stream holds. Of an odd count, the last byte is dropped. At
+// the end of the stream the text is empty.
 std::u16string ReadFromStream(IStream& stream);
 
 bool EqualsIgnoreCase(std::u16string_view text, std::u16string_view other);

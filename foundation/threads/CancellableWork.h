@@ -6,18 +6,18 @@
 
 namespace dtm {
 
-// What the present thread does, as long as the object lives, for a user who can cancel it. Then he does not wait for a
-// channel that stays silent: once the work is cancelled, whoever waits in it for an answer gives up after a few seconds
-// of silence, and every later exchange in it fails at once. Belongs to work that is inside another one's, too.
+// Marks what the calling thread does, as long as the object lives, as work that a user can cancel. The user then need
+// not wait for a silent channel: in cancelled work, a wait for an answer gives up after a few seconds of silence, and
+// every later exchange fails at once. This also holds for cancellable work inside cancelled work.
 class CCancellableWork {
  public:
-  // The function is asked on this thread, about once a second, while an answer is owed.
+  // `is_cancelled` is called on this thread, about once a second, when an answer has been missing for a few seconds.
   explicit CCancellableWork(std::function<bool()> is_cancelled);
   CCancellableWork(const CCancellableWork&) = delete;
   CCancellableWork& operator=(const CCancellableWork&) = delete;
   ~CCancellableWork();
 
-  // For the wait: whether the work of this thread gives up an answer that has been owed for this long.
+  // For a wait: whether this thread's work gives up an answer that has been missing for this long.
   static bool GivesUp(Clock::milliseconds silence);
 
  private:

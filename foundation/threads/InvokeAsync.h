@@ -4,8 +4,8 @@
 
 namespace dtm {
 
-// Runs the function on a thread of its own, which is an apartment, and returns at once. What it raises is logged. False
-// when there is no function or no thread.
+// Runs the function on a thread of its own, which is an apartment, and returns at once. What the function raises is
+// logged. Returns false when the function is empty or no thread can be started.
 bool InvokeAsync(std::function<void()> function);
 
 }  // namespace dtm

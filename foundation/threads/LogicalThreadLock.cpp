@@ -7,7 +7,7 @@ namespace dtm {
 
 namespace Threading {
 
-// Is over when the caller has the lock, or learns that he can't get it.
+// A caller's wait for the lock. It is over when the caller has the lock, or learns that the lock is refused.
 class CLogicalThreadLock::Turn : public Waitable {
  public:
   explicit Turn(CLogicalThreadLock& lock) : lock_(lock) {

@@ -8,12 +8,13 @@ namespace dtm {
 
 namespace Threading {
 
-// A lock that belongs to a chain of calls, not to a thread: a call that comes back to its owner, on whatever thread,
-// enters it again. Who waits serves calls meanwhile. For std::lock_guard.
+// A lock that belongs to a chain of calls, not to a thread: another call of the chain that owns the lock, on whatever
+// thread, enters it again. A thread that waits for the lock serves calls meanwhile. Use it with std::lock_guard.
 class CLogicalThreadLock {
  public:
-  // While it lives, the owner of the lock calls somebody outside, and nothing that the lock guards is half-changed.
-  // What interrupts that call, such as a message, may then enter as well; all others wait.
+  // Made by the owner of the lock for a call to outside code, while nothing that the lock guards is half-changed. As
+  // long as the object lives, work that interrupts the call, such as a message, may enter the lock as well. All others
+  // wait.
   class Opening {
    public:
     explicit Opening(CLogicalThreadLock& lock) : lock_(lock) { lock_.SetOpen(true); }
@@ -25,11 +26,12 @@ class CLogicalThreadLock {
     CLogicalThreadLock& lock_;
   };
 
-  // Nobody overtakes those who wait longer, unless their threads are just serving a call: the lock is kept for nobody
-  // who can't take it. Raises an error when the owner can't go on before the caller returns, but for such an opening.
+  // Callers get the lock in the order in which they asked for it. A caller whose thread is just serving a call can't
+  // take the lock, and is passed over. Raises an error when the owner can't go on before the caller returns, unless the
+  // owner has opened the lock.
   void lock();
   void unlock();
-  // Whether the lock does not get free before the caller returns.
+  // Whether the lock can't get free before the caller returns.
   bool IsWaitingForCaller() const;
 
  private:
@@ -41,8 +43,8 @@ class CLogicalThreadLock {
   void SetOpen(bool is_open);
 
   // Guarded by the lock of Waitable.
-  std::vector<Entry> entries_;  // each one goes on when those after it have left
-  std::vector<Turn*> turns_;    // of those who ask for the lock, in their order
+  std::vector<Entry> entries_;  // an owner goes on when those after it have left
+  std::vector<Turn*> turns_;    // the callers that ask for the lock, in their order
 };
 
 }  // namespace Threading

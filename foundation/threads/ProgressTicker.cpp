@@ -15,9 +15,9 @@ constexpr Clock::milliseconds kPatience = std::chrono::seconds(5);
 
 }  // namespace
 
-// Shared with its thread, which outlives a ticker that a report ends or holds up.
+// Shared with its thread, which outlives the ticker when a report destroys the ticker or does not return.
 struct CProgressTicker::Run {
-  // False when the run is stopped first.
+  // Returns false when the run is stopped before the pause is over.
   bool Pause(Clock::milliseconds interval) { return !Wait::For(stop, interval); }
   void Tell(std::uint32_t percent) const { report(text, static_cast<std::uint16_t>(percent), show); }
 
@@ -82,7 +82,7 @@ bool CProgressTicker::RunTimed(Clock::milliseconds interval, Clock::milliseconds
 
 void CProgressTicker::Stop(Pump pump) {
   std::unique_lock lock(mutex_);
-  const auto run = run_;  // what is served meanwhile may end the ticker
+  const auto run = run_;  // a call that is served meanwhile may end the ticker
   lock.unlock();
   if (!run) return;
   run->stop.Set();

@@ -12,9 +12,9 @@
 namespace dtm {
 
 // Reports progress where none can be measured: a percentage at fixed intervals, on a thread of its own. Every run
-// begins with 0 and ends with 100. Ending the ticker stops it and serves the calls of its thread meanwhile; a report
-// that ends its ticker is the last one. Nobody waits long for a report that does not return, so reports own or share
-// what they use.
+// begins with 0 and ends with 100. The destructor stops the run and serves the calls of its thread meanwhile. A report
+// may also destroy its ticker, and is then the last report. Nobody waits long for a report that does not return, so
+// reports must own or share what they use.
 class CProgressTicker {
  public:
   // The last argument is `show` while a run goes on and false in its last report.
@@ -23,15 +23,15 @@ class CProgressTicker {
   explicit CProgressTicker(Report report, bool show = true) : report_(std::move(report)), show_(show) {}
   ~CProgressTicker();
 
-  // Steps round and round until it is stopped. False while another run goes on, and when no thread can be had. Raises
-  // error 551 for more than 100 percent.
+  // Rises by `step` percent at each interval, and begins again after 100, until it is stopped. Returns false while
+  // another run goes on, and when no thread can be started. Raises error 551 for more than 100 percent.
   bool RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text);
-  // Rises with the time until the duration is over, and then calls `on_end`, unless it was stopped. The last report
-  // follows, so `on_end` can't begin the next run.
+  // Rises with the time until the duration is over, and then calls `on_end`, unless the run was stopped. The last
+  // report follows, so `on_end` can't begin the next run.
   bool RunTimed(Clock::milliseconds interval, Clock::milliseconds duration, std::u16string text,
                 std::function<void()> on_end = {});
-  // Returns after the last report, or when one has not returned for some seconds; in a report, and in what that calls,
-  // at once.
+  // Stops the run. Returns after the last report, or after some seconds when a report does not return. When a report
+  // calls this, directly or through others, it returns at once.
   void Stop(Pump pump);
 
  private:

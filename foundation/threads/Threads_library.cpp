@@ -1,7 +1,7 @@
 #include "foundation/threads/ProgressTicker.h"
 #include "foundation/threads/WorkerQueue.h"
 
-// A library with threads of its own, which the tests load and let go while they run.
+// A library with threads of its own, which the tests load and unload while the threads run.
 
 namespace dtm {
 

@@ -17,9 +17,9 @@ namespace dtm {
 
 namespace Threading {
 
-// Serves items one at a time, from the front, on a thread of its own that is an apartment. All operations may come from
-// any thread, a handler's among them. Ending the queue stops it and serves the calls of its thread meanwhile; a handler
-// may end its queue as well, which drops what is left.
+// Serves items one at a time, from the front, on a thread of its own that is an apartment. Any thread may call the
+// operations, and so may a handler. The destructor stops the queue and serves the calls of its thread meanwhile. A
+// handler may also destroy its queue, which drops the items that are left.
 template <typename Item>
 class CWorkerQueue {
  public:
@@ -34,8 +34,8 @@ class CWorkerQueue {
     Clear();
   }
 
-  // Without effect while the queue runs. What the handler raises is logged. An item that is not ready lets others pass,
-  // until `CheckAgain` or the end of the queue.
+  // Without effect while the queue runs. What the handler raises is logged. An item that is not ready lets others pass.
+  // The queue asks again after `CheckAgain`. When it is stopped, it serves such items as well.
   void Start(
       Handler handler, Condition is_ready = [](const Item&) { return true; }) try {
     const std::lock_guard lock(state_->mutex);
@@ -46,22 +46,23 @@ class CWorkerQueue {
   } catch (const std::system_error&) {
     throw std::runtime_error("CWorkerQueue: Thread creation failed!");
   }
-  // True until the last item is served.
+  // Returns true until the last item is served, also after Stop.
   bool IsRunning() const {
     const std::lock_guard lock(state_->mutex);
     return state_->HasThread();
   }
-  // Whether nothing more is served before the caller returns, since a handler called it.
+  // Whether the queue serves nothing more before the caller returns, since a handler called the caller.
   bool IsWaitingForCaller() const {
     std::unique_lock lock(state_->mutex);
     const auto thread = state_->thread;
     lock.unlock();
     return thread && thread->IsWaitingForCaller();
   }
-  // Serves what is queued, then ends; a handler, and what it calls, does not wait for that. Remove first what should
-  // not be served. The queue can be started again.
+  // Waits until the queue has served all its items and has ended. Only when a handler calls this, directly or through
+  // others, does it return at once. Items that should not be served must be removed before. The queue can be started
+  // again.
   void Stop(Pump pump) {
-    const auto state = state_;  // what is served meanwhile may end the queue
+    const auto state = state_;  // a call that is served meanwhile may end the queue
     std::unique_lock lock(state->mutex);
     const auto thread = state->thread;
     state->is_running = false;
@@ -70,14 +71,15 @@ class CWorkerQueue {
     if (thread) thread->Join(pump);
   }
 
-  // False when the queue does not run: the item then stays with the caller.
+  // Returns false when the queue does not run: the item then stays with the caller.
   bool PushFront(std::unique_ptr<Item>&& item) {
     return Push([&](auto& items) { items.push_front(std::move(item)); });
   }
   bool PushBack(std::unique_ptr<Item>&& item) {
     return Push([&](auto& items) { items.push_back(std::move(item)); });
   }
-  // To the front, but behind the last item that the predicate names, unless a barrier stands before that.
+  // Inserts the item at the front, but behind the last item that fits `predicate`. Only items before the first barrier
+  // count.
   bool PushBehind(std::unique_ptr<Item>&& item, const std::function<bool(const Item&)>& predicate,
                   const std::function<bool(const Item&)>& is_barrier) {
     return Push([&](auto& items) {
@@ -96,9 +98,9 @@ class CWorkerQueue {
   void Clear() {
     RemoveIf([](const Item&) { return true; });
   }
-  // Drops the items that the predicate names, and tells how many.
+  // Drops the items that fit the predicate, and returns their number.
   std::size_t RemoveIf(const std::function<bool(const Item&)>& predicate) {
-    std::vector<std::unique_ptr<Item>> removed;  // ends without the lock: an item may hold what asks the queue
+    std::vector<std::unique_ptr<Item>> removed;  // destroyed without the lock: that may call the queue
     const std::lock_guard lock(state_->mutex);
     for (auto& item : state_->items) {
       if (predicate(*item)) removed.push_back(std::move(item));
@@ -123,7 +125,7 @@ class CWorkerQueue {
       }
     }
 
-    // Waits for the next item; none when the queue ends.
+    // Waits for the next item. Returns null when the queue ends.
     std::unique_ptr<Item> Next(const Condition& is_ready) {
       for (;; Wait::For(changed, Clock::kForever, Pump::kMessages)) {
         const std::lock_guard lock(mutex);

@@ -23,7 +23,7 @@ namespace {
 
 std::unique_ptr<char> Item(char name) { return std::make_unique<char>(name); }
 
-// No thread can be created: none has room for its stack.
+// As long as it lives, no thread can be created: there is no room for its stack.
 class NoMoreThreads {
  public:
   NoMoreThreads() {
@@ -41,7 +41,7 @@ class NoMoreThreads {
   pthread_attr_t normal_;
 };
 
-// A queue whose handler writes down the items and can be held inside the first.
+// A queue whose handler writes down the items, and can be held up inside the item '0'.
 class WorkerQueue : public testing::Test {
  protected:
   void Start() {
@@ -137,7 +137,7 @@ namespace {
 
 using Work = std::function<void()>;
 
-// What does some work on a thread of its own.
+// A queue, a ticker and a thread, each of which does some work on a thread of its own.
 struct QueueAtWork {
   explicit QueueAtWork(const Work& own_work) : work(own_work) {
     queue.Start([own_work](char&) { own_work(); });
@@ -181,7 +181,8 @@ TYPED_TEST_SUITE(ThreadThatEnds, AllAtWork);
 
 }  // namespace
 
-// Its own work, what that calls, messages and another thread stop it at the same time; who lets it go last ends it.
+// The object's own work, calls from that work, messages and another thread stop the object at the same time. Whichever
+// holds it last destroys it.
 TYPED_TEST(ThreadThatEnds, IsEndedFromAllSides) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
@@ -189,7 +190,7 @@ TYPED_TEST(ThreadThatEnds, IsEndedFromAllSides) {
   for (int i = 0; i < 500; ++i) {
     std::weak_ptr<TypeParam> known;
     std::atomic<bool> is_over = false;
-    int calls = 0;  // that the work waits for
+    int calls = 0;  // calls that the work waits for
     const auto stop = [&](const std::shared_ptr<TypeParam>& object, Pump pump) {
       object->Stop(pump);
       if (calls == 0) is_over = true;
@@ -280,7 +281,7 @@ TEST(LogicalThreadLock, GoesToACallThatIsServedByAThreadThatWaitsForIt) {
 
 namespace {
 
-// Runs when the thread is woken from a sleep.
+// Calls a function when the thread is woken from a sleep.
 class WakeUpCall : public HostLoop {
  public:
   explicit WakeUpCall(std::function<void()> call) : call_(std::move(call)) { Apartment::Current()->SetHost(this); }
@@ -299,7 +300,7 @@ HRESULT Enter(Threading::CLogicalThreadLock& lock) try {
   return S_FALSE;
 }
 
-// What another chain of calls gets that asks for the lock on the apartment's thread.
+// Lets another chain of calls enter the lock on the apartment's thread, and returns the result.
 HRESULT Ask(const std::shared_ptr<Apartment>& apartment, Threading::CLogicalThreadLock& lock, Event* begun = nullptr) {
   HRESULT result = S_OK;
   Thread([&] {
@@ -313,7 +314,8 @@ HRESULT Ask(const std::shared_ptr<Apartment>& apartment, Threading::CLogicalThre
 
 }  // namespace
 
-// What interrupts the owner gets in only where the owner has opened the lock, and what interrupts that gets an error.
+// Work that interrupts the owner enters only while the owner has opened the lock. Work that interrupts this work gets
+// an error.
 TEST(LogicalThreadLock, IsOpenedByItsOwnerForTheOnesThatItWaitsFor) {
   const Apartment::Scope scope;
   const auto own = Apartment::Current()->shared_from_this();
@@ -391,7 +393,7 @@ TEST(LogicalThreadLock, IsNotTakenByANewcomerBeforeTheOneWhoWaits) {
   EXPECT_TRUE(is_first);
 }
 
-// The one who waits for it serves a call, which waits for something else.
+// The thread that waits for the lock serves a call, which waits for something else.
 TEST(LogicalThreadLock, IsKeptForNobodyWhoCanNotTakeIt) {
   Threading::CLogicalThreadLock lock;
   const TestApartment server;
@@ -465,7 +467,7 @@ class Crowd {
 
   Threading::CLogicalThreadLock lock_;
   std::uint64_t inside_ = 0;
-  std::vector<std::shared_ptr<Apartment>> apartments_;  // one may still be called when it has ended
+  std::vector<std::shared_ptr<Apartment>> apartments_;  // an apartment may still be called when it has ended
   TestApartment servers_[3];
 };
 
