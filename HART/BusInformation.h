@@ -12,8 +12,8 @@
 
 namespace dtm {
 
-// Where the device is on its bus, as it stands in parameter documents and in the stored data set. A new one counts as
-// modified.
+// The address of a device on its bus, as it stands in parameter documents and in the stored data set. A new object
+// counts as modified.
 class CBusInformation : public IPersistence {
  public:
   CBusInformation() = default;
@@ -30,14 +30,14 @@ class CBusInformation : public IPersistence {
   bool IsModified() const override { return is_modified_; }
   void ResetModified() override { is_modified_ = false; }
 
-  // Takes the bus information from wherever it stands in the document, and counts as modified. False for a document
-  // without any of this kind, which leaves the address as it was. So does one that can't be read, which raises an
-  // error.
+  // Reads the bus information from wherever it stands in the document, and then counts as modified. Returns false when
+  // the document has no bus information of this kind. Raises an error when the document can't be read. In both cases
+  // the address stays as it was.
   virtual bool Parse(std::u16string_view xml) = 0;
   virtual bool Equals(const CBusInformation& other) const = 0;
-  // A new one of the same kind, without an address.
+  // Makes an object of the same kind, without an address.
   virtual std::unique_ptr<CBusInformation> CreateEmpty() const = 0;
-  // The element for another document.
+  // The bus information as an element, for another document.
   XmlNode GetClonedNode() const { return Build().Root(); }
 
  protected:
@@ -51,14 +51,14 @@ class CBusInformation : public IPersistence {
   XmlDocument BuildElement(std::u16string_view kind, std::initializer_list<Attribute> attributes) const;
   static Access ReadAccess(const XmlNode& element);
 
-  Access access_;                         // what the frame allows; empty when it does not tell
-  std::atomic<bool> is_modified_ = true;  // is read while another thread stores the rest
+  Access access_;                         // what the frame allows; empty when the frame does not tell
+  std::atomic<bool> is_modified_ = true;  // may be read while another thread changes the rest
 };
 
-// The polling address of a HART device. What it raises for an address that can't be one tells the user so.
+// The polling address of a HART device. The text of its errors tells the user that the address is invalid.
 class CSlaveAddressInfo : public CBusInformation {
  public:
-  // Raises an error for none, and for one above 255, which stored data may hold.
+  // Raises an error when there is no address, and for an address above 255, which stored data may hold.
   std::uint8_t GetSlaveAddress() const;
   void SetSlaveAddress(std::uint32_t address);
 

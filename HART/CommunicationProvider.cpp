@@ -23,7 +23,7 @@ void CheckAccepted(const Place& place, HRESULT result, VARIANT_BOOL accepted) {
   if (!accepted) throw CBaseException(place, kErrorRequestDenied);
 }
 
-// Empty when the channel gave none.
+// Returns an empty text when the channel gave no reference.
 std::u16string ReadCommunicationReference(std::u16string_view response) try {
   const auto document = GetXMLLoader().LoadFromString(response);
   auto reference = CXMLUtilities::GetNodeValue(document, u"//@communicationReference");
@@ -41,7 +41,7 @@ bool HasCommunicationError(std::u16string_view response) try {
   return true;
 }
 
-// What can't be read leaves the version as it was: a connection does not fail for that.
+// Returns the old version when the document can't be read: a connection does not fail for that.
 SchemaVersion ReadFdtVersion(std::u16string_view xml, const SchemaVersion& old) try {
   if (xml.empty()) return old;
   const auto element =
@@ -85,7 +85,7 @@ ComPtr<ICommunicationEventsProxy> CCommunicationProviderEx::CreateEventsProxy(in
     Check(proxy->AttachSecondSink(this));
     return proxy;
   } catch (...) {
-    LogCaught(HERE);  // requests then tell the channel no place for its answers
+    LogCaught(HERE);  // requests then give the channel no receiver for its answers
     return nullptr;
   }
 }
@@ -101,7 +101,7 @@ void CCommunicationProviderEx::Release() {
 
   Lock lock(mutex_);
   const auto proxy = std::exchange(events_proxy_, {});
-  lock.unlock();  // an event that runs may need it, and the proxy waits for that
+  lock.unlock();  // an event that runs may need the lock, and Detach waits for the event
   if (proxy) proxy->Detach();
   lock.lock();
   status_ = nullptr;
@@ -156,7 +156,7 @@ void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std
   const auto late_reference = std::exchange(late_reference_, {});
   lock.unlock();
 
-  // The channel may have no second one.
+  // The channel may refuse a second connection.
   if (!late_reference.empty()) channel->Abort(Bstr(CHartXMLBuilder::BuildAbortRequest(late_reference)).Get());
   LogRequest(HERE, u"Connect Request", request);
   VARIANT_BOOL accepted = VARIANT_FALSE;
@@ -335,7 +335,7 @@ void CCommunicationProviderEx::HandleConnectResponse(std::u16string_view invoke_
   parent_version_ = version;
   if (!requests_.contains(invoke_id)) {
     if (std::erase(given_up_, invoke_id) > 0 && reference != communication_reference_) late_reference_ = reference;
-    return;  // another's connection is none of ours
+    return;  // no request waits for this connection
   }
   Serve(HERE, [&] {
     if (reference.empty() || reference == early_abort_) return SetState(State::kLost, response);
@@ -356,7 +356,7 @@ void CCommunicationProviderEx::OnDisconnectResponse(BSTR invoke_id, BSTR respons
       if (state_ == State::kDisconnecting) SetState(State::kConnected);
     });
     CompleteRequest(ViewText(invoke_id), ViewText(response));
-    if (state_ == State::kNotConnected) FailAllRequests();  // such as one that stayed
+    if (state_ == State::kNotConnected) FailAllRequests();  // such as a request that stays
   });
 }
 
@@ -408,7 +408,7 @@ void CCommunicationProviderEx::SetState(State state, std::u16string_view details
   switch (state) {
     case State::kConnecting:
       return status_->SetState(DtmState::kGoingOnline, details);
-    case State::kConnected:  // tells nothing of the device
+    case State::kConnected:  // this tells nothing about the device
       if (old == DtmState::kGoingOffline) status_->SetState(DtmState::kOnline, details);
       return;
     case State::kDisconnecting:

@@ -28,41 +28,41 @@ class IFdtInterfaceAccess {
 // that waits for it. Safe to use from any thread; no lock is held while the channel is called.
 //
 // Requests raise 528 before Initialize and after Release, 525 when the DTM's state does not allow them, 542 without a
-// channel, 546 without a connection (2402 for a second one), 567 when the channel refuses, 549 when it fails, and 568
-// once a silent channel was given up.
+// channel, 546 without a connection (2402 for a second connection), 567 when the channel refuses, 549 when it fails,
+// and 568 once a silent channel was given up.
 class CCommunicationProviderEx : private CommunicationEventsSink, private CommunicationEventsSink2 {
  public:
   enum class State : std::int32_t { kLost, kConnected, kNotConnected, kConnecting, kDisconnecting };
 
   ~CCommunicationProviderEx() override { Release(); }
 
-  // Both live until Release. The threading model chooses how the channel's events arrive.
+  // `status` and `interfaces` must live until Release. The threading model chooses how the channel's events arrive.
   void Initialize(IDTMStatus& status, IFdtInterfaceAccess& interfaces, int threading_model = 2);
   // Aborts the connection and ends all waits.
   void Release();
 
   void ConnectRequest(std::u16string_view invoke_id, std::u16string_view protocol, std::u16string_view request);
   void DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request);
-  // One that stays may get further answers, until the connection ends.
+  // A request that stays may get further answers, until the connection ends.
   void TransactionRequest(std::u16string_view invoke_id, std::u16string_view request, bool stays = false);
   // Requests that wait for an answer fail.
   void Abort(std::u16string_view request);
 
-  // What the channel offers besides, as documents of its own.
+  // Other operations of the channel. Their documents have the channel's own form.
   std::u16string GetSupportedProtocols() const;
   void SequenceBegin(std::u16string_view request);
   void SequenceStart(std::u16string_view request);
   void SequenceEnd(std::u16string_view request);
 
-  // The expected device answers over this connection: the DTM is online until the connection ends.
+  // Called when the expected device has answered over this connection: the DTM is online until the connection ends.
   void ConfirmDevice();
   bool IsConfirmed() const;
 
-  // A request without an answer in time is forgotten.
+  // A request that gets no answer in time is forgotten, unless it is one that stays.
   CResponseBuffer::Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout,
                                           CommunicationResponse& response);
-  // As soon as the channel owes an answer for this long, the waiting exchange fails, and so does every new one until
-  // Initialize.
+  // As soon as the channel has owed an answer for this long, the waiting exchange fails, and so does every new exchange
+  // until Initialize.
   void EndWaitsAfter(Clock::milliseconds silence) { responses_.LimitSilence(silence); }
   void DropPendingRequests();
   CResponseBuffer& GetResponseBuffer() { return responses_; }
@@ -70,13 +70,14 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   bool IsConnected() const;
   State GetState() const;
   std::u16string GetCommunicationReference() const;
-  // How many connections there were, with the present one. Channels may give them all the same reference.
+  // The number of connections so far, with the present one. It tells connections apart, since a channel may give the
+  // same reference to all of them.
   std::uint32_t GetConnectionNumber() const;
   // The FDT version that the channel told with the last connection.
   SchemaVersion GetSchemaVersion() const;
 
-  // Who exchanges with the device holds this mutex. Who waits for it serves calls: the exchange may need the thread of
-  // the channel.
+  // A thread holds this mutex while it exchanges data with the device. A thread that waits for the mutex serves calls,
+  // since the exchange may need the channel's thread.
   bool AcquireAccessMutex(Clock::milliseconds timeout) { return access_.Obtain(timeout, Pump::kCalls); }
   void ReleaseAccessMutex() { access_.Release(); }
 
@@ -91,7 +92,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void OnDisconnectResponse(BSTR invoke_id, BSTR response) override;
   void OnTransactionResponse(BSTR invoke_id, BSTR response) override;
   void OnConnectResponse2(BSTR invoke_id, BSTR version, BSTR response) override;
-  // What an event raises ends in the log. A state that the DTM refuses may not keep an answer from its waiting thread.
+  // Runs the handler of an event, and logs what it raises. So a state that the DTM refuses does not keep an answer from
+  // the thread that waits for it.
   void Serve(const Place& place, const std::function<void()>& handler);
   void HandleConnectResponse(std::u16string_view invoke_id, const SchemaVersion& version, std::u16string_view response);
 
@@ -102,29 +104,29 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   using SequenceOperation = HRESULT (IFdtCommunication::*)(BSTR request, VARIANT_BOOL* accepted);
   void Sequence(const Place& place, DtmCondition condition, SequenceOperation operation, std::u16string_view request);
 
-  // Answers the waiting thread. An answer that nobody asked for is dropped.
+  // Gives the answer to the waiting thread. An answer without a request is dropped.
   void CompleteRequest(std::u16string_view invoke_id, std::u16string_view response);
-  // Without an answer, the connection goes back to where it was.
+  // Drops a request that got no answer. The connection goes back to the state before the request.
   void WithdrawRequest(std::u16string_view invoke_id);
   void FailAllRequests();
   void RememberGivenUp(std::u16string_view connect_id);
   void SetState(State state, std::u16string_view details = {});
   std::u16string CreateErrorDocument(CommunicationError error) const;
 
-  mutable std::recursive_mutex mutex_;  // guards everything but the buffer and the access
+  mutable std::recursive_mutex mutex_;  // guards all members but responses_ and access_
   bool is_initialized_ = false;
   IDTMStatus* status_ = nullptr;
   IFdtInterfaceAccess* interfaces_ = nullptr;
   ComPtr<ICommunicationEventsProxy> events_proxy_;
   State state_ = State::kNotConnected;
   std::u16string communication_reference_;  // of the open connection
-  std::deque<std::u16string> given_up_;     // requests for a connection, which may still come
-  std::u16string late_reference_;           // of one that came so
-  bool is_confirmed_ = false;               // the expected device has answered over it
+  std::deque<std::u16string> given_up_;     // requests for connections that may still come
+  std::u16string late_reference_;           // of a connection that came after all
+  bool is_confirmed_ = false;               // the expected device has answered
   std::uint32_t connections_ = 0;
   std::u16string early_abort_;  // the reference of a connection that was aborted before the response that opens it
   SchemaVersion parent_version_;
-  std::map<std::u16string, Kind, std::less<>> requests_;  // without an answer yet, by invoke id
+  std::map<std::u16string, Kind, std::less<>> requests_;  // requests without an answer yet, by invoke id
   CResponseBuffer responses_;
   Mutex access_;  // held for a whole exchange with the device, and what belongs to it
 };

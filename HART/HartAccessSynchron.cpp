@@ -11,7 +11,8 @@ namespace {
 
 constexpr std::u16string_view kHartProtocol = u"036D1498-387B-11D4-86E1-00E0987270B9";
 
-// The version of the HART communication schema that is loaded: its default fills it into a request.
+// The version of the HART communication schema that is loaded. The schema has it as the default of an attribute, which
+// is read from a sample request.
 SchemaVersion GetCommunicationSchemaVersion() {
   SchemaVersion version;
   try {
@@ -19,7 +20,7 @@ SchemaVersion GetCommunicationSchemaVersion() {
     const auto document = GetXMLLoader().LoadFromString(probe, Validation::kSchemas);
     if (const auto text = document.Root().Attribute(u"schemaVersion")) version.Parse(*text);
   } catch (...) {
-    // Not known, so the oldest is asked for.
+    // The version is not known, so the oldest is asked for.
   }
   return version;
 }
@@ -62,7 +63,7 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters));
   const auto limit = connect_limit_.load();
-  connect_limit_ = std::min(limit + limit / 2, kLongConnect);  // without an answer, the next one may need longer
+  connect_limit_ = std::min(limit + limit / 2, kLongConnect);  // without an answer, the next try may need longer
   const auto answer = WaitForResponse(HERE, invoke_id, limit);
   connect_limit_ = limit;
   CHartXMLExtractor{answer};  // raises what the channel reports

@@ -10,15 +10,15 @@
 
 namespace dtm {
 
-// Exchanges HART commands with the device over the frame's channel. Channels may be slow, but who stays silent for long
-// counts as gone: the exchange fails, and the connection is aborted. Cancelled work (CCancellableWork) gives up
-// earlier, and CCommunicationProviderEx::EndWaitsAfter ends all waits. Who calls holds the ownership, if nothing else
-// is told.
+// Exchanges HART commands with the device over the frame's channel. A channel may be slow, but a channel that stays
+// silent for long counts as gone: the exchange fails, and the connection is aborted. Cancelled work (CCancellableWork)
+// gives up earlier, and CCommunicationProviderEx::EndWaitsAfter ends all waits. The caller must hold the ownership,
+// unless an operation says otherwise.
 class CHartAccessSynchron : public IHartAccess {
  public:
-  // The provider outlives this object, or is replaced.
+  // The provider must live as long as this object, or until it is replaced.
   void SetCommunicationProvider(CCommunicationProviderEx* provider) { provider_ = provider; }
-  // For the next connection. Any thread may call.
+  // Takes effect with the next connection. Any thread may call this.
   void SetConnectParameters(ConnectParameters parameters);
 
   bool ObtainOwnership(std::uint32_t timeout_ms) override;
@@ -31,11 +31,11 @@ class CHartAccessSynchron : public IHartAccess {
   void ConfirmDevice() override;
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override;
-  // Whether the channel has owed an answer for so long that nobody may wait for it any more. Any thread may ask.
+  // Whether the channel has owed an answer for so long that nobody may wait for it any more. Any thread may call this.
   bool IsSilent() const { return provider_->GetResponseBuffer().GetSilence() >= CResponseBuffer::kLongSilence; }
-  // Ends what is going on, from any thread. What fails ends in the log.
+  // Aborts the connection, and with it an exchange that is going on. Any thread may call this. Errors are logged.
   void Abort();
-  // Ends the connection, if there is one: what can't be disconnected is aborted. Never raises.
+  // Disconnects if there is a connection, and aborts the connection when that fails. Never raises.
   void Close();
 
  private:
@@ -43,12 +43,12 @@ class CHartAccessSynchron : public IHartAccess {
   std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id,
                                  Clock::milliseconds limit = CResponseBuffer::kLongSilence);
 
-  // A channel may have to dial first. How long that takes, its first connection shows, if the line was not open
-  // already.
+  // A channel may have to dial before it connects. The first connection shows how long that takes, unless the line was
+  // open already.
   static constexpr Clock::milliseconds kLongConnect = std::chrono::minutes(2);
 
   CCommunicationProviderEx* provider_ = nullptr;
-  std::mutex mutex_;  // guards the next one
+  std::mutex mutex_;  // guards parameters_
   ConnectParameters parameters_;
   std::atomic<Clock::milliseconds> connect_limit_ = kLongConnect;  // for the next connection
 };

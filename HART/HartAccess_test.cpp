@@ -53,7 +53,7 @@ class HartAccess : public testing::Test {
   DtmStandIn dtm_{device_};
 };
 
-// Shows what a channel gets, and lets it report what nobody asked for.
+// Notes the calls that a channel gets, and lets a test send events that nobody asked for.
 class WatchedChannel : public CommunicationChannel, public IFdtInterfaceAccess {
  public:
   using CommunicationChannel::CommunicationChannel;
@@ -205,7 +205,8 @@ TEST_F(HartAccess, GivesUpADeviceThatStaysSilentAndConnectsAgain) {
   EXPECT_THAT(Exchange(1, {2}), ElementsAre(2, 1));
 }
 
-// A first connection may take minutes, since some channels dial. After an outage, gas need not wait for that.
+// A first connection may take minutes, since some channels dial. After an outage, readings of gas must not wait so
+// long.
 TEST_F(HartAccess, WaitsForALostConnectionLittleLongerThanItEverTook) {
   int seconds = 0;
   const auto fail = [&] {
@@ -271,7 +272,7 @@ TEST_F(HartAccess, AbortAndSilenceEndAWaitingExchange) {
   }
 }
 
-// Who waits without an end, until his user has enough. The next one gets his answer again.
+// The user cancels work that waits without end. The next work gets its answer again.
 TEST_F(HartAccess, GivesUpASilentChannelForCancelledWork) {
   Connect();
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
@@ -304,7 +305,7 @@ TEST_F(HartAccess, LeavesNoConnectionOpenThatComesTooLate) {
   }
   Clock::SetSpeed(1);
   is_given_up.Set();
-  while (dtm_.Provider().GetSchemaVersion() == SchemaVersion()) std::this_thread::yield();  // it comes
+  while (dtm_.Provider().GetSchemaVersion() == SchemaVersion()) std::this_thread::yield();  // the response comes
   dtm_.Provider().Release();
   VARIANT_BOOL is_open = VARIANT_TRUE;
   dtm_.Channel().SequenceBegin(nullptr, &is_open);
@@ -480,7 +481,7 @@ TEST_F(HartAccess, KeepsTheVersionThatTheChannelTells) {
       {document(u"major='1' minor='2'"), {1, 2, 0, 0}, 0},
       {document(u"major='x' minor='2'"), {1, 2, 0, 0}, 1},  // unreadable: the connection is there all the same
       {u"no document", {1, 2, 0, 0}, 1},
-      {u"", {}, 0},  // the channel does not tell
+      {u"", {}, 0},  // the channel does not tell its version
   };
   for (const auto& [text, version, errors] : cases) {
     dtm_.Channel().SetVersionDocument(text);

@@ -17,13 +17,13 @@ struct ConnectParameters {
   std::u16string tag;
   std::uint8_t short_address = 0;
   std::u16string system_tag;
-  SchemaVersion version;  // the newest that the channel may be asked for
+  SchemaVersion version;  // the newest version that the channel may be asked for
 };
 
-// What the DTM asks of a channel. Data stand in the documents as hexadecimal digits.
+// Builds the DTM's requests to a channel. Data stand in the documents as hexadecimal digits.
 namespace CHartXMLBuilder {
 
-// The system tag exists from version 1.2.1 on.
+// The request has the system tag from version 1.2.1 on.
 std::u16string BuildConnectRequest(const ConnectParameters& parameters);
 std::u16string BuildDisconnectRequest(std::u16string_view communication_reference);
 std::u16string BuildDataExchangeRequest(std::uint8_t command, std::u16string_view communication_reference,
@@ -32,7 +32,8 @@ std::u16string BuildAbortRequest(std::u16string_view communication_reference);
 
 }  // namespace CHartXMLBuilder
 
-// Reads a channel's answer. A missing number raises error 545 with its path, and one that is no byte a ComError.
+// Reads a channel's answer. A missing number raises error 545 with its path. A number that does not fit a byte raises a
+// ComError.
 class CHartXMLExtractor {
  public:
   // Raises error 563 when the channel reports a communication error.

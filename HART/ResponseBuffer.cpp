@@ -61,11 +61,11 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
     lock.unlock();
     const auto begin = Clock::Elapsed();
     Wait::For(changed_, std::max({}, end - silence), pump);
-    // What holds up this thread may hold up the answer too, and is no silence.
+    // A long call that this thread serves may hold up the answer too, so its time does not count as silence.
     silence += std::min(Clock::Elapsed() - begin, kLookout);
     const bool gives_up = CCancellableWork::GivesUp(silence);
     lock.lock();
-    // Also looks when the time is over: an answer that comes with the last moment counts.
+    // Looks for the answer also when the time is over: an answer that comes in the last moment counts.
     if (Take(invoke_id, response)) {
       result = Result::kResponse;
       break;

@@ -16,27 +16,28 @@ struct CommunicationResponse {
   bool has_failed = false;  // the connection ended before the answer came
 };
 
-// Where the thread that sent a request meets the one that brings the answer. It may come before anybody waits for it.
+// Passes answers from the channel's thread to the thread that sent the request. An answer may come before a thread
+// waits for it.
 class CResponseBuffer {
  public:
   enum class Result : std::int32_t { kTimeOut, kStopped, kBusy, kResponse };
-  // Who owes an answer for this long may not be there any more.
+  // A channel that owes an answer for this long may not be there any more.
   static constexpr Clock::milliseconds kLongSilence = std::chrono::seconds(30);
 
-  // A stopped buffer refuses responses, and ends every wait. At its next start, an answer may take its time again.
+  // A stopped buffer refuses responses, and ends every wait. Each call also removes the limit of LimitSilence.
   void SetRunning(bool is_running);
   bool IsRunning() const;
-  // A wait that lasts this long without its answer stops the buffer, the present one too.
+  // A wait that lasts this long without its answer stops the buffer. The limit also holds for the present wait.
   void LimitSilence(Clock::milliseconds time);
-  // Serves the waiting thread's messages meanwhile.
+  // Whether a thread that waits for a response serves its calls and messages meanwhile.
   void SetDispatchMessagesWhileWaiting(bool dispatch);
 
-  // False when the buffer is stopped.
+  // Returns false when the buffer is stopped.
   bool StoreResponse(CommunicationResponse response);
-  // Waits for the answer to the request; an empty id takes the oldest of all. One thread may wait at a time, another
-  // gets kBusy. Cancelled work does not wait long (CCancellableWork).
+  // Waits for the answer to the request; an empty id takes the oldest answer of all. Only one thread may wait at a
+  // time; another gets kBusy. Cancelled work does not wait long (CCancellableWork).
   Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response);
-  // How long the present wait has lasted.
+  // How long the present wait has lasted; 0 when no thread waits.
   Clock::milliseconds GetSilence() const;
   void RemoveStoredResponse(std::u16string_view invoke_id);
   void DropResponses();
@@ -44,14 +45,14 @@ class CResponseBuffer {
  private:
   bool Take(std::u16string_view invoke_id, CommunicationResponse& response);
 
-  mutable std::mutex mutex_;                    // guards the rest but the event
+  mutable std::mutex mutex_;                    // guards all members but changed_
   std::list<CommunicationResponse> responses_;  // in the order in which they came
   bool is_running_ = true;
   std::optional<Clock::milliseconds> awaited_since_;
   Pump pump_ = Pump::kNothing;
   int stops_ = 0;
   Clock::milliseconds max_silence_ = Clock::kForever;
-  Event changed_{Event::Reset::kAutomatic};  // something for the waiting thread to look at
+  Event changed_{Event::Reset::kAutomatic};  // the waiting thread must look at the members again
 };
 
 }  // namespace dtm

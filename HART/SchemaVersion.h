@@ -15,8 +15,8 @@ struct SchemaVersion {
 
   auto operator<=>(const SchemaVersion&) const = default;
 
-  // Reads the short form of the schemas: "1.21" is 1.2.1, and numbers without a digit stay as they are. What can't be
-  // read is logged.
+  // Reads the short form of the schemas: "1.21" is 1.2.1, and numbers without a digit stay as they are. A text that
+  // can't be read is logged.
   void Parse(std::u16string_view text);
 };
 

@@ -7,10 +7,10 @@ namespace dtm {
 // The address of a device on a master-slave bus, and its part of the bus master's configuration.
 class CMasterSlaveBusInfo : public CBusInformation {
  public:
-  // Raises error 550 for what is no number below 256.
+  // Raises error 550 when the address is no number below 256.
   std::uint8_t GetBusAddress() const;
 
-  // Bus information of another kind is an error here.
+  // Raises an error for bus information of another kind.
   bool Parse(std::u16string_view xml) override;
   bool Equals(const CBusInformation& other) const override;
   std::unique_ptr<CBusInformation> CreateEmpty() const override { return std::make_unique<CMasterSlaveBusInfo>(); }
@@ -22,7 +22,7 @@ class CMasterSlaveBusInfo : public CBusInformation {
   std::u16string configuration_;
 };
 
-// For the identifier of a bus category; none for a bus that is not known.
+// Makes the bus information for the identifier of a bus category. Returns null for an unknown bus.
 std::unique_ptr<CBusInformation> CreateBusInformation(std::u16string_view bus_category);
 
 }  // namespace dtm

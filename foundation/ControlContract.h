@@ -17,7 +17,7 @@ enum class EditAction : std::int32_t {
   kCheckDevice = 0,
   kEnd = 1,
   kApply = 2,    // all edits of the stored data set
-  kDiscard = 3,  // all edits of the stored data set
+  kDiscard = 3,  // the same edits, or the online control's entries
   kRead = 4,     // a parameter's id
   kWrite = 5,    // a parameter's id
   kDropReads = 6,
