@@ -57,7 +57,7 @@ void CEventLoop::Run(Clock::milliseconds at_most) {
 void CEventLoop::Serve() {
   eventfd_t count;
   eventfd_read(wake_up_, &count);
-  // For the loop of a dialog that something served here may open.
+  // A message that is served here may open a dialog, whose event loop must serve the others.
   watches_->next_message.start(0);
   const auto next = Apartment::PumpMessages();
   if (next == Clock::kForever) {

@@ -6,9 +6,9 @@
 
 namespace dtm {
 
-// Joins the event loop of a thread with windows with the thread's apartment: calls and messages are served while
-// windows are open, also behind a dialog, and while the thread waits, windows repaint and timers go on. What the user
-// does meanwhile comes when the wait is over. Needs the application object and the apartment, and ends before both.
+// Connects the event loop of a thread with windows to the thread's apartment. Calls and messages are served while
+// windows are open, also behind a dialog. While the thread waits, windows repaint and timers go on, but the user's
+// input is handled only after the wait. The object needs the QApplication and the apartment, and must end before both.
 class CEventLoop : public HostLoop {
  public:
   CEventLoop();

@@ -47,7 +47,7 @@ TEST_F(EventLoopTest, AMessageMayOpenADialogThatOthersEnd) {
   EXPECT_TRUE(QTest::qWaitFor([&] { return is_over; }, 60000));
 }
 
-// Who waits for the DTM keeps the windows alive.
+// A thread that waits for the DTM keeps its windows alive.
 TEST_F(EventLoopTest, RunsTimersAndPaintsDuringAWait) {
   Event is_done(Event::Reset::kManual);
   QLabel text("Reading");
@@ -59,7 +59,7 @@ TEST_F(EventLoopTest, RunsTimersAndPaintsDuringAWait) {
   EXPECT_TRUE(Wait::For(is_done, std::chrono::minutes(1), Pump::kMessages));
 }
 
-// Otherwise it would take a whole processor.
+// Otherwise the wait would take a whole processor.
 TEST_F(EventLoopTest, SleepsWhileNothingHappensDuringAWait) {
   int rounds = 0;
   QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake, [&] { ++rounds; });

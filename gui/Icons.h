@@ -13,7 +13,7 @@ namespace dtm {
 
 // The small pictures of controls, tree, toolbar and status bar.
 enum class Icon : std::uint8_t {
-  // What a value is, beside its label.
+  // The state of a value, beside its label.
   kNormal,
   kRefreshing,
   kDataSetValue,
@@ -50,10 +50,11 @@ enum class Icon : std::uint8_t {
 
 // 16 by 16 pixels, or as many as the screen needs for that size.
 QPixmap GetIcon(Icon icon);
-// Null when the file holds no picture. The ground of one that knows no transparent pixels does not show: all that has
-// this colour, or else that of its corner.
+// Returns a null picture when the file holds none. A picture without transparency gets a transparent background: all
+// pixels that have the colour `ground`, or without it the colour of the top left corner.
 QPixmap LoadPicture(const QString& file, std::optional<Colour> ground = {});
-// For what can be disabled. Left to Qt, that look would depend on the desktop's colours.
+// For buttons that can be disabled. Their disabled look is made here, since Qt's own would depend on the desktop's
+// colours.
 QIcon GetIconWithStates(Icon icon);
 
 }  // namespace dtm

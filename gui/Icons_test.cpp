@@ -17,7 +17,7 @@ struct FineScreen {
 };
 class Icons : FineScreen, public WindowTest {};
 
-// Of all bytes.
+// The mean difference of all bytes.
 double GetMeanDifference(const QImage& image, const QImage& other) {
   double sum = 0;
   for (qsizetype i = 0; i < image.sizeInBytes(); ++i) sum += std::abs(image.constBits()[i] - other.constBits()[i]);
@@ -38,7 +38,7 @@ TEST_F(Icons, AreDisabledAlikeOnADarkDesktop) {
   QApplication::setPalette(usual);
 }
 
-// The help page explains them. PICTURES=resources/Pictures/Signs draws its pictures anew.
+// The help page explains the icons. To draw its pictures anew, run this test with PICTURES=resources/Pictures/Signs.
 TEST_F(Icons, StandInTheHelpAsInTheWindows) {
   constexpr std::pair<Icon, const char*> kSigns[] = {
       {Icon::kRefreshing, "Refreshing"},

@@ -12,7 +12,7 @@ namespace dtm {
 // folder for their pictures in the variable PICTURES.
 class WindowTest : public testing::Test {
  protected:
-  // Lets windows appear and what is queued happen.
+  // Lets windows appear, and serves queued events.
   static void Settle() {
     for (int round = 0; round < 10; ++round) QApplication::processEvents();
   }
