@@ -41,7 +41,7 @@ void ReadOverRealLink(benchmark::State& state) {
   detector.SetLinkSpeed(1200);
   constexpr ParameterId kGasValue = 8;
   const auto read = [&] { model.GetCommunicationService().ReadParameter(kGasValue); };
-  read();  // the first one on a connection also asks who answers
+  read();  // the first reading on a connection also asks which device answers
   for (auto _ : state) read();
 }
 BENCHMARK(ReadOverRealLink)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);

@@ -58,7 +58,7 @@ ComPtr<IDtm> CreateDtm() {
   return dtm;
 }
 
-// Each one reads the texts that several would share.
+// Each DTM reads the texts that several DTMs would share.
 void CreateOnlyDtm(benchmark::State& state) {
   const Apartment::Scope apartment;
   const InstalledDtm installation;
@@ -70,7 +70,7 @@ void CreateDtms(benchmark::State& state) { CreateMany(state, CreateDtm); }
 BENCHMARK(CreateDtms)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(CreateDtms)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// With all that a DTM has in use: its device model and its worker thread.
+// A core with all that a DTM has in use: its device model and its worker thread.
 std::shared_ptr<CDTMCoreImpl> CreateWholeCore() {
   auto core = CDTMCoreImpl::Create(GetModuleDirectory(&living_objects));
   core->GetStatus().SetDeviceType(

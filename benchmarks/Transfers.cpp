@@ -9,7 +9,7 @@ namespace dtm {
 
 namespace {
 
-// Takes the time that the link itself needs.
+// Measures the time that the link itself needs.
 class TimedLink : public IHartDevice {
  public:
   TimedLink() { detector_.SetLinkSpeed(1200); }
@@ -28,7 +28,8 @@ class TimedLink : public IHartDevice {
   SimulatedDetector detector_;
 };
 
-// An upload and a download over a slow link. Its time passes faster, so the software's own counts that many times.
+// An upload and a download over a slow link. The clock runs `kSpeed` times faster, so the software's own time counts
+// that many times.
 void Transfer(benchmark::State& state) {
   constexpr double kSpeed = 10;
   Clock::SetSpeed(kSpeed);

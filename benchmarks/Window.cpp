@@ -50,7 +50,7 @@ class OpenWindow {
   ComPtr<IDtmActiveXControl> control_;
 };
 
-// From the news of a value to its picture.
+// From the notification of a new value to its picture on the screen.
 void ShowReading(benchmark::State& state) {
   OpenWindow window;
   for (auto _ : state) window.TellNewValue(ids::VAR_sensorValue_1);
