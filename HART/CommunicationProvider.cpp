@@ -149,7 +149,7 @@ void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std
                                               std::u16string_view request) {
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, DtmCondition::kConnectRequest, Needs::kNoConnection);
-  early_abort_.clear();  // of an earlier connection, whose reference this one may get again
+  early_abort_.clear();  // of an earlier connection, whose reference the new connection may get again
   SetState(State::kConnecting);
   requests_.insert_or_assign(std::u16string(invoke_id), Kind::kConnect);
   const auto events = events_proxy_.As<IFdtCommunicationEvents>();

@@ -58,7 +58,7 @@ void ShowReading(benchmark::State& state) {
 }
 BENCHMARK(ShowReading)->Unit(benchmark::kMillisecond);
 
-// What an open window costs, with the DTM and the detector behind it: its processor time is a share of the real one.
+// What an open window costs, with the DTM and the detector behind it: the processor time for a stretch of real time.
 void KeepWindowOpen(benchmark::State& state) {
   OpenWindow window;
   for (auto _ : state) window.Run(std::chrono::seconds(20));

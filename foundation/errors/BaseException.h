@@ -27,7 +27,7 @@ class __attribute__((visibility("default"))) IBaseExceptionAdapter {
 
 namespace dtm {
 
-// Where something happened: `HERE` gives the place in the code where it is written.
+// Where something happened: `HERE` names the class, method, file and line where it is written.
 struct Place {
   const char* function;  // as the compiler writes it, with return type and arguments
   const char* file;
@@ -48,9 +48,9 @@ std::u16string GetErrorKey(std::uint16_t code);
 // The code as it crosses a library boundary: 0x80040000 with the code.
 constexpr HRESULT ToHRESULT(std::uint16_t code) { return static_cast<HRESULT>(0x80040000u | code); }
 
-// The only error type of the library. It has a code, details, and the trail of places that it passed on its way up,
-// newest first. An error with code 512 carries its own text. Any other error takes its text from the current language,
-// or else from the default texts, when GetErrorText is called.
+// The error type for all that a user or a frame may learn of. It has a code, details, and the trail of places that it
+// passed on its way up, newest first. An error with code 512 carries its own text. Any other error takes its text from
+// the current language, or else from the default texts, when GetErrorText is called.
 class CBaseException : public std::exception {
  public:
   CBaseException(const Place& place, std::uint16_t code, std::u16string details = {});

@@ -22,7 +22,7 @@ struct ClassEntry {
 // at the same time.
 namespace ClassRegistry {
 
-// Where the file is: by default `classes.txt` in the user's application data, in the folder `dtm`.
+// Sets where the file is. By default, it is `classes.txt` in the user's application data, in the folder `dtm`.
 void SetFile(std::filesystem::path file);
 
 // Replaces the class's earlier entry.

@@ -51,8 +51,8 @@ bool FromString(std::u16string_view text, Guid& guid);
 Guid CreateGuid();
 
 // The root of all interfaces. An interface `IFoo` names itself with `static constexpr Guid kIid`. An interface that
-// inherits from another one than IUnknown or IDispatch also names its parent, with `using Parent = IBar`: its objects
-// then answer for both interfaces.
+// inherits from another interface than IUnknown or IDispatch also names its parent, with `using Parent = IBar`: its
+// objects then answer for both interfaces.
 class IUnknown {
  public:
   static constexpr Guid kIid{0x00000000, 0x0000, 0x0000, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};

@@ -7,7 +7,8 @@
 
 namespace dtm {
 
-// What the DTM object offers beyond FDT, to its controls. They share its thread.
+// What the DTM object offers to its controls beyond FDT. A control on another thread than the DTM's calls it through
+// proxies.
 
 // What every control needs of its DTM.
 class IDTMBaseServices : public IDispatch {
