@@ -14,18 +14,18 @@
 
 namespace dtm {
 
-// What the device model calls above itself. The rooms above implement these interfaces and outlive the model, which
-// owns none of them.
+// Interfaces through which the device model calls the rooms above it. These rooms implement the interfaces. The
+// implementations outlive the model, which owns none of them.
 
 using MethodId = std::uint32_t;
 
 // How one exchange with the device ended.
 struct CDataExchangeStatus {
   std::uint8_t device_status = 0;
-  bool answered = true;   // the device answered, and `code` is its response code; else it is the communication status
+  bool answered = true;   // if true, `code` is the device's response code, otherwise the communication status
   std::uint8_t code = 0;  // 0 is success
 
-  // This is the device's first answer since it started.
+  // Whether this is the device's first answer since it started.
   bool TellsRestart() const { return answered && (device_status & 0x20) != 0; }
 };
 
@@ -34,35 +34,36 @@ class IHartAccess {
  public:
   virtual ~IHartAccess() = default;
 
-  // Exclusive use of the device, for the calling thread and as often as it asks; false when the time is over.
+  // Gives the calling thread exclusive use of the device; false when the time is over. A thread that owns the device
+  // may call this again. Each successful call needs a ReleaseOwnership.
   virtual bool ObtainOwnership(std::uint32_t timeout_ms) = 0;
-  // Gives it back once. Without effect on a thread that does not own the device.
+  // Takes back one successful ObtainOwnership. Without effect on a thread that does not own the device.
   virtual void ReleaseOwnership() = 0;
 
   virtual bool IsConnected() = 0;
-  // Tells the latest connection from all earlier ones, whoever made them.
+  // The number of the latest connection. Every connection has a number of its own, no matter which code opened it.
   virtual std::uint32_t GetConnectionNumber() = 0;
-  // Connects again as the last time. Ask IsConnected afterwards.
+  // Connects with the parameters that were set last. The caller checks IsConnected afterwards.
   virtual void ConnectWithStoredParameters() = 0;
   virtual void Disconnect() = 0;
-  // The expected device has answered over this connection. Only then is the DTM online.
+  // To be called when the expected device has answered over this connection. Only then is the DTM online.
   virtual void ConfirmDevice() = 0;
-  // Sends a command's data and returns the answer's. Raises error 568 when no answer comes, 563 when the channel
-  // reports an error, and 555 when another command is answered.
+  // Sends the data of a command, and returns the data of the answer. Raises error 568 when no answer comes, 563 when
+  // the channel reports an error, and 555 when the answer belongs to another command.
   virtual std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                                  std::span<const std::uint8_t> data) = 0;
 };
 
-// Brings notifications to the user-interface controls. They are queued; no call waits for a control. One is called by
-// its name, or by its id where the next control of that name must not take its place.
+// Brings notifications to the user-interface controls. The notifications are queued; no call waits for a control. The
+// parameter `control` is the name of a control, or its id where a later control of the same name must not be meant.
 class IUIManager {
  public:
   virtual ~IUIManager() = default;
 
-  // A control that is not registered misses it.
+  // A control that is not registered misses the notification.
   virtual void NotifyControl(std::u16string_view control, NotificationCode code, std::u16string_view text) = 0;
   virtual void NotifyAllControls(NotificationCode code, std::u16string_view text) = 0;
-  // Whether this control is registered, or any if the text is empty. None is while the DTM ends.
+  // Whether this control is registered; for an empty text, whether any control is. Returns false while the DTM ends.
   virtual bool HasControl(std::u16string_view control) const = 0;
 };
 
@@ -73,7 +74,7 @@ class IUserDialog {
 
   virtual MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
                                    MessageButtons buttons, MessageButton default_button) = 0;
-  // False for a frame that asks nothing.
+  // Whether the frame can show questions to the user.
   virtual bool IsThere() const = 0;
 };
 
@@ -91,8 +92,8 @@ class IDTMStatus {
   virtual ~IDTMStatus() = default;
 
   virtual DtmState GetState() const = 0;
-  // The details are a document for the frame, or empty. Raises error 518 for a state that can't be reached from the
-  // present one. Called under a lock: it may not wait for another thread.
+  // `details` is a document for the frame, or empty. Raises error 518 for a state that can't be reached from the
+  // present one. Called under a lock: the implementation may not wait for another thread.
   virtual void SetState(DtmState state, std::u16string_view details) = 0;
   // Raises error 525 when the state does not allow the operation.
   virtual void VerifyCondition(DtmCondition condition) const = 0;
@@ -116,12 +117,12 @@ class IOperations {
  public:
   virtual ~IOperations() = default;
 
-  // Runs the method on the calling thread, and tells whether it came to its normal end. The control is the one that
-  // asked for it; none did when a parameter's action starts it.
+  // Runs the method on the calling thread. Returns true when the method came to its normal end. `control` is the
+  // control that asked for the method; empty when the action of a parameter starts it.
   virtual bool StartMethod(MethodId method, std::u16string_view control) = 0;
 };
 
-// The interfaces with which a device model is started. An empty one means that nobody listens there.
+// The interfaces with which a device model is started. The model does without an interface that is null.
 struct CBaseLibraryInterfaces {
   IDTMNotification* notification = nullptr;
   IUIManager* ui_manager = nullptr;
@@ -129,9 +130,10 @@ struct CBaseLibraryInterfaces {
   IDTMStatus* status = nullptr;
   IHartAccess* hart_access = nullptr;
   std::filesystem::path library_folder;
-  std::u16string device_picture = {};  // what a view without fields shows
+  std::u16string device_picture = {};  // path of the picture that a view without fields shows
   IDataSet* data_set = nullptr;
-  // Asks the device whether it is still there, for whoever has nothing else to ask it for long. Never raises.
+  // Asks the device whether it is still there. For work that otherwise asks the device nothing for a long time, such as
+  // a page that waits for the user. Never raises.
   std::function<void()> watch_device = {};
 
   void SignalError(std::u16string_view text) const {

@@ -14,7 +14,7 @@ std::u16string_view KeepText(std::u16string_view text) {
     using is_transparent = void;
   };
   struct Texts {
-    std::mutex mutex;  // guards the rest
+    std::mutex mutex;  // guards `set`
     std::unordered_set<std::u16string, Hash, std::equal_to<>> set;
   };
   static const LibraryObject<Texts> kept;

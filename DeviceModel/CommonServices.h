@@ -9,7 +9,7 @@
 
 namespace dtm {
 
-// The same text for as long as the library is loaded, and one copy of equal ones.
+// Returns a copy of the text that lives as long as the library is loaded. Equal texts share one copy.
 std::u16string_view KeepText(std::u16string_view text);
 
 // Writes the device model's entries into the log.
@@ -24,15 +24,15 @@ class CDeviceModelLogger {
   void LogInfo(std::u16string_view message) const { Log(kLogInfo, message); }
 };
 
-// Names of parameters, methods and commands, and their ids. The first id of a name counts, and the first name of an id.
-// Filled while the model starts, and only read afterwards.
+// Names of parameters, methods and commands, and their ids. A name keeps the first id that is added for it, and an id
+// its first name. Filled while the model starts, and only read afterwards.
 class CLookupService {
  public:
   void AddName(std::uint32_t id, std::u16string_view name);
   void RemoveName(std::u16string_view name);
   bool HasName(std::u16string_view name) const { return ids_.contains(name); }
   bool HasID(std::uint32_t id) const { return names_.contains(id); }
-  // "No name for 12" when there is none.
+  // Returns "No name for 12" for an id without a name.
   std::u16string GetNameForID(std::uint32_t id) const;
   // Raises error 512 for an unknown name.
   std::uint32_t GetIDForName(std::u16string_view name) const;

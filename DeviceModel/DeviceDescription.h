@@ -10,7 +10,7 @@
 
 namespace dtm {
 
-// What command 0 tells about a device's kind.
+// The kind of a device, as the answer to command 0 tells it.
 struct DeviceIdentity {
   std::uint8_t manufacturer;
   std::uint8_t device_type;
@@ -19,35 +19,39 @@ struct DeviceIdentity {
   bool operator==(const DeviceIdentity&) const = default;
 };
 
-// The settings that are made for one type of sensor.
+// A sensor of the device, and the settings that fit only the type of this sensor.
 struct SensorSettings {
   ParameterId sensor_type;
   ParameterId power;  // 0 switches the sensor off
   std::span<const ParameterId> settings;
 };
 
-// Everything that makes a HART device model the model of one device. All of it is constant, and shared by all models.
+// Describes one kind of device: with this description, a HART device model becomes the model of that device. All data
+// is constant, and shared by all models.
 struct DeviceDescription {
   const ParameterTable& parameters;
   const CCommandStore& commands;
   const CCommandSelector& selector;
-  std::span<const DeviceIdentity> identities;  // the accepted ones; messages name the first
-  std::span<const ParameterId> upload;         // what a transfer reads from the device, in this order
-  std::span<const ParameterId> download;       // what it writes
+  std::span<const DeviceIdentity> identities;  // the accepted devices; messages name the first
+  std::span<const ParameterId> upload;         // parameters that an upload reads, in this order
+  std::span<const ParameterId> download;       // parameters that a download writes, in this order
   std::span<const SensorSettings> sensors = {};
   std::span<const MethodDefinition> methods = {};
   std::span<const MethodValue> method_values = {};
-  // Runs before each reading. What its user was warned of may be over: the device is asked for that now and then.
+  // Runs before each reading. Now and then, asks the device whether the reason of a warning to the user is over.
   void (*follow)(CMethodRun&) = nullptr;
-  // Runs often, and asks the device nothing: what it has told meanwhile may have ended work of its methods.
+  // Runs often, and asks the device nothing. Finds unfinished work of methods that has ended, from the values that the
+  // device has told meanwhile.
   void (*notice)(CMethodRun&) = nullptr;
-  // Runs when a user leaves the device while there may be unfinished work of its methods. Shows no page.
+  // Runs when a user leaves the device while methods may have left unfinished work there. Shows no page.
   void (*leave)(CMethodRun&) = nullptr;
-  // Tells of such work when another device answers: a language key, with places for its number and the device's id.
+  // A language key. The text tells of unfinished work at an earlier device when another device answers. It has places
+  // for the number of the part that the work is about, such as a sensor, and for the earlier device's id.
   std::u16string_view left_work = {};
   std::span<const MenuTree> menus = {};
-  std::u16string_view layout_file = {};  // describes the user interface in place of menus
-  // Together they tell devices apart. The second one is 0 in a data set that no upload has filled. Transfers need them.
+  std::u16string_view layout_file = {};  // describes the user interface, and replaces `menus`
+  // device_type and device_id together tell devices apart. In a data set that no upload has filled, the device id is 0.
+  // Transfers need both parameters.
   ParameterId device_type = kNoParameter;
   ParameterId device_id = kNoParameter;
   ParameterId change_counter = kNoParameter;  // counts each change of the device's settings; uploads need it

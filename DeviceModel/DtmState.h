@@ -4,8 +4,8 @@
 
 namespace dtm {
 
-// Where the DTM stands in its life. The frame's calls move it, and between kCommunicationSet and back the connection to
-// the device does.
+// The states of the DTM's life. The frame's calls change the state. From kCommunicationSet to kOnline and back, the
+// connection to the device changes it.
 enum class DtmState : std::int32_t {
   kUp,
   kNewCreated,
@@ -21,7 +21,7 @@ enum class DtmState : std::int32_t {
   kZombie
 };
 
-// What the DTM's state has to allow: a call of the frame or of another DTM, or a request of the DTM's own.
+// Operations that the DTM's state has to allow: calls of the frame or of another DTM, and requests of the DTM itself.
 enum class DtmCondition : std::int32_t {
   kPersistInitNew,
   kPersistLoad,

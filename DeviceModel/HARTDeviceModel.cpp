@@ -15,8 +15,8 @@ std::optional<CHARTIdentificationService> Identify(IHartAccess* access, const CP
   return std::optional<CHARTIdentificationService>(std::in_place, *access, parameters, device.identities);
 }
 
-// What a command reads is about what its request names, such as the number of a record: an edit of that makes it out of
-// date.
+// The values that a command reads depend on the values in its request, such as the number of a record. An edit of that
+// number makes the values of the record out of date.
 void AddSelections(const CommandTable& commands, const CVirtualMemory& image) {
   using enum CommandItem::Kind;
   for (const auto& transaction : commands.transactions) {
@@ -64,11 +64,11 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
     Define(offline_, offline_control, nullptr);
     AddSelections(device.commands.GetTable(), online_);
     device.commands.RegisterNames(services_.names);
-    // What shows and what does not follows from the initial values.
+    // The initial values decide which parameters are visible.
     offline_.RunUpdaters(true);
     online_.RunUpdaters(true);
     if (device.device_id != kNoParameter) persistence_.AddAdditionalData(met_device_, u"MetDevice");
-    for (const auto id : device.download) offline_.GetPrimitiveParameter(id).SetUpToDate(false);  // nobody entered it
+    for (const auto id : device.download) offline_.GetPrimitiveParameter(id).SetUpToDate(false);  // not entered yet
     offline_.BeginEdit();
     if (device.layout_file.empty()) {
       user_interface_ =
@@ -101,7 +101,7 @@ CUpDownLoadEnvironment CHARTDeviceModel::GetTransferEnvironment() {
           GetIdentificationService()};
 }
 
-// Names are the same in both images, and known once.
+// Both images have the same names, so only one of the calls passes `names`.
 void CHARTDeviceModel::Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names) {
   image.SetEventSink(interfaces_.ui_manager);
   image.AddListener(std::u16string(control));

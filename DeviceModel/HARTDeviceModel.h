@@ -21,8 +21,8 @@ namespace dtm {
 // them (offline), and the services that work on them.
 class CHARTDeviceModel {
  public:
-  // Starts the model. What goes wrong is logged, told to the frame and raised. The controls' names are those with which
-  // they register for the images' events.
+  // Starts the model. An error is logged, told to the frame and raised. `offline_control` and `online_control` are the
+  // names under which the controls for the two images register; they hear the events of their image.
   CHARTDeviceModel(const DeviceDescription& device, const CBaseLibraryInterfaces& interfaces,
                    std::u16string_view offline_control, std::u16string_view online_control);
   CHARTDeviceModel(const CHARTDeviceModel&) = delete;
@@ -33,15 +33,15 @@ class CHARTDeviceModel {
   CParameters& GetParameters() { return parameters_; }
   CCommunicationService& GetCommunicationService() { return communication_; }
   CHARTCommunicationService& GetCommandService() { return commands_; }
-  // The device's methods, as its controls use them.
+  // Runs the device's methods for the controls.
   COperations& GetMethods() { return methods_; }
-  // What the stored data set holds of the model.
+  // The model's part of the stored data set.
   CPersistenceService& GetPersistence() { return persistence_; }
   CHARTExportService& GetExportService() { return export_; }
   CUploadService& GetUploadService() { return upload_; }
   CDownloadService& GetDownloadService() { return download_; }
   COnlineConsistencyService& GetConsistencyService() { return consistency_; }
-  // None without a way to the device.
+  // Null when the model has no way to the device.
   CHARTIdentificationService* GetIdentificationService() { return identification_ ? &*identification_ : nullptr; }
   CUIServiceBase& GetUIService() { return *user_interface_; }
   CDocumentationService& GetDocumentationService() { return *documentation_; }
@@ -51,7 +51,7 @@ class CHARTDeviceModel {
   CUpDownLoadEnvironment GetTransferEnvironment();
   void Define(CVirtualMemory& image, std::u16string_view control, CCommonServices* names);
 
-  // Each member uses only those before it.
+  // Each member uses only members that stand before it.
   const DeviceDescription& device_;
   const CBaseLibraryInterfaces interfaces_;
   CCommonServices services_;

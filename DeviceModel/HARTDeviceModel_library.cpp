@@ -2,7 +2,7 @@
 
 namespace dtm {
 
-// A library with the device model in it, as a frame application loads one.
+// A library that contains the device model, as a frame application loads it.
 
 namespace {
 
@@ -13,7 +13,7 @@ constexpr CommandTable kCommands = {};
 
 }  // namespace
 
-// Types a level into the offline image of a new model, and tells whether it stands there.
+// Types a level into the offline image of a new model. Returns whether the image has taken it.
 extern "C" __attribute__((visibility("default"))) bool UseDeviceModel() {
   static const CCommandStore commands(kCommands);
   static const CCommandSelector selector(commands, {});

@@ -15,17 +15,18 @@ struct MethodDefinition {
   std::u16string_view name;
   std::u16string_view label;
   std::u16string_view help = {};
-  void (*body)(CMethodRun&) = nullptr;  // without one, the method ends after its first page
-  std::uint32_t subject = 0;            // what it is about, for methods that share a body
-  bool has_start_page = true;           // tells what it is for, before it does anything
-  bool has_own_image = false;           // its body works on a copy of the online image, which ends with it
+  void (*body)(CMethodRun&) = nullptr;  // if null, the method ends after its first page
+  std::uint32_t subject = 0;            // tells methods that share a body apart, such as by their sensor
+  bool has_start_page = true;           // the first page tells what the method is for, before it does anything
+  bool has_own_image = false;           // the body works on a copy of the online image, which ends with it
   std::u16string_view icon = {};        // the key of a picture's path
   std::u16string_view button_text = {};
   bool has_button = true;
-  bool needs_lock = true;  // one that only ends what was begun runs also while somebody else has the data set
+  // False for a method that only ends earlier work: it runs also while somebody else has locked the data set.
+  bool needs_lock = true;
 };
 
-// A value that the texts of methods may name, as "%{mode}", and what shows as long as no method has set it.
+// A value that the texts of methods may name, as "%{mode}". The initial text shows until a method sets the value.
 struct MethodValue {
   std::u16string_view name;
   std::u16string_view initial = u"0";
@@ -33,7 +34,7 @@ struct MethodValue {
 
 // The methods of a device by the names that menus and controls use.
 struct MethodTable {
-  // Null for the name of something else. Raises error 512 for a name that nothing has.
+  // Returns null for the name of a parameter or command. Raises error 512 for an unknown name.
   const MethodDefinition* GetMethodByName(std::u16string_view name) const;
 
   std::span<const MethodDefinition> methods;

@@ -53,7 +53,8 @@ class SmallDevice : public IHartAccess {
   }
   std::string TakeRequests() { return std::exchange(requests, {}); }
 
-  // Given bytes take the place of the answer, and a code other than 0 refuses the command before it does anything.
+  // Runs before each answer. Bytes that it puts into `answer` replace the device's answer. A status code other than 0
+  // refuses the command before it does anything.
   std::function<void(std::uint8_t command, CDataExchangeStatus& status, std::vector<std::uint8_t>& answer)> change;
   std::function<void()> on_release;  // called while the device is still owned
   std::size_t cut = 0;               // bytes that are missing at the end of each answer
@@ -147,7 +148,7 @@ inline const DeviceDescription& SmallDevice::Description() {
   return description;
 }
 
-// The model of a device that was identified, with what the frame is told in one line.
+// The model of a device that was identified. Notes the messages to frame, controls and user in one line.
 class SmallDeviceModel : private IDTMNotification, private IUIManager, private IUserDialog {
  public:
   SmallDeviceModel() {
