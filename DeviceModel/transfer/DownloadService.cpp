@@ -117,7 +117,7 @@ std::set<std::size_t> CDownloadService::ListSwitchedOff(const CVirtualMemory& se
   return sensors;
 }
 
-// Earlier versions noted nothing but what an upload brought.
+// Earlier versions of the DTM did not note the device. In their data sets, the uploaded values tell it.
 std::optional<CDeviceState> CDownloadService::GetMetDevice(const CVirtualMemory& settings) const {
   const auto& device = environment_.device;
   if (const auto noted = GetNotedDevice()) return noted;
@@ -150,12 +150,12 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
   }
 }
 
-// Makes sure that the device still holds what it has taken. False when the request was cancelled.
+// Makes sure that the device still holds the settings that it has taken. Returns false when the request was cancelled.
 bool CDownloadService::Confirm(const CTransferRequest& request, Download& download) const {
   constexpr int kMostRounds = 3;
   CheckHeld(download, false);
   CheckDeviceAgain();
-  // Somebody else may have changed a setting that was written before.
+  // Somebody else may have changed a setting after it was written.
   const auto count_changes = [&] { return CountChanges(environment_.identification->GetChangeCounter()); };
   auto known = download.changes;
   for (int round = 0; count_changes() != known && !request.is_cancelled; ++round) {
@@ -168,12 +168,13 @@ bool CDownloadService::Confirm(const CTransferRequest& request, Download& downlo
     CheckHeld(download, true);
     CheckDeviceAgain();
   }
-  // A device need not count the write of what it has already.
+  // A device need not count the write of a value that it has already.
   NoteDevice(std::min(download.changes, count_changes()));
   return !request.is_cancelled;
 }
 
-// Somebody may have edited the data set meanwhile. Who does it from now on sets its state after this.
+// Somebody may have edited the data set meanwhile: then it does not agree with the device. Later edits wait for the
+// locked image, and set the state after this function.
 void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
   const auto offline = environment_.parameters.GetVirtualMemory(kOfflineImage);
   const bool is_same =
@@ -181,12 +182,13 @@ void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
   if (is_same) SetDataSetState(DataSetState::kAllDataLoaded);
 }
 
-// The settings that go out together, as one command carries them, in the same unit.
+// Groups the settings to write. The settings of a group have one command and one unit.
 CDownloadService::Writes CDownloadService::ListWrites(Download& download) const {
   const auto& device = environment_.device;
   const auto& settings = download.settings;
   const bool is_new = IsNew(device, settings);
-  // Without an upload, older data sets do not tell what was entered: only what differs from a new one.
+  // Older data sets that no upload has filled do not tell which values were entered. There, the values count that
+  // differ from those of a new data set.
   const bool is_marked = !is_new || !settings.GetMissingIds().empty();
   const auto changed = is_marked ? std::vector<ParameterId>() : settings.GetDifferingIds(CTransferImage(environment_));
   const auto unfit = is_new ? std::vector<Refusal>() : ListUnfit(settings);
@@ -215,7 +217,7 @@ CDownloadService::Writes CDownloadService::ListWrites(Download& download) const 
   return writes;
 }
 
-// What was set for another type of sensor than the device has, or may have.
+// Settings that were made for another type of sensor than the device has, or may have.
 std::vector<CDownloadService::Refusal> CDownloadService::ListUnfit(const CVirtualMemory& settings) const {
   const auto source = ReadDeviceId(environment_.device, settings);
   std::vector<Refusal> unfit;
@@ -235,13 +237,13 @@ void CDownloadService::CheckDeviceAgain() const {
   CheckDevice(identification.IsExpectedDeviceTypeConnected() ? identification.GetDeviceId() : DeviceId());
 }
 
-// Asks the device what it has by now of the accepted settings: their units, from which their values get their meaning,
-// and the values, if told so.
+// Asks the device whether it still has the accepted settings. Always compares their units, which give the values their
+// meaning, and the values themselves with `compares_values`. A setting that differs becomes a refusal.
 void CDownloadService::CheckHeld(Download& download, bool compares_values) const {
   const auto& settings = download.settings;
   const auto online = environment_.parameters.GetImage(kOnlineImage);
   std::map<ParameterId, std::optional<std::vector<std::uint8_t>>> held;
-  // Gives the reason when it has not this one.
+  // Returns the reason when the device does not have the wanted value, otherwise an empty text.
   const auto find_problem = [&](const RequestValue& wanted, std::u16string_view otherwise) -> std::u16string_view {
     if (!held.contains(wanted.parameter)) {
       held[wanted.parameter] = std::nullopt;

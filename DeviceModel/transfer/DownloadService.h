@@ -4,40 +4,44 @@
 
 namespace dtm {
 
-// Writes the settings of the offline image, as they stand when it begins, to the device: those that an upload brought
-// or somebody entered, each in its unit. No offline value changes.
+// Writes settings of the offline image to the device: those that an upload brought or somebody entered, each in its
+// unit. Takes the values as they stand when the download begins. No offline value changes.
 class CDownloadService final : public CTransferService {
  public:
   CDownloadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device);
 
-  // Accepts the frame's request: it can be cancelled from now on. Only applied edits are sent: when there are others,
-  // or a control has some, asks the user whether they may be dropped, and gives no request when not.
+  // Accepts the frame's request, which can be cancelled from now on. Only applied edits are sent. When the offline
+  // image or a control has other edits, asks the user whether they may be dropped, and returns null when the user
+  // refuses.
   std::shared_ptr<CTransferRequest> PrepareDownload(std::u16string_view invoke_id, bool has_control_edits = false);
-  // Asks its user first when the data set does not know the device with its present settings, or switches a sensor off.
-  // Never raises.
+  // Ends with a question (kAsks) when the data set does not know the device with its present settings, or when the
+  // download would switch a sensor off. When the frame can't show questions, the user gets a message instead, and the
+  // download goes on. Never raises.
   CTransferResult PerformDownloadToDevice(CTransferRequest& request) { return Run(request); }
 
  private:
-  // One run.
+  // The state of one download.
   struct Download {
     CTransferImage settings;
     std::vector<ParameterId> accepted = {};
     std::vector<Refusal> refusals = {};
     bool has_begun = false;
-    std::uint16_t changes = 0;  // that the device should have counted
+    std::uint16_t changes = 0;  // the number of changes that the device should have counted
     bool is_whole = true;       // no setting was passed over
     bool is_steady = true;      // nobody else went on changing settings
   };
 
-  using Writes = std::vector<std::vector<ParameterId>>;  // each goes out at once
+  using Writes = std::vector<std::vector<ParameterId>>;  // the settings of each inner list go out in one command
 
   CTransferResult Transfer(CTransferRequest& request) override;
   std::u16string DescribeFailure(std::u16string_view reason) const override;
   void TakeOfflineValues(CVirtualMemory& settings) const;
-  // What the user must know before the device gets the settings; once for each state of it, and once for each sensor
-  // that they switch off. What he has agreed to goes to no other device.
+  // What the user must know before the device gets the settings; empty when there is nothing new. The user is asked
+  // once for each state of the device, and once for each sensor that the settings switch off. Raises an error when
+  // another device answers than the one that the user was asked about.
   std::u16string FindDoubt(CTransferRequest& request, const Download& download, const Writes& writes) const;
-  // By their places in the description. One counts as on unless the device tells that it is off.
+  // The sensors that the download would switch off, by their positions in the description. A sensor counts as on unless
+  // the device tells that it is off.
   std::set<std::size_t> ListSwitchedOff(const CVirtualMemory& settings, const Writes& writes) const;
   std::optional<CDeviceState> GetMetDevice(const CVirtualMemory& settings) const;
   bool MayDropEdits() const;

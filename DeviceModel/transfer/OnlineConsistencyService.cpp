@@ -10,7 +10,7 @@ namespace dtm {
 
 namespace {
 
-// By a device that answers.
+// Ends the reading when the device answers but does not tell a value.
 struct Refusal {
   std::u16string_view reason;  // a language key
 };
@@ -98,7 +98,7 @@ std::uint32_t COnlineConsistencyService::Read() {
     const auto present = interfaces.hart_access->GetConnectionNumber();
     if (connection != kNone && connection != present) throw CBaseException(HERE, kErrorConnectionAborted);
     connection = present;
-    // One answer brings several values, so the end comes before 100.
+    // One answer brings several values, so the last command comes before 100 %.
     ReportProgress(Translate(u"ONLINE_CONSISTENCY_LOADING"), static_cast<std::uint16_t>(100 * ++done / wanted.size()));
   }
   return connection;

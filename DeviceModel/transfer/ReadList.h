@@ -11,16 +11,17 @@ namespace dtm {
 // A command that a transfer reads with.
 struct ListedRead {
   CCommandIdentifier command;
-  std::vector<ParameterId> listed;     // what the transfer wants and this command is there to read
-  std::vector<ParameterId> delivered;  // everything in its answer
+  std::vector<ParameterId> listed;     // parameters of the transfer for which this command is sent
+  std::vector<ParameterId> delivered;  // all parameters in the command's answer
 };
 
-// The commands that bring the parameters into the image, in the order of the list. One that an earlier command brings
-// already is not asked for again; one that no command reads is left out.
+// Returns the commands that read the parameters into the image, in the order of the list. A parameter that an earlier
+// command brings already is not asked for again; a parameter that no command reads is left out.
 std::vector<ListedRead> ListReads(const CCommandSelector& selector, const CCommandAssembler& assembler,
                                   const CVirtualMemory& image, std::span<const ParameterId> parameters);
 
-// The first listed parameter that shows at this moment: what came so far can decide it. None when all are hidden.
+// Returns the first listed parameter that is visible at this moment, or nothing when all are hidden. The values that
+// were read so far can decide it.
 std::optional<ParameterId> FindShown(const ListedRead& read, const CVirtualMemory& image);
 
 }  // namespace dtm

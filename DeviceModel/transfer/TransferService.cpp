@@ -81,7 +81,7 @@ CTransferResult CTransferService::Run(CTransferRequest& request) {
 
 bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t count,
                                  const std::function<void(std::size_t)>& step) {
-  // Behind a new connection may stand another device: what belongs together goes over one.
+  // A new connection may lead to another device, so all steps go over the same connection.
   auto& access = *environment_.interfaces.hart_access;
   const auto connection = access.GetConnectionNumber();
   const auto check_connection = [&] {
@@ -155,7 +155,8 @@ void CTransferService::SetDataSetState(DataSetState state) const {
   if (agrees && environment_.interfaces.status) environment_.interfaces.status->SetIsModifiedInDevice(false);
 }
 
-// A failed upload leaves the data set as it was, and a frame that waits for it to be saved may go on.
+// The frame is asked to save also after a failed upload, which leaves the data set as it was: a frame that waits for
+// the save may then go on.
 void CTransferService::Publish(CTransferResult::End end) const try {
   auto* data_set = environment_.interfaces.data_set;
   if (!data_set) return;

@@ -12,7 +12,7 @@ namespace dtm {
 
 namespace {
 
-// What the device told in the course of an upload.
+// The values that the device told in the course of an upload.
 class Answers {
  public:
   void Add(const std::vector<RequestValue>& answer) {
@@ -24,7 +24,8 @@ class Answers {
     }
   }
 
-  // A value in a unit counts only when that was told before it and after it. Raises when the unit changed in between.
+  // Returns the parameters whose values count. A value with a unit counts only when the device told the unit before and
+  // after the value. Raises an error when the unit changed in between.
   std::vector<ParameterId> GetConfirmed(const CVirtualMemory& image) const {
     std::vector<ParameterId> confirmed;
     for (const auto& [id, value] : told_) {
@@ -41,7 +42,7 @@ class Answers {
 
  private:
   struct Told {
-    int first;  // among the answers
+    int first;  // the number of the first answer with the value
     int last;
     std::vector<std::uint8_t> value;
     bool has_changed = false;
@@ -93,7 +94,7 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   const auto confirmed = answers.GetConfirmed(image);
   for (const auto id : confirmed) missing.erase(id);
 
-  // Where a value is missing stands that of a new data set, and none of the device before.
+  // A missing value gets the value of a new data set, and keeps none of an earlier device.
   CTransferImage settings(environment_);
   settings.TakeValues(image, confirmed);
   TakeOffline(settings, {missing.begin(), missing.end()});
@@ -128,7 +129,8 @@ void CUploadService::TakeOffline(const CVirtualMemory& settings, const std::vect
   }
 }
 
-// They are as fresh there as if they had been read one by one, unless the connection is lost by now.
+// The values are as fresh in the online image as if they had been read one by one, unless the connection is lost by
+// now.
 void CUploadService::TakeOnline(const CVirtualMemory& image, std::span<const ParameterId> confirmed) const {
   const CAutoHARTAccessRelease device(*environment_.interfaces.hart_access, 10000);
   environment_.parameters.GetVirtualMemory(kOnlineImage)->TakeValues(image, confirmed);

@@ -4,17 +4,16 @@
 
 namespace dtm {
 
-// Reads the device's parameters into both images. They take them all at once at the end, so an upload that fails or is
-// cancelled changes nothing, and nobody sees or stores half of one. What the device did not tell is missing
-// in the offline image afterwards (CVirtualMemory::GetMissingIds).
+// Reads the device's parameters into both images. The images take all values at once at the end, so an upload that
+// fails or is cancelled changes nothing, and nobody sees or stores half an upload. Values that the device did not tell
+// are missing in the offline image afterwards (CVirtualMemory::GetMissingIds).
 class CUploadService final : public CTransferService {
  public:
   CUploadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device);
 
-  // Accepts the frame's request: it can be cancelled from now on.
+  // Accepts the frame's request, which can be cancelled from now on.
   std::shared_ptr<CTransferRequest> PrepareUpload(std::u16string_view invoke_id) { return Accept(invoke_id); }
-  // Edits that were not applied wait on, above the new values, but for those in a unit that is another one now. Never
-  // raises.
+  // Edits that were not applied stay on top of the new values, except those whose unit has changed. Never raises.
   CTransferResult PerformUploadFromDevice(CTransferRequest& request) { return Run(request); }
 
  private:

@@ -17,7 +17,7 @@ constexpr std::u16string_view kEmptyTopology =
 
 constexpr VARIANT_BOOL ToCom(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }
 
-// Any other text is in a protocol's own form.
+// Whether the response is in FDT's form. Any other text is in a protocol's own form.
 bool IsTopology(std::u16string_view scan_response) try {
   CheckNamespace(GetXMLLoader().LoadFromString(scan_response), u"x-schema:DTMTopologyScanSchema.xml");
   return true;
@@ -44,7 +44,7 @@ void CFrame::SetCommunication(IFdtCommunication* channel) {
 }
 
 void CFrame::Disconnect() {
-  GlobalInterface<IFdtContainer> container;  // let go without the lock
+  GlobalInterface<IFdtContainer> container;  // released after the end of the lock
   GlobalInterface<IFdtCommunication> channel;
   const std::lock_guard lock(mutex_);
   std::swap(container_, container);

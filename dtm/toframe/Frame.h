@@ -19,11 +19,12 @@
 
 namespace dtm {
 
-// Frame and DTM agree on what the texts of each one mean.
+// The views that SignalExplorerView can tell. Frame and DTM agree on what the two texts of each view mean.
 enum class ExplorerView : std::uint8_t { k1, k2, k3 };
 
-// The frame application that holds this DTM: every call of the DTM to it. A frame may lack any of its services, refuse
-// and fail; the log tells what it did. Before Connect and after Disconnect there is no frame, and nothing happens.
+// The frame application that holds this DTM. All calls of the DTM to the frame go through this class. A frame may lack
+// any of its services, refuse and fail; the log tells what the frame did. Before Connect and after Disconnect there is
+// no frame, and the calls do nothing.
 class CFrame : public IFrame,
                public IFrameAccess,
                public IFdtInterfaceAccess,
@@ -33,16 +34,16 @@ class CFrame : public IFrame,
   // The tag names the DTM in the log.
   explicit CFrame(std::shared_ptr<const CStringObject> tag) : tag_(std::move(tag)) {}
 
-  // Under its system tag the frame knows the DTM.
+  // The frame knows the DTM by its system tag.
   void Connect(std::u16string_view system_tag, IFdtContainer* container);
-  // The way to the device; none takes it back.
+  // Sets the frame's channel to the device. Null takes the channel back.
   void SetCommunication(IFdtCommunication* channel);
-  // Gives up everything that belongs to the frame.
+  // Releases everything that belongs to the frame.
   void Disconnect();
-  // The same frame, for what it is owed also after Disconnect.
+  // Returns another object for the same frame, for events that the frame must hear even after Disconnect.
   std::shared_ptr<CFrame> Keep() const;
 
-  // Where the schemas of FDT's documents are; empty when the frame does not tell.
+  // The folder with the schemas of FDT's documents; empty when the frame does not tell it.
   std::filesystem::path GetSchemaPath() const;
   ComPtr<IFdtContainer> GetContainer() const override;
   std::u16string GetSystemTag() const override;
@@ -63,8 +64,8 @@ class CFrame : public IFrame,
   void SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) override;
 
   FdtVersion GetFdtVersion() const override { return version_; }
-  // Which calls the frame may get in which state, and what its documents may hold: FDT 1.2 unless somebody sets another
-  // one (1 is FDT 1.2.1).
+  // The version decides which calls the frame may get in which state, and what its documents may hold. 0 is FDT 1.2,
+  // the version at the beginning; 1 is FDT 1.2.1. Any other number is logged and counts as 0.
   void SetFdtVersion(std::int32_t version);
   void SignalOnlineStateChanged(bool is_online) override;
   void SignalStateTransition(std::u16string_view transition) override;
@@ -74,27 +75,29 @@ class CFrame : public IFrame,
   void SignalUploadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalPreparedToReleaseCommunication();
-  // Comes through the queue, and also when the DTM has disconnected by then. Raises error 549 for a frame that takes no
-  // events.
+  // Sends the event through the queue, even when the DTM has disconnected by then. Raises error 549 for a frame that
+  // takes no events.
   void SignalPreparedToRelease(CEventQueue& events) const;
   void SignalPrint(std::u16string_view function_call);
-  // What a scan below a channel has found, in FDT's form or in the one of the channel's protocol. A frame that takes
-  // only the first hears of an end without devices.
+  // Tells what a scan below a channel has found. The response is in FDT's form or in the form of the channel's
+  // protocol. A frame that takes only FDT's form gets a response without devices in place of the protocol's form; with
+  // FDT 1.2.1, it gets nothing.
   void SignalScanResponse(std::u16string_view invoke_id, std::u16string_view response);
 
-  // The frame's record of changes. Events stand between start and end of a transaction, each of which it may refuse. A
-  // document that breaks its schema is logged and not sent.
+  // The frame's record of changes. Events stand between the start and the end of a transaction. Returns false when the
+  // frame refuses the start or the end, or keeps no record. An event that breaks its schema is logged and not sent.
   bool SignalAuditTrailTransaction(bool starts);
   void SignalAuditTrailEvent(std::u16string_view event);
-  // The frame's own view of what DTMs report. False for a frame without one.
+  // Shows the texts in the frame's own view of what DTMs report. Returns false when the frame has no such view.
   bool SignalExplorerView(ExplorerView view, std::u16string_view first, std::u16string_view second);
 
-  // Another DTM of the project, for the calling thread; none when the frame does not know it. It goes back to the frame
-  // with the last pointer.
+  // Another DTM of the project, for use on the calling thread; null when the frame does not know it. The DTM goes back
+  // to the frame with the last pointer.
   std::shared_ptr<IDtm> BorrowDtm(std::u16string_view system_tag);
 
  private:
-  // Calls one of the frame's services, and answers S_FALSE for one that the frame lacks.
+  // Calls one of the frame's services. Returns S_FALSE when the frame lacks the service. An error that the call raises
+  // is logged, and gives S_FALSE as well.
   template <typename Interface, typename Call>
   HRESULT Use(const Place& place, Call call) const;
   template <typename Events = IDtmEvents, typename Call>

@@ -6,7 +6,7 @@ namespace dtm {
 
 namespace {
 
-// In which states FDT 1.2.1 allows a call: a letter for each, in their order.
+// The states in which FDT 1.2.1 allows a call: one letter for each DtmState, in the order of the enumeration.
 struct Rule {
   std::u16string_view name;
   std::string_view states;

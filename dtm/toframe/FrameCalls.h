@@ -9,7 +9,7 @@
 
 namespace dtm {
 
-// What the DTM calls at the frame.
+// The calls of the DTM to the frame.
 enum class FrameCall : std::uint8_t {
   kGetXMLSchemaPath,
   kLockDataSet,
@@ -34,17 +34,17 @@ enum class FrameCall : std::uint8_t {
   kTopology
 };
 
-// "IFdtContainer::LockDataSet"
+// The name of the call for messages, such as "IFdtContainer::LockDataSet".
 std::u16string_view GetConditionName(FrameCall call);
-// Whether a DTM in this state may make the call. FDT 1.2 has no rules for that.
+// Whether a DTM in this state may make the call. FDT 1.2 allows all calls in all states.
 bool VerifyOutgoingCondition(FdtVersion version, FrameCall call, DtmState state);
 
-// Where the DTM finds its frame. Any thread may ask.
+// Gives the DTM's frame to the code that calls it. Safe to use from any thread.
 class IFrameAccess {
  public:
   virtual ~IFrameAccess() = default;
 
-  // For the calling thread; empty while the DTM has no frame.
+  // The frame, for use on the calling thread; empty while the DTM has no frame.
   virtual ComPtr<IFdtContainer> GetContainer() const = 0;
   // The name under which the frame knows the DTM.
   virtual std::u16string GetSystemTag() const = 0;

@@ -10,15 +10,15 @@ class CUserDialog : public IUserDialog {
  public:
   explicit CUserDialog(const IFrameAccess& frame) : frame_(frame) {}
 
-  // With the button OK alone. Raises error 526 when the message breaks its schema.
+  // Shows a message with only the button OK. Raises error 526 when the message breaks its schema.
   void ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text) const;
-  // Raises nothing: a question that can't be asked, or has no answer, is logged and gives kNone.
+  // Never raises. When the question can't be asked or gets no answer, logs the reason and returns kNone.
   MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
                            MessageButtons buttons, MessageButton default_button) override;
   bool IsThere() const override;
 
  private:
-  // Gives the frame's answer, which is empty when the message could not be shown; the log tells why.
+  // Returns the frame's answer. When the message could not be shown, logs the reason and returns an empty text.
   std::u16string Send(std::u16string_view message) const;
 
   const IFrameAccess& frame_;

@@ -114,7 +114,7 @@ TEST_F(Dialog, SendsNothingThatBreaksTheSchema) {
   EXPECT_EQ(frame_->asked, u"");
 }
 
-// Every state from Up to Zombie.
+// Each digit stands for a state, from kUp to kZombie.
 TEST(FrameCalls, FollowTheStateOfTheDtmSinceFdt1_2_1) {
   const std::tuple<FrameCall, const char16_t*, const char*> cases[] = {
       {FrameCall::kGetXMLSchemaPath, u"IFdtContainer::GetXMLSchemaPath", "001111111010"},
