@@ -12,7 +12,7 @@ namespace {
 constexpr std::u16string_view kHartNamespace = u"x-schema:FDTHARTCommunicationSchema.xml";
 constexpr std::u16string_view kDataTypes = u"x-schema:FDTDataTypesSchema.xml";
 
-// An answer document with one element.
+// Fills an answer document, and returns the element that is the answer.
 XmlNode AddAnswer(XmlDocument& document, std::u16string_view name, std::u16string_view reference) {
   auto root = document.AddElement(u"FDT", kHartNamespace);
   root.SetAttribute(u"xmlns:fdt", kDataTypes);
@@ -123,7 +123,7 @@ HRESULT CommunicationChannel::GetSupportedProtocols(BSTR* protocols) {
   return S_OK;
 }
 
-// Accepts the request, and sees that the answer comes as it should.
+// Takes a request: accepts or refuses it, and gives the answer in the way that was set.
 HRESULT CommunicationChannel::Take(VARIANT_BOOL* accepted, Needs needs, Job answer) {
   std::unique_lock lock(mutex_);
   const bool accepts = accepts_ && (needs == Needs::kNothing || events_);

@@ -11,8 +11,8 @@
 
 namespace dtm {
 
-// The frame's channel to one device. It can be told to behave as real ones do on a bad day; several threads may use it.
-// Without a connection it accepts nothing but the request for one.
+// The frame's channel to one device. It can be told to behave as real channels do on a bad day. Safe to use from any
+// thread. Without a connection, the channel accepts no request but the one to connect.
 class CommunicationChannel : public Unknown<IFdtCommunication> {
  public:
   enum class Answers {
@@ -25,15 +25,16 @@ class CommunicationChannel : public Unknown<IFdtCommunication> {
   explicit CommunicationChannel(IHartDevice& device);
 
   void SetAnswers(Answers answers);
-  // The result of the next calls, and whether they accept.
+  // Sets the result of the next calls, and whether they accept.
   void SetRefusal(HRESULT result, bool accepts);
-  // Changes the following answers on their way.
+  // From now on, `damage` changes each answer on its way.
   void SetDamage(std::function<void(std::u16string& answer)> damage);
-  // Tells the FDT version with each connection, unless empty.
+  // The channel sends this document, which tells the FDT version, with each new connection. Without it, no version is
+  // told.
   void SetVersionDocument(std::u16string document);
-  // The connection is lost.
+  // Ends the connection, and tells the DTM that it is lost.
   void LoseConnection();
-  // Is set by each request that gets no answer.
+  // This event is set by each request that gets no answer.
   Event& Unanswered() { return unanswered_; }
 
   HRESULT Abort(BSTR request) override;
@@ -56,7 +57,7 @@ class CommunicationChannel : public Unknown<IFdtCommunication> {
   std::u16string Exchange(std::u16string_view request);
 
   IHartDevice& device_;
-  std::mutex mutex_;  // guards what follows, up to the queue
+  std::mutex mutex_;  // guards the members from here to `reference_`
   Answers answers_ = Answers::kInsideTheCall;
   HRESULT result_ = S_OK;
   bool accepts_ = true;

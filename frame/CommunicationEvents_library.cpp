@@ -55,7 +55,7 @@ class EventsProxy : public Unknown<Interface, IFdtCommunicationEvents, IFdtCommu
     return S_OK;
   }
 
-  std::recursive_mutex mutex_;  // held during an event, and a channel may answer what an event asks
+  std::recursive_mutex mutex_;  // held during an event, which may call the channel and get an answer at once
   CommunicationEventsSink* sink_ = nullptr;
   CommunicationEventsSink2* sink_2_ = nullptr;
 };

@@ -6,8 +6,8 @@
 
 namespace dtm {
 
-// What the simulated detector knows, and the telegrams that carry it. What single bits and modes mean is this
-// simulator's own choice wherever the layout of the telegrams leaves it open.
+// The values of the simulated detector, and the telegrams that carry them. Where the layout of the telegrams leaves
+// open what a bit or a mode means, the meaning is this simulator's own choice.
 namespace Wire {
 
 // Identity
@@ -142,7 +142,7 @@ struct Command {
   std::uint16_t number;
   unsigned traits;
   Layout request;
-  Layout answer = {};  // when empty, the request is repeated as it is stored
+  Layout answer = {};  // when empty, the answer repeats the request with the stored values
 };
 constexpr unsigned kAlways = 0;
 constexpr unsigned kRead = Command::kWhenBusy;

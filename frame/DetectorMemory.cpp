@@ -11,7 +11,7 @@ namespace Wire {
 
 namespace {
 
-// Grows while the fields are defined.
+// The memory of a new device. It grows while the fields are defined.
 CBinaryBuffer& FactoryMemory() {
   static CBinaryBuffer memory(ByteOrder::kBigEndian);
   return memory;
@@ -46,7 +46,7 @@ std::uint32_t SizeOf(const Layout& layout) {
   return size;
 }
 
-// Follows a telegram and knows whose values its next bytes are.
+// Follows a telegram, and finds the copy of a field that each item of the telegram means.
 class Reader {
  public:
   std::uint32_t OffsetOf(const Item& item) const {

@@ -10,8 +10,8 @@
 
 namespace dtm {
 
-// How the simulated detector keeps its values: byte by byte as they travel on the link, the most significant byte of a
-// number first. Many values stand there once for each sensor, some once for each setpoint.
+// The simulated detector keeps its values byte by byte as they travel on the link, the most significant byte of a
+// number first. Many values have a copy for each sensor, some have a copy for each setpoint.
 namespace Wire {
 
 enum class ResponseCode : std::uint8_t {
@@ -34,10 +34,10 @@ struct Range {
   double highest;
 };
 
-// The values that a write may bring; without ranges, any.
+// The values that a write may bring. Without ranges, every value is allowed.
 struct Allowed {
   std::vector<Range> ranges;
-  ResponseCode refusal = ResponseCode::kSuccess;  // kSuccess: too large or too small, as the value is
+  ResponseCode refusal = ResponseCode::kSuccess;  // kSuccess stands for kTooLarge or kTooSmall, as the value is
 };
 inline Allowed Between(double lowest, double highest) { return {{{lowest, highest}}}; }
 inline Allowed OneOf(std::vector<Range> choices, ResponseCode refusal = ResponseCode::kInvalidSelection) {
@@ -47,7 +47,7 @@ inline Allowed OneOf(std::vector<Range> choices, ResponseCode refusal = Response
 struct Item;
 
 struct Field {
-  // The sensor and the setpoint type are numbers that tell whose copy the fields after them mean.
+  // The value of a kSensor or kSetpointType field selects the copy of the fields that follow it in a telegram.
   enum class Type : std::uint8_t { kInteger, kFloat, kDate, kText, kSensor, kSetpointType };
 
   Type type;
@@ -58,11 +58,12 @@ struct Field {
 
   Item operator[](std::uint32_t copy) const;
 
-  // What the device answers to a write of these bytes.
+  // The response code of the device for a write of these bytes.
   ResponseCode Judge(std::span<const std::uint8_t> bytes) const;
 };
 
-// A field in a request or an answer: one copy of it, or the one of the sensor and setpoint that the telegram names.
+// A field in a request or an answer. `copy` is the number of a copy, or kSelected for the copy of the sensor and
+// setpoint that the telegram names.
 struct Item {
   static constexpr std::uint32_t kSelected = UINT32_MAX;
 
@@ -75,14 +76,15 @@ using Layout = std::vector<Item>;
 
 inline Item Field::operator[](std::uint32_t copy) const { return {*this, copy}; }
 
-// Each defines the next field of the memory with its copies, and what a new device holds there.
+// Each of these functions defines the next field of the memory. The values are what a new device holds there, one for
+// each copy.
 Field Integers(std::uint32_t size, std::initializer_list<std::uint32_t> values, Allowed allowed = {});
 Field Selectors(Field::Type type, std::initializer_list<std::uint32_t> values);
 Field Floats(std::initializer_list<float> values, Allowed allowed = {});
 Field Dates(std::initializer_list<std::uint32_t> values, ResponseCode refusal = ResponseCode::kInvalidSelection);
 Field Ascii(std::string_view text, std::uint32_t length);
 Field PackedAscii(std::string_view text, std::uint32_t length);  // four characters in three bytes
-// All copies of a field as one.
+// Joins all copies of a field into one.
 Field Block(Field field);
 
 // A date as its three bytes.
@@ -101,7 +103,7 @@ class DetectorMemory {
   void SetFloat(Item item, float value);
   void ResetToFactory(Item item);
 
-  // Takes over all of the request or, when a value is refused, nothing.
+  // Stores all values of the request, or none when a value is refused.
   ResponseCode Store(const Layout& request, std::span<const std::uint8_t> data);
   std::vector<std::uint8_t> Compose(const Layout& answer) const;
   std::span<const std::uint8_t> Bytes(Item item) const;

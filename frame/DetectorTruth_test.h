@@ -19,7 +19,7 @@
 
 namespace dtm {
 
-// For the tests that hold the model against the detector itself.
+// For tests that compare the model with the detector itself.
 
 class Random {
  public:
@@ -32,7 +32,7 @@ class Random {
   std::mt19937 engine_;
 };
 
-// The way to a detector, on which everything goes wrong now and then.
+// A link to a detector, on which everything goes wrong now and then.
 class BadLink : public IHartDevice {
  public:
   BadLink() { detector.SetDeviceId(device_id_); }
@@ -70,13 +70,13 @@ class BadLink : public IHartDevice {
     return detector.Exchange(command, request);
   }
 
-  // Between two telegrams.
+  // Runs `change` between two telegrams.
   void Change(const std::function<void()>& change) {
     const std::lock_guard lock(mutex_);
     change();
   }
-  // Another detector of the type takes its place, with the same settings. Each hears only who has asked for its
-  // address. To be called within a change.
+  // Replaces the detector with another detector of its type that has the same settings. The new detector answers only
+  // after it was asked for its address (command 0). To be called within Change.
   void ExchangeDetector() { detector.SetDeviceId(++device_id_); }
   std::uint32_t GetDeviceId() const { return device_id_; }
 
@@ -101,7 +101,7 @@ class BadLink : public IHartDevice {
   std::uint32_t address_ = 1000;
 };
 
-// All that a detector can be asked for.
+// All commands that read from a detector.
 inline std::vector<CCommandIdentifier> GetReadCommands() {
   using enum TransactionDefinition::Use;
   std::vector<CCommandIdentifier> commands;
@@ -116,7 +116,7 @@ inline std::vector<CCommandIdentifier> GetReadCommands() {
   return commands;
 }
 
-// What the detector holds, asked without the model and its link.
+// Reads what the detector holds, without the model and without its link.
 class Truth {
  public:
   explicit Truth(IHartDevice& detector) : detector_(detector) {
@@ -128,12 +128,12 @@ class Truth {
     for (const auto& command : GetReadCommands()) {
       const auto request = assembler_.AssembleRequest(command, image_);
       const auto answer = detector_.Exchange(static_cast<std::uint16_t>(command.command), request);
-      // It refuses to tell the records of an empty log.
+      // The detector refuses to tell the records of an empty log.
       if (!answer->data.empty()) assembler_.DisassembleResponse(command, image_, request, answer->data);
     }
     return image_;
   }
-  // As it was read last.
+  // The values of the last Read.
   const CVirtualMemory& GetImage() const { return image_; }
 
  private:
@@ -143,7 +143,7 @@ class Truth {
   CCommandAssembler assembler_{GetDetectorCommands()};
 };
 
-// Something can happen whenever the controls are told something.
+// Runs `on_notification` whenever the controls are told something.
 class BusyStandIn : public DtmStandIn {
  public:
   using DtmStandIn::DtmStandIn;
@@ -154,7 +154,7 @@ class BusyStandIn : public DtmStandIn {
   std::function<void(NotificationCode)> on_notification;
 };
 
-// What changes without being written: with the time, with the gas, or with a setting.
+// Values that change without being written: with the time, with the gas, or with a setting.
 inline const std::set<ParameterId> kMoving = {ids::VAR_sensorValue_1,
                                               ids::VAR_sensorValue_2,
                                               ids::VAR_sensorPDQ_1,

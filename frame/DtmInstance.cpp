@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int32_t kOnlineValues = 2;
 
-// The call's result is only half of the answer.
+// Raises a ComError when the call fails, and also when it succeeds but the DTM does not accept.
 template <typename Call>
 void Demand(Call call) {
   VARIANT_BOOL accepted = VARIANT_FALSE;

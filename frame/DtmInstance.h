@@ -14,39 +14,43 @@ namespace dtm {
 
 using DataSet = std::vector<std::uint8_t>;
 
-// A document of FDT.
+// Loads an FDT document without validation. Queries can use the prefixes of FDT's schemas.
 XmlDocument Parse(std::u16string_view xml);
 
 // The document with which a frame names a function of its DTM.
 std::u16string MakeFunctionCall(std::int32_t function_id);
 std::int32_t GetFunctionId(std::u16string_view function_call);
 
-// What the DTM tells of a value of the detector: "label", "value", whether it is "available", and more.
+// The DTM's description of an online value of the detector, with the attributes "label", "value", "available" and more.
 XmlDocument DescribeDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
-// Lets it ask the detector for that value, which comes later.
+// Lets the DTM ask the detector for this value. Returns before the answer comes.
 void RequestDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
-// Which the data set may not have. None before the detector has told it.
+// The tag of the detector, which may differ from the tag of the data set. Returns nothing before the detector has told
+// it.
 std::optional<std::u16string> GetDetectorTag(const ComPtr<IDtm>& dtm);
 
-// A DTM as a frame application leads it through its life. The frame knows it as GD-1. A step that the DTM refuses
-// raises a ComError.
+// Leads a DTM through its life, as a frame application does. The frame knows the DTM as GD-1. Raises a ComError when
+// the DTM refuses a step.
 class DtmInstance {
  public:
   DtmInstance(ComPtr<IDtm> dtm, ComPtr<FrameApplication> frame) : dtm_(std::move(dtm)), frame_(std::move(frame)) {}
 
-  // Both end with a DTM that knows its user: a new one, of the first device type that it tells, or a stored one.
+  // SetUp starts a new DTM with the first device type that it offers. Load starts a DTM with a stored data set. After
+  // either, the DTM knows its user.
   void SetUp();
   void Load(const DataSet& stored);
   void Connect(IFdtCommunication* channel);
-  // The DTM takes its data set for saved unless told otherwise.
+  // Returns the data set. Unless `is_kept` is false, the DTM counts it as saved.
   DataSet Save(bool is_kept = true);
-  // Both return when the DTM has told that it is ready: to live without its channel, and to go.
+  // Disconnect takes the channel from the DTM. End prepares the DTM for its release. Both wait until the DTM has told
+  // that it is ready.
   void Disconnect();
   void End();
 
   // The document with which the DTM tells its tag, its address and more.
   std::u16string GetParameters();
-  // Changes both in that document and gives it back; false when the DTM refuses.
+  // Changes the tag and the address in that document, and gives the document to the DTM. Returns false when the DTM
+  // refuses.
   bool SetParameters(std::u16string_view tag, std::u16string_view address);
 
  private:

@@ -10,7 +10,7 @@ namespace dtm {
 
 namespace {
 
-// What the frame's installation registers.
+// Registers the library that a frame's installation brings along.
 struct Installation {
   Installation() { Check(RegisterLibrary(GetModuleDirectory(&living_objects) / "libCommunicationEvents_library.so")); }
 };

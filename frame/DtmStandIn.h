@@ -11,9 +11,9 @@
 
 namespace dtm {
 
-// Takes the DTM core's place where the rooms below it are tried alone: between the frame's channel to one device and
-// the device model. It allows every operation, moves through the states of a connection as the DTM does, and keeps what
-// it is told, as one line each.
+// Replaces the DTM core where the rooms below it are tested alone. Stands between the frame's channel to one device and
+// the device model. Allows every operation, moves through the states of a connection as the DTM does, and notes each
+// event as a line.
 class DtmStandIn : public IDTMStatus,
                    public IFdtInterfaceAccess,
                    public IDTMNotification,
@@ -21,16 +21,16 @@ class DtmStandIn : public IDTMStatus,
                    public IDataSet,
                    public IUserDialog {
  public:
-  // The device outlives this object. The channel exists and is set, but not connected.
+  // The device outlives this object. The channel is set, but not connected.
   explicit DtmStandIn(IHartDevice& device);
   ~DtmStandIn() override { provider_.Release(); }
 
   CommunicationChannel& Channel() { return *channel_; }
   CCommunicationProviderEx& Provider() { return provider_; }
   CHartAccessSynchron& Access() { return access_; }
-  // What a device model starts with.
+  // The interfaces for a device model.
   CBaseLibraryInterfaces Interfaces() { return {this, this, this, this, &access_, {}, {}, this}; }
-  // What was told since the last call.
+  // The events since the last call.
   std::vector<std::string> TakeEvents();
 
   DtmState GetState() const override;
@@ -51,7 +51,7 @@ class DtmStandIn : public IDTMStatus,
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override {
     NotifyControl(u"all", code, text);
   }
-  // The user presses the button that is offered.
+  // The user presses the default button.
   MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
                            MessageButtons buttons, MessageButton default_button) override;
   bool IsThere() const override { return true; }
@@ -59,7 +59,7 @@ class DtmStandIn : public IDTMStatus,
  private:
   void Tell(std::string event);
 
-  mutable std::mutex mutex_;  // guards the next two
+  mutable std::mutex mutex_;  // guards `state_` and `events_`
   DtmState state_ = DtmState::kCommunicationSet;
   std::vector<std::string> events_;
   ComPtr<CommunicationChannel> channel_;

@@ -9,7 +9,7 @@ namespace {
 
 struct EndSignal {
   int signal;
-  void (*end)(int) = SIG_DFL;  // what it did before
+  void (*end)(int) = SIG_DFL;  // the handler before AwaitEndSignal
 };
 EndSignal signals[] = {{SIGHUP}, {SIGINT}, {SIGTERM}};
 int asked = -1;
@@ -24,7 +24,7 @@ void Ask(int) {
 int AwaitEndSignal() {
   if (asked < 0) asked = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
   eventfd_t count;
-  eventfd_read(asked, &count);  // of an earlier one
+  eventfd_read(asked, &count);  // forgets an earlier signal
   for (auto& [signal, end] : signals) {
     const auto old = std::signal(signal, Ask);
     if (old != Ask) end = old;

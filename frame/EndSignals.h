@@ -2,8 +2,8 @@
 
 namespace dtm {
 
-// From now on Ctrl+C and the like, also the end of the terminal, only ask the program to end: the event descriptor that
-// this gives can be read then. Who does it twice ends the program at once.
+// From now on, Ctrl+C, a request to terminate and the end of the terminal only ask the program to end. Returns an event
+// descriptor that can be read as soon as this has happened. A second signal ends the program at once.
 int AwaitEndSignal();
 
 }  // namespace dtm

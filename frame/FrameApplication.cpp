@@ -19,7 +19,7 @@ void Give(const FrameApplication::Behaviour& behaviour, VARIANT_BOOL* answer) {
 }
 void Give(const FrameApplication::Behaviour& behaviour, BSTR* answer) { *answer = AllocateText(behaviour.answer); }
 
-// Of an event.
+// An event has no answer.
 void Give(const FrameApplication::Behaviour&, const void*) {}
 constexpr const void* kNoAnswer = nullptr;
 
@@ -51,7 +51,7 @@ void FrameApplication::Forget(std::string_view line) {
 }
 
 bool FrameApplication::WaitFor(std::string_view line) {
-  // However fast the clock of a test runs.
+  // The limit is in real time, however fast the clock of a test runs.
   const auto end = std::chrono::steady_clock::now() + kLongTime;
   while (std::chrono::steady_clock::now() < end) {
     {

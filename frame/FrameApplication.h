@@ -15,9 +15,9 @@
 
 namespace dtm {
 
-// A frame application without windows: it knows the DTMs of its project by their system tags and the open controls by
-// their invoke ids, and keeps what it is asked and told, one line each: "OnErrorMessage GD-1 Device not found". It can
-// be told to behave as real ones do on a bad day. Any thread may use it.
+// A frame application without windows. It knows the DTMs of its project by their system tags, and the open controls by
+// their invoke ids. It notes each call and event as a line: "OnErrorMessage GD-1 Device not found". It can be told to
+// behave as real frames do on a bad day. Safe to use from any thread.
 class FrameApplication : public Unknown<IFdtContainer, IDtmEvents, IDtmEvents2, IFdtActiveX, IFdtDialog, IFdtTopology,
                                         IDtmAuditTrailEvents, IFdtExplorer> {
  public:
@@ -25,21 +25,21 @@ class FrameApplication : public Unknown<IFdtContainer, IDtmEvents, IDtmEvents2, 
     HRESULT result = S_OK;
     bool accepts = true;
     std::u16string answer = {};  // of an operation that answers with a text
-    // Runs during the call, on its thread: it may take its time, call the DTM, or let it go.
+    // Runs during the call, on the same thread. May take its time, call the DTM, or release the DTM.
     std::function<void()> meanwhile = {};
   };
-  // How an operation behaves from now on, by its name.
+  // Sets how the operation with this name behaves from now on.
   void Set(std::string_view operation, Behaviour behaviour);
 
-  // Takes the place of an earlier one with this tag.
+  // Replaces an earlier DTM with this tag.
   void AddDtm(std::u16string_view system_tag, IDtm* dtm);
   // The frame closes the control when the DTM asks for it and the control agrees.
   void AddControl(std::u16string_view invoke_id, IDtmActiveXControl* control);
-  // What was asked and told since the last call.
+  // The lines since the last call.
   std::vector<std::string> TakeLines();
-  // For a wait for something that has happened before.
+  // Removes this line, so that WaitFor waits until the line comes again.
   void Forget(std::string_view line);
-  // Serves the calling thread until this line has come; false after a long time.
+  // Serves messages on the calling thread until this line has come. Returns false after a long time.
   bool WaitFor(std::string_view line);
 
   HRESULT GetXMLSchemaPath(BSTR* path) override;
@@ -81,12 +81,12 @@ class FrameApplication : public Unknown<IFdtContainer, IDtmEvents, IDtmEvents2, 
   HRESULT Notify4(BSTR first, BSTR second) override;
 
  private:
-  // Keeps the call as a line and behaves as it was told to.
+  // Notes the call as a line, and behaves as Set has told.
   template <typename Answer, typename... Arguments>
   HRESULT Take(std::string_view operation, Answer* answer, Arguments... arguments);
   Behaviour Note(std::string_view operation, std::string line);
 
-  std::mutex mutex_;  // guards the rest but the event
+  std::mutex mutex_;  // guards the members below except `told_`
   std::map<std::string, Behaviour, std::less<>> behaviours_;
   std::map<std::u16string, ComPtr<IDtm>, std::less<>> dtms_;
   std::map<std::u16string, ComPtr<IDtmActiveXControl>, std::less<>> controls_;

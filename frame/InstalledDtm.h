@@ -11,8 +11,8 @@
 
 namespace dtm {
 
-// The DTM's library as its setup leaves it on a machine: registered, with a place for its log, which is gone with
-// this object. Both are the process's own.
+// The DTM's library as its setup leaves it on a machine: registered, and with a folder for its log. Registry and folder
+// belong to this process. The folder is deleted with this object.
 class InstalledDtm {
  public:
   InstalledDtm() {
@@ -24,7 +24,7 @@ class InstalledDtm {
   ~InstalledDtm() { FreeUnusedLibraries(); }
 
   const std::filesystem::path& Library() const { return library_; }
-  // Takes the library to a place where it stands alone, also in the registry.
+  // Moves the library to a folder without the libraries that it needs, and registers it alone.
   void MoveAway() {
     Check(UnregisterLibrary(library_));
     std::filesystem::copy(library_, folder_.Path());
@@ -34,7 +34,7 @@ class InstalledDtm {
   }
   std::string ReadLog() const { return folder_.Read("Ostrelsoft/DTMlogging/Velmor_Zemla.log"); }
 
-  // As any frame does it.
+  // Creates a DTM as any frame does.
   static HRESULT CreateDtm(ComPtr<IDtm>& dtm) { return CreateObject(u"Velmor_Zemla.DTMCore", dtm); }
 
  private:

@@ -5,8 +5,8 @@
 
 namespace dtm {
 
-// From now on, this process has a registry of classes of its own, which ends with it. All who install something for the
-// process share it.
+// From now on, this process has its own registry of classes, which is deleted when the process ends. All code that
+// installs something for the process shares this registry.
 inline void UseOwnClassRegistry() {
   static const TemporaryFolder folder;
   ClassRegistry::SetFile(folder.Path() / "classes.txt");

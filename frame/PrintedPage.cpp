@@ -24,7 +24,7 @@ XmlNode AddText(XmlNode parent, std::u16string_view element, std::u16string_view
   return added;
 }
 
-// With its unit. What is no value stands in brackets.
+// The value with its unit. A text in brackets tells that there is no value.
 std::u16string GetValue(const XmlNode& variable) {
   if (CXMLUtilities::GetAttributeValue(variable, u"statusFlag") == u"invalid") return u"(not known)";
   const auto value = CXMLUtilities::GetAttributeValue(variable, u"display");
@@ -47,14 +47,14 @@ std::u16string GetTime() {
   return FormatText(u"%04d-%02d-%02d %02d:%02d", now.year, now.month, now.day, now.hour, now.minute);
 }
 
-// The list has the name of the data set, whose tag the detector may not have.
+// The tag for the title of the page. The list has the tag of the data set, but the detector may have another tag.
 std::u16string GetTag(const ComPtr<IDtm>& dtm, std::u16string_view function_call, const XmlNode& list) {
   const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction;
   const auto tag = is_of_detector ? GetDetectorTag(dtm) : std::nullopt;
   return tag ? *tag : CXMLUtilities::GetAttributeValue(list, u"name");
 }
 
-// What a list holds. Its nested lists have headings of this level.
+// Adds the content of a list. The lists inside it get headings of this level.
 void AddContent(XmlNode body, const XmlNode& list, std::uint32_t level) {
   const auto variables = list.SelectAll(u"./DocumentVariable");
   auto table = variables.empty() ? XmlNode() : body.AddElement(u"table");

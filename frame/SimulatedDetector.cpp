@@ -28,8 +28,8 @@ constexpr std::uint32_t kDeviceVariableAlert = 2;  // in the extended status
 constexpr std::uint32_t kAllDatasheets = 255;
 constexpr std::size_t kLogCapacity = 255;
 
-// A calibration goes through these operating modes and ends in the first. In the guided one, two of them wait for the
-// engineer's next step; the others leave those out.
+// A calibration goes through these operating modes and ends in the first mode. In a guided calibration, two of the
+// modes wait for the engineer's next step; other calibrations leave out these two.
 constexpr std::uint32_t kOperatingModes[] = {1, 5, 6, 9, 10};
 constexpr std::uint32_t kGuidedCalibration = 4;
 constexpr Clock::milliseconds kStageTime = std::chrono::seconds(10);
@@ -69,7 +69,7 @@ std::optional<HartAnswer> SimulatedDetector::Exchange(std::uint16_t command, std
 
 std::optional<HartAnswer> SimulatedDetector::Answer(std::uint16_t command, std::span<const std::uint8_t> data) {
   if (is_gone_) return std::nullopt;
-  // These two ask who bears a tag; nobody else answers.
+  // These two commands ask for the device with a certain tag. Other devices do not answer.
   if (command == 11 && !std::ranges::equal(data, memory_.Bytes(kTag))) return std::nullopt;
   if (command == 21 && !std::ranges::equal(data, memory_.Bytes(kLongTag))) return std::nullopt;
 
@@ -109,7 +109,7 @@ void SimulatedDetector::CountChange() {
   configuration_changed_ = true;
 }
 
-// What a command does beyond the memory that it reads and writes.
+// Does what a command does besides reading and writing the memory.
 ResponseCode SimulatedDetector::Act(std::uint16_t command, std::span<const std::uint8_t> data) {
   const std::uint32_t sensor = memory_.Get(kSensor);
   switch (command) {

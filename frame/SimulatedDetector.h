@@ -26,26 +26,28 @@ class SimulatedDetector : public IHartDevice {
   // Refuses the next requests as busy. Identity, readings and status are answered all the same.
   void SetBusy(int requests);
   void SetAnswerDelay(Clock::milliseconds delay);
-  // Gas reaches both sensors: they read 75, above their alarm setpoints as these stand at first.
+  // Lets gas reach both sensors: they read 75, which is above the initial alarm setpoints.
   void SetGasPresent(bool is_present);
   void SetWriteProtected(bool is_protected);
-  // At its panel, the first sensor goes from percent of the explosive limit to percent by volume, or back.
+  // Changes the unit of the first sensor, as somebody can do at the detector's panel: from percent of the explosive
+  // limit to percent by volume, or back.
   void ChangeUnit();
-  // Whether the sensor, 0 or 1, is in no calibration. What it tells of that comes 2 s late.
+  // Whether the sensor, 0 or 1, is in no calibration. The mode that the detector tells to others follows 2 s later.
   bool Measures(std::uint32_t sensor);
-  // Tells it from others of its type.
+  // The id tells this detector from others of its type.
   void SetDeviceId(std::uint32_t device_id);
   void SetIdentity(std::uint8_t manufacturer, std::uint8_t device_type, std::uint8_t device_revision);
-  // Gives no more answers.
+  // A detector that is gone gives no answers.
   void SetGone(bool is_gone);
-  // Lets a telegram take the time of its bytes; 0, as at first, none.
+  // Lets each telegram take the time that its bytes need at this speed. With 0, the initial speed, telegrams take no
+  // time.
   void SetLinkSpeed(int bits_per_second);
 
  private:
   struct Calibration {
     std::uint32_t stage = 0;
     Clock::milliseconds begun = {};
-    std::uint32_t earlier_stage = 0;  // which it still tells for a while
+    std::uint32_t earlier_stage = 0;  // the detector still tells this stage for a while
   };
   struct Statistics {
     float lowest = 0;
@@ -72,7 +74,7 @@ class SimulatedDetector : public IHartDevice {
   std::uint8_t GetDeviceStatus() const;
   Clock::milliseconds GetTimeOnLink(std::size_t request_size, const std::optional<HartAnswer>& answer) const;
 
-  // Brings into the memory what changes by itself.
+  // Updates all values in the memory that change by themselves.
   void Update();
   float Measure(std::uint32_t sensor) const;
   void UpdateReading(std::uint32_t sensor);
@@ -97,7 +99,7 @@ class SimulatedDetector : public IHartDevice {
   Time clock_set_to_;
   Clock::milliseconds clock_set_at_;
   std::uint32_t alarms_ = 0;        // a bit for each setpoint that is reached
-  std::uint32_t acknowledged_ = 0;  // those whose relay has been released
+  std::uint32_t acknowledged_ = 0;  // the alarms whose relay has been released
   bool configuration_changed_ = false;
   bool cold_start_ = false;
 

@@ -28,7 +28,7 @@ std::string Ask(IHartDevice& device, std::uint16_t command, std::u16string_view 
 
 std::uint8_t StatusOf(IHartDevice& device) { return device.Exchange(0, {})->device_status; }
 
-// Lets the clock run fast while it lives.
+// Lets the clock run fast as long as this object lives.
 struct FastClock {
   explicit FastClock(double times) { Clock::SetSpeed(times); }
   ~FastClock() { Clock::SetSpeed(1); }
