@@ -34,8 +34,8 @@ class CActionArea::Strip : public QWidget {
   CActionArea& area_;
 };
 
-// Takes the room that the buttons leave. Where that is too small for all, each line shows its begin, and the tooltip
-// the rest.
+// Takes the room that the buttons leave. When the text does not fit, each line shows only its beginning, and the
+// tooltip shows all.
 class CActionArea::Warning : public QLabel {
  public:
   Warning() {
@@ -87,7 +87,8 @@ void CActionArea::SetButton(std::uint32_t id, std::u16string_view text, Side sid
   button->setObjectName(QString::number(id));
   const int text_width = fits_text ? GetTextWidth(text, button->font()) + kGap : 0;
   button->setFixedSize(std::max(100, text_width), 28);
-  // A press leaves the user in his field. If it made him enter what he typed, it might find the button disabled.
+  // A press on the button leaves the focus in the user's field. Otherwise the press would first enter what he typed,
+  // and might find the button disabled.
   button->setFocusPolicy(Qt::TabFocus);
   if (side == Side::kLeft) return left_->addWidget(button);
   auto* buttons = static_cast<QHBoxLayout*>(widget_->layout());
@@ -100,7 +101,7 @@ void CActionArea::RemoveButton(std::uint32_t id) {
   button->setObjectName({});
   widget_->layout()->removeWidget(button);
   button->hide();
-  button->deleteLater();  // its press may be what removes it
+  button->deleteLater();  // the button's own press may be what removes it
 }
 
 void CActionArea::ShowWhatFits() {

@@ -17,9 +17,9 @@ class QWidget;
 
 namespace dtm {
 
-// The strip of buttons below the views. They stand at its right end, in the order in which they came, and behind them a
-// small one for help. At its left end there may be others, behind a logo or a caption, as far as there is room for
-// them.
+// The strip of buttons below the views. The buttons stand at its right end, in the order in which they were added, and
+// a small help button stands after them. At its left end there may be other buttons, after a logo or a caption; they
+// show as far as there is room.
 class CActionArea {
  public:
   static constexpr int kHeight = 46;
@@ -30,19 +30,19 @@ class CActionArea {
   QWidget* GetWidget() const { return widget_.get(); }
 
   enum class Side : std::uint8_t { kRight, kLeft };
-  // Adds a button, or gives the one with this id another text. One that fits its text is wider than others where it
-  // must be.
+  // Adds a button, or changes the text of the button with this id. With `fits_text`, a new button is as wide as its
+  // text needs.
   void SetButton(std::uint32_t id, std::u16string_view text, Side side = Side::kRight, bool fits_text = false);
   void RemoveButton(std::uint32_t id);
   void EnableButton(std::uint32_t id, bool is_enabled);
   void EnableAllButtons(bool is_enabled);
   void ShowHelpButton(bool is_shown);
-  // What the user must know as long as it stands there, between the buttons. An empty text ends it.
+  // Shows what the user must know, between the buttons. An empty text removes the warning.
   void SetWarning(std::u16string_view text);
-  // One takes the place of the other. A file that holds no picture changes nothing, and the colour of the picture's
-  // first pixel is its ground, which does not show.
+  // Logo and caption replace each other. A file without a picture changes nothing. The colour of the picture's first
+  // pixel is its background, which does not show.
   void SetLogo(const std::filesystem::path& file);
-  // As high as the area has room for, whatever the font's size.
+  // The caption is as high as the area has room for, whatever the font's size.
   void SetCaption(std::u16string_view text, QFont font, Colour colour);
 
  private:

@@ -25,13 +25,15 @@ class CIdentificationArea {
   // A file that holds no picture leaves the place empty.
   void SetDevicePicture(const std::filesystem::path& file);
   void SetLogo(const std::filesystem::path& file);
-  // Behind all, as large as the band.
+  // The background stands behind everything else, and is as large as the band.
   void SetBackground(const std::filesystem::path& file);
-  // A click on the logo or the device's picture opens the address, as long as links are enabled.
+  // A click on the logo opens the home page, a click on the device's picture opens the device's link, as long as links
+  // are enabled.
   void SetHomePage(std::u16string_view address);
   void SetDeviceLink(std::u16string_view address);
   void EnableLinks(bool are_enabled);
-  // Stands before the logo, in its own width, as long as the texts have room beside it.
+  // Replaces an earlier view. The view stands before the logo, in its own width, as long as the texts have room beside
+  // it.
   void SetView(std::unique_ptr<QWidget> view);
   void ShowView(bool is_shown);
 

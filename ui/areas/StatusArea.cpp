@@ -15,7 +15,7 @@ namespace {
 
 constexpr auto kTimeAfterLastAnswer = std::chrono::milliseconds(100);
 constexpr int kIconSize = 16;
-constexpr int kWidths[] = {120, 24, 136, 24, 24, 24, 24, 140, 100, 0};  // the last pane gets the rest
+constexpr int kWidths[] = {120, 24, 136, 24, 24, 24, 24, 140, 100, 0};  // the last pane gets the remaining width
 
 struct Connection {
   std::u16string_view state;
@@ -28,7 +28,7 @@ constexpr Connection kConnections[] = {
     {u"GoingOffline", Icon::kDisconnecting, UIText::kDisconnecting},
     {u"CommunicationSet", Icon::kStandBy, UIText::kStandBy},
     {u"Aborted", Icon::kDisturbed, UIText::kDisturbed},
-    {u"", Icon::kDisconnected, UIText::kDisconnected},  // any other
+    {u"", Icon::kDisconnected, UIText::kDisconnected},  // any other state
 };
 
 constexpr std::pair<std::u16string_view, UIText> kUserLevels[] = {
@@ -37,7 +37,7 @@ constexpr std::pair<std::u16string_view, UIText> kUserLevels[] = {
     {u"administrator", UIText::kAdministrator}, {u"oemService", UIText::kOemService},
 };
 
-// A picture that does something.
+// An icon that reacts to a click.
 class Sign : public QLabel {
  public:
   explicit Sign(std::function<void()> on_clicked) : on_clicked_(std::move(on_clicked)) {}
@@ -101,7 +101,7 @@ void CStatusArea::ShowIcon(Pane pane, Icon icon, UIText text) {
 
 void CStatusArea::Clear(Pane pane) {
   panes_[pane].icon->hide();
-  panes_[pane].text->setText({});  // unlike clear(), it paints nothing when there is no text
+  panes_[pane].text->setText({});  // unlike clear(), this paints nothing when there is no text
 }
 
 void CStatusArea::SetConnection(std::u16string_view state) {

@@ -31,31 +31,32 @@ class CStatusArea {
 
   QWidget* GetWidget() const { return widget_.get(); }
 
-  // Both take what stands in the DTM's state document. An unknown connection counts as none.
+  // SetConnection and SetUserLevel take the texts of the DTM's state document. An unknown connection counts as none.
   void SetConnection(std::u16string_view state);
   void SetUserLevel(std::u16string_view level);
-  // Shows when the stored values are not the device's.
+  // Shows a sign while the stored values are not the device's.
   void SetDataSetState(DataSetState state);
-  // For good, where it tells the user nothing.
+  // Hides this sign for good, where it tells the user nothing.
   void HideDataSetState();
-  // Each answer of the device moves the picture.
+  // Each call with true changes the picture, so that it moves with the answers of the device.
   void SetCommunicating(bool is_communicating);
   void SetDataSource(DataSource source);
   void SetDirectMode(bool is_direct);
-  // Shows only while the device is connected.
+  // The diagnosis shows only while the device is connected.
   void SetDiagnosis(Diagnosis diagnosis);
-  // What a click on it does.
+  // Runs when the user clicks the sign of the diagnosis.
   void SetDiagnosisAction(std::function<void(Diagnosis)> action);
-  // The gravest state of the values.
+  // Shows the gravest state of the values.
   void SetValueState(DisplayState state);
   void SetText(std::u16string_view text);
-  // Stands in place of the text, and of what the user can do without, until it is empty again.
+  // The warning stands in place of the text and of the panes that the user can do without, until the warning is empty
+  // again.
   void SetWarning(std::u16string_view warning);
-  // Shows whenever there is no other text.
+  // The lasting text shows whenever there is no other text.
   void SetLastingText(std::u16string_view text);
 
   void ShowProgress(bool is_shown);
-  // In percent, unless there is another range.
+  // The position is in percent, unless SetProgressRange has set another range.
   void SetProgress(int position);
   void MoveProgress(int distance);
   void SetProgressRange(int begin, int end);
@@ -81,7 +82,7 @@ class CStatusArea {
   };
 
   void Show(Pane pane, Icon icon, UIText text);
-  // The text is a tooltip.
+  // Shows the icon alone, with the text as its tooltip.
   void ShowIcon(Pane pane, Icon icon, UIText text);
   void Clear(Pane pane);
   void ShowText();

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::size_t kLongestTip = 255;
 
-// A button tells when it can't be used now.
+// A disabled button tells in its tooltip that it can't be used now.
 class Button : public QToolButton {
  public:
   explicit Button(std::function<QString()> explain) : explain_(std::move(explain)) {}
@@ -94,7 +94,7 @@ void CToolbarArea::RemoveButton(std::uint32_t id) {
   if (!button) return;
   button->setObjectName({});
   button->hide();
-  button->deleteLater();  // its press may be what removes it
+  button->deleteLater();  // the button's own press may be what removes it
 }
 
 void CToolbarArea::AddSeparator() {

@@ -24,15 +24,15 @@ class CToolbarArea {
 
   QWidget* GetWidget() const { return widget_.get(); }
 
-  // Takes the place of an earlier button with this id.
+  // Adds a button, or changes the button with this id.
   void SetButton(std::uint32_t id, Icon icon, std::u16string_view text);
-  // The same with a picture from a file, in which black does not show. One that holds none changes nothing.
+  // The same with a picture from a file, in which black does not show. A file without a picture changes nothing.
   void SetButton(std::uint32_t id, const std::filesystem::path& picture, std::u16string_view text);
   // The same for a button that stays down.
   void SetSwitch(std::uint32_t id, Icon icon, std::u16string_view text, bool is_checked);
   void EnableButton(std::uint32_t id, bool is_enabled);
   void RemoveButton(std::uint32_t id);
-  // Behind the last button.
+  // Adds a line after the last button.
   void AddSeparator();
 
  private:

@@ -15,7 +15,7 @@ ComPtr<Interface> Query(IUnknown* object) {
   return found;
 }
 
-// The text that a call hands over.
+// Returns the text that a call gives.
 template <typename Call>
 std::u16string Take(const Call& call) {
   Bstr text;
@@ -70,7 +70,7 @@ std::u16string CDtmAccess::GetItem(std::u16string_view name) const {
 
 void CDtmAccess::RequestPrint() const {
   const auto function = kind_ == static_cast<std::int32_t>(UIKind::kOnline) ? kOnlineFunction : kOfflineFunction;
-  // The DTM logs what fails.
+  // The result is not needed: the DTM logs a failure.
   Apartment::Current()->Post([services = services_, function] {
     VARIANT_BOOL accepted = VARIANT_FALSE;
     services->SetItem(Bstr(u"PrintRequest").Get(), Variant{VarType::kInt, std::uint64_t(function), {}, {}}, &accepted);

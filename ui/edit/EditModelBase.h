@@ -21,17 +21,17 @@ enum ActionId : std::uint32_t {
   kActionClose = 400,
 };
 
-// The parameter behind a control; none for a heading or a button.
+// The id of the parameter behind the control with this tag; none for a heading or a button.
 std::optional<std::uint32_t> ToParameterId(std::u16string_view tag);
 
-// What the edit models of both controls do alike.
+// The common part of the edit models of the online and the offline control.
 class CEditModelBase : public IUIEditModel {
  public:
-  // Fills the window. What is raised ends the control.
+  // Fills the window. An error that this raises ends the control.
   virtual void BuildUI() = 0;
-  // The control is about to end.
+  // Called when the control is about to end.
   virtual void PrepareToRelease() {}
-  // False when the user wants to go on.
+  // Whether the control may close. Returns false when the user wants to go on.
   virtual bool CanClose() { return true; }
 
   void OnViewMissing(std::uint32_t view_id) override;
@@ -43,7 +43,7 @@ class CEditModelBase : public IUIEditModel {
   CEditModelBase(CUIController& controller, const CDtmAccess& dtm, bool has_data_set_lock)
       : controller_(controller), dtm_(dtm), has_data_set_lock_(has_data_set_lock) {}
 
-  // Shows what a DTMInfo element tells; what it leaves out stays.
+  // Shows the state that a DTMInfo element tells. What the element leaves out stays as it is.
   void ShowState(const XmlNode& info);
   // Names and pictures of device and maker.
   void ShowDevice();
@@ -51,12 +51,13 @@ class CEditModelBase : public IUIEditModel {
   void ShowTree() { controller_.SetLayout(XmlDocument::FromText(dtm_.GetLayout())); }
   // Shows the value of a parameter, if it is in the view.
   void ShowParameter(std::uint32_t id);
-  // There may be other views than before. Goes on with the current one, or else with the first.
+  // To be called when there may be other views than before. Goes on with the current view, or with the first view when
+  // the current one is gone.
   void Rebuild();
-  // The current view may have other controls than before.
+  // To be called when the current view may have other controls than before.
   void ReloadView();
 
-  // Removes the views that were not used for long when there are as many as `limit`; the current one stays.
+  // When there are as many views as `limit`, removes those that were not used for long. The current view stays.
   void LimitViews(std::size_t limit);
 
   bool HasDataSetLock() const { return has_data_set_lock_; }
@@ -69,7 +70,7 @@ class CEditModelBase : public IUIEditModel {
  private:
   const bool has_data_set_lock_;
   std::u16string user_level_;
-  std::deque<std::uint32_t> recent_views_;  // the newest first
+  std::deque<std::uint32_t> recent_views_;  // the view that was used last comes first
 };
 
 }  // namespace dtm

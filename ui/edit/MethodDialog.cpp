@@ -13,11 +13,11 @@ namespace dtm {
 
 namespace {
 
-constexpr std::uint32_t kPage = 999999;  // the view of all pages; no other one has this id
+constexpr std::uint32_t kPage = 999999;  // the view that shows all pages; no other view has this id
 constexpr std::u16string_view kCancel = u"cancel";
 constexpr Clock::milliseconds kPatience = std::chrono::seconds(20);
 constexpr Clock::milliseconds kPause{500};
-// Below the texts of most pages. The columns stay apart on a longer one too.
+// The buttons stand below the texts of most pages. When a page is longer, they stand lower, but still in their columns.
 constexpr int kButtonTop = 160;
 constexpr int kOkLeft = 22;
 constexpr int kCancelLeft = 224;
@@ -28,9 +28,9 @@ CMethodDialog::~CMethodDialog() { Apartment::Current()->Withdraw(this); }
 
 void CMethodDialog::Start(std::u16string_view method) {
   if (!dtm_.RunMethod(method)) return;
-  // The first page comes when the DTM has done what others asked of it.
+  // The first page comes only when the DTM has done the earlier requests.
   ShowWaitingPage(u"DTMCOREIMPL_EDITACTION_RUN");
-  interrupted_ = nullptr;  // it was his own wish, and one more key on that button would start it again
+  interrupted_ = nullptr;  // not back to the method's button, where one more key would start the method again
 }
 
 void CMethodDialog::ShowWaitingPage(std::u16string_view text) {
@@ -64,8 +64,8 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   view->Update(*page_);
   window_.ShowInFront(kPage);
   PlaceButtons();
-  // Who presses "OK" twice, as some do, has read only one page. So the next one takes no press for a moment, and no
-  // button has the focus.
+  // A user who presses "OK" twice, as some do, has read only one page. So the next page takes no press for a moment,
+  // and no button has the focus.
   const auto pause = std::max(kPause, Clock::milliseconds(QApplication::doubleClickInterval()));
   if (view != earlier) {
     can_cancel_at_ = Clock::Elapsed() + pause;
@@ -80,7 +80,7 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   Apartment::Current()->Withdraw(this);
   Apartment::Current()->Post(see, pause, this);
   const auto first_button = page_->Select(u"//@clicked").Text();
-  if (first_button == kCancel) ExpectPage();  // it counts the seconds, and the next one comes by itself
+  if (first_button == kCancel) ExpectPage();  // this page counts the seconds, and the next page comes by itself
   if (view != earlier) window_.GetFocus().LeadTo(view->GetWidget());
 }
 
@@ -115,7 +115,7 @@ void CMethodDialog::Press(std::u16string_view button) {
   } else {
     dtm_.CancelMethod();  // no page has come yet
   }
-  window_.GetFocus().LeadTo(window_.FindView(kPage)->GetWidget());  // it would go on to "cancel"
+  window_.GetFocus().LeadTo(window_.FindView(kPage)->GetWidget());  // else the focus would go on to "cancel"
   RefreshButtons();
 }
 

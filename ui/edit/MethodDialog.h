@@ -8,47 +8,49 @@
 
 namespace dtm {
 
-// Leads the user through a method of the device. The DTM runs it and sends its pages, which stand in front of the view
-// until it tells the end.
+// Leads the user through a method of the device. The DTM runs the method and sends its pages. They stand in front of
+// the view until the method has ended.
 class CMethodDialog {
  public:
-  // Both outlive the dialog.
+  // `window` and `dtm` outlive the dialog.
   CMethodDialog(CUIController& window, const CDtmAccess& dtm) : window_(window), dtm_(dtm) {}
   CMethodDialog(const CMethodDialog&) = delete;
   CMethodDialog& operator=(const CMethodDialog&) = delete;
   ~CMethodDialog();
 
-  // Opens the dialog, unless the DTM refuses. From then on the user can cancel.
+  // Starts the method and opens the dialog, unless the DTM refuses. From then on the user can cancel.
   void Start(std::u16string_view method);
-  // Also opens the dialog. What is the same as on the earlier page stays, pressed or not. Raises E_POINTER for a page
-  // without a view.
+  // Shows a page of the method, and opens the dialog if necessary. A page with the same layout as the earlier page
+  // keeps its controls, even a button that the user is pressing. Raises E_POINTER for a page without a view.
   void ShowPage(XmlDocument page);
   void Close();
   bool IsOpen() const { return page_.has_value(); }
 
-  // Whether the user did this on a page.
+  // Whether the user made this entry on a page of a method.
   bool IsOnPage(const Entry& entry) const;
-  // Keeps it for the answer.
+  // Keeps the entry's value for the answer to the page.
   void SetValue(const Entry& entry);
-  // The first button is the answer to a page. Only "cancel" still counts afterwards, once until the next page was seen.
+  // The first button that the user presses is the answer to the page. Afterwards, only "cancel" still counts, and only
+  // once until the user has seen the next page.
   void Press(std::u16string_view button);
-  // An invalid value keeps the user from going on, and so does a page that he can't have seen yet.
+  // Enables the buttons that the user may press now. An invalid value keeps him from going on, and so does a page that
+  // he can't have seen yet.
   void RefreshButtons();
 
  private:
-  // Has no answer but "cancel".
+  // Shows a page of the dialog itself, with this text and only the button "cancel".
   void ShowWaitingPage(std::u16string_view text);
-  // Each stands at the same place on every page, and none where another one has just been.
+  // Each button stands at the same place on every page, and never where another button has just been.
   void PlaceButtons();
-  // One that only tells something is a message, which Return and Escape close.
+  // A page with "ok" as its only button is a message: Return and Escape close it.
   void TakeKeys(QWidget* page);
   // When the next page does not come for a while, the user learns that the device is silent.
   void ExpectPage();
 
   CUIController& window_;
   const CDtmAccess& dtm_;
-  std::optional<XmlDocument> page_;  // goes back with the answer
-  QPointer<QWidget> interrupted_;    // where the user was, unless he was done there
+  std::optional<XmlDocument> page_;  // goes back to the DTM with the answer
+  QPointer<QWidget> interrupted_;    // where the user was before, unless he was done there
   bool is_seen_ = false;
   bool is_answered_ = false;
   bool is_cancelled_ = false;

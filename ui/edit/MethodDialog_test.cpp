@@ -48,12 +48,13 @@ class Methods : public OnlineControl {
     Press(method);
   }
   void StartCalibration() { Start("Calibration of sensor 1", "Start calibration of sensor 1"); }
-  // As the DTM does.
+  // Notifies the control as the DTM does.
   void Tell(NotificationCode code, std::u16string_view text) {
     control_.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::u16string(text)));
     Settle();
   }
-  // A method's page with these controls, and what follows its layout. It takes no press in that many milliseconds.
+  // Sends a method's page with these controls; `data` follows the layout. The page takes no press for as many
+  // milliseconds as the double click interval.
   void TellPage(int double_click_interval, const std::u16string& controls, const std::u16string& data) {
     QApplication::setDoubleClickInterval(double_click_interval);
     Tell(NotificationCode::kMethodPage,
@@ -76,7 +77,7 @@ TEST_F(Methods, LeadThroughACalibration) {
   TakePicture("2");
   ASSERT_TRUE(WaitFor("begins"));
   TakePicture("3");
-  Clock::SetSpeed(10);  // a slow machine is no detector that does not answer
+  Clock::SetSpeed(10);  // a slow machine may not pass for a silent detector
   // A waiting page counts the seconds, and stays the same otherwise: a press on its button is not lost.
   auto* cancel = FindButton("Cancel");
   ASSERT_TRUE(WaitFor("Only in operating mode"));
@@ -140,7 +141,7 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
   Close();
 }
 
-// The same fields of the other sensor may stand above.
+// If the view moved, the same fields of the other sensor might stand in the place of these.
 TEST_F(Methods, LeaveTheViewWhereItWas) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
@@ -179,7 +180,7 @@ TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   EXPECT_EQ(accepted, VARIANT_FALSE);
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("is running. Please end or cancel it")));
 
-  // A frame in a hurry lets the window go behind its own message.
+  // A frame in a hurry deletes the window while it still shows the window's message.
   frame_->Set("UserDialog", {.meanwhile = [&] { delete widget_; }});
   EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
   EXPECT_EQ(accepted, VARIANT_FALSE);
@@ -200,7 +201,8 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
   Press("Abort calibration");
   ASSERT_TRUE(WaitFor("Ends the running"));
 
-  // The page waits for him, and he still sees it. The view behind it has no readings, which is not what he sees.
+  // The page still waits for the user. The view behind the page has no readings, but the user does not see that view,
+  // so no sign tells of it.
   workplace_.GetDetector().SetGone(true);
   EXPECT_TRUE(WaitUntil([&] { return Shows("The device can't be read") && Shows("Disconnected"); }));
   for (const auto* label : widget_->findChildren<QLabel*>()) {
@@ -267,7 +269,7 @@ TEST_F(Methods, GoOnOnlyWithAValidEntry) {
   QTest::keyClick(span, Qt::Key_Backspace);
   EXPECT_TRUE(FindButton("OK")->isEnabled());
 
-  // No value that the device tells meanwhile takes the place of the entry.
+  // No value that the device tells meanwhile replaces the entry.
   QTest::keyClicks(span, "1");
   const std::pair<NotificationCode, const char16_t*> kNotifications[] = {
       {NotificationCode::kValueRead, u"53"},
@@ -308,7 +310,8 @@ TEST_F(Methods, LetAnyKeyForMessagesCloseTheirs) {
   Close();
 }
 
-// What the DTM does around an edit ends each time. The user goes on typing where he was, also elsewhere in the frame.
+// The DTM's own actions around an edit show a page, and end each time. The user then goes on typing where he was, also
+// elsewhere in the frame.
 TEST_F(Methods, ComeAndGoWithEdits) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));

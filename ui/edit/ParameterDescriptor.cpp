@@ -45,7 +45,7 @@ Details ReadArray(const XmlNode& data) {
   return values;
 }
 
-// The first one that a type begins with, in small letters.
+// The first entry with which a type begins tells how the type is read. The entries are in small letters.
 constexpr std::pair<const char*, Details (*)(const XmlNode& data)> kTypes[] = {
     {"euint", ReadNumber},
     {"eint", ReadNumber},
@@ -57,7 +57,7 @@ constexpr std::pair<const char*, Details (*)(const XmlNode& data)> kTypes[] = {
     {"eoctetstring", ReadText},
     {"effvisible", ReadText},
     {"eenum", ReadChoiceList},
-    {"eindex", ReadChoiceList},  // the number of a row elsewhere, with a name
+    {"eindex", ReadChoiceList},  // the number of a row in another table, with a name
     {"ebitenum", [](const XmlNode& data) -> Details { return ReadFlags(data); }},
     {"edate", ReadMoment},
     {"etime", ReadMoment},

@@ -10,7 +10,8 @@
 
 namespace dtm {
 
-// What the DTM tells of a parameter, for an edit model that works with its value. Texts that are not told are empty.
+// A parameter as the DTM describes it, for an edit model that works with its value. Texts that the DTM does not tell
+// are empty.
 struct ParameterDescriptor {
   struct Number {
     std::u16string min;
@@ -18,9 +19,10 @@ struct ParameterDescriptor {
   };
   struct Text {
     bool is_packed = false;
-    int length = -1;  // the longest one; -1 is any
+    int length = -1;  // of the longest allowed text; -1 for any length
   };
-  // In the order of the value: year, month, day, hour and so on. None for a value that is no date or time.
+  // The numbers of a date or time, in the order of the value: year, month, day, hour and so on. Empty for a value that
+  // is no date or time.
   using Moment = std::vector<std::int64_t>;
   struct Element {
     std::u16string index;
@@ -34,7 +36,7 @@ struct ParameterDescriptor {
   };
   using Details = std::variant<std::monostate, Number, Text, std::vector<Choice>, std::vector<Flag>, Moment, Array>;
 
-  // The caption of the choice that the value stands for; empty when there is none.
+  // The caption of the choice that the value stands for; empty when the value is no choice.
   std::u16string GetValueText() const;
 
   std::u16string label;
@@ -43,7 +45,7 @@ struct ParameterDescriptor {
   std::u16string unit;
   std::u16string name;
   std::u16string type;  // such as "EUInt8"
-  Details details;      // what this type adds
+  Details details;      // the details that only this type has
 };
 
 // Reads a ControlData element.

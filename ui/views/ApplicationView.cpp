@@ -14,7 +14,7 @@ namespace dtm {
 
 namespace {
 
-// Takes the place of an update that can't be read: the earlier value may not pass for the present one.
+// Replaces an update that can't be read: the earlier value may not pass for the present one.
 constexpr auto kUnknownValue = u"<ControlData value='' available='0' refreshing='1' enabled='0'/>";
 
 LayoutKind ReadLayoutKind(const XmlNode& element) {
@@ -40,7 +40,7 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
       layout_kind_(ReadLayoutKind(element)),
       area_(std::make_unique<QScrollArea>(parent)) {
   area_->setFrameShape(QFrame::NoFrame);
-  area_->setFocusPolicy(Qt::NoFocus);  // Tab goes from field to field, and a click beside them ends no entry
+  area_->setFocusPolicy(Qt::NoFocus);  // Tab goes from field to field, and a click beside the fields ends no entry
   area_->setWidget(new QWidget);
   constexpr auto kFitsLabels = u"autoSizeLables";
   const bool do_all_pages = ReadFlag(element.Parent(), kFitsLabels, false);
@@ -112,7 +112,7 @@ void CApplicationView::Update(const XmlNode& document) {
     }
   }
   ArrangeControls();
-  OnStateChanged();  // also what a control was made with
+  OnStateChanged();  // also for states that controls have from the layout
 }
 
 void CApplicationView::ShowAsOld() {
@@ -132,7 +132,7 @@ void CApplicationView::InterruptEntry() {
 }
 
 void CApplicationView::OnFocusMoved(const QWidget* place) {
-  // What is given the focus only to take it from others has no policy.
+  // A widget that gets the focus only to take it from others has no focus policy.
   if (place->focusPolicy() == Qt::NoFocus || area_->isHidden()) return;  // hidden by a page in front of it
   for (const auto& control : controls_) {
     if (!control->GetWidget()->isAncestorOf(place)) control->EndEntry();

@@ -13,8 +13,8 @@ namespace dtm {
 // One page of the user interface: the controls that a layout names, in an area that scrolls.
 class CApplicationView final : private IControlView {
  public:
-  // Takes its element of the layout. A control that can't be made is left out, and logged when something is wrong with
-  // it.
+  // Makes the view from its element of the layout. A control that can't be made is left out; an error in its element is
+  // logged.
   CApplicationView(const XmlNode& element, QWidget* parent, IUIController& controller);
   CApplicationView(const CApplicationView&) = delete;
   CApplicationView& operator=(const CApplicationView&) = delete;
@@ -22,24 +22,24 @@ class CApplicationView final : private IControlView {
   std::uint32_t GetId() const override { return id_; }
   QScrollArea* GetWidget() const { return area_.get(); }
   const std::vector<ControlPointer>& GetControls() const { return controls_; }
-  // The document in which the DTM is asked for the values of this view.
+  // The document that asks the DTM for the values of this view.
   std::u16string GetListOfControls() const;
-  // Gives each control the first ControlData with its tag. What grows moves what follows.
+  // Gives each control the first ControlData with its tag. A control that grows moves those that follow it.
   void Update(const XmlNode& document);
-  // Nobody tells the values any more.
+  // To be called when nobody updates the values any more: none may pass for the present value.
   void ShowAsOld();
   void RefreshEditState();
   // What the user has typed or picked so far counts as entered.
   void EndEntry();
-  // He can't finish it, and will be told.
+  // The user can't finish his entry, and will be told.
   void InterruptEntry();
-  // The user has come to this widget of the window. Who goes on elsewhere has finished his entry.
+  // The user has come to this widget of the window. What he entered in another control of the view is finished.
   void OnFocusMoved(const QWidget* place);
   // The user has gone to another view.
   void OnLeft();
   // The gravest state of the controls.
   DisplayState GetState() const;
-  // Whether a control has this state. A graver one elsewhere hides nothing.
+  // Whether any control has this state, even when another control has a graver state.
   bool Has(DisplayState state) const;
 
  private:

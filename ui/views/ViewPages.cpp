@@ -29,7 +29,7 @@ CViewPages::CViewPages(const XmlNode& element, QWidget* parent, IUIController& c
 }
 
 CViewPages::~CViewPages() {
-  if (tabs_) tabs_->disconnect();  // each page that ends makes another one the current one
+  if (tabs_) tabs_->disconnect();  // each page that ends makes another page the current one
 }
 
 QWidget* CViewPages::GetWidget() const {

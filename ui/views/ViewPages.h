@@ -8,18 +8,18 @@ class QTabWidget;
 
 namespace dtm {
 
-// What an entry of the tree leads to: a view, or several behind tabs, of which the user sees one.
+// The views that an entry of the tree leads to: one view, or several behind tabs, of which the user sees one.
 class CViewPages {
  public:
-  // Takes a GenericView of the layout, or a TabbedContainer with some.
+  // `element` is a GenericView of the layout, or a TabbedContainer of such views.
   CViewPages(const XmlNode& element, QWidget* parent, IUIController& controller);
   ~CViewPages();
 
   QWidget* GetWidget() const;
-  // Whether this element would make the same.
+  // Whether this element would make the same views.
   bool IsMadeFrom(const XmlNode& element) const { return element.Xml() == layout_; }
 
-  // None where there is no page at all.
+  // Null when there is no page at all.
   CApplicationView* GetCurrentPage() const;
   const std::vector<std::unique_ptr<CApplicationView>>& GetPages() const { return pages_; }
 
@@ -30,12 +30,12 @@ class CViewPages {
   };
   Place GetPlace() const;
   void GoTo(const Place& place);
-  // False when this page is not here.
+  // Returns false when no page has this id.
   bool GoToPage(std::uint32_t view_id);
 
  private:
   const std::u16string layout_;
-  std::unique_ptr<QTabWidget> tabs_;  // none around a single view
+  std::unique_ptr<QTabWidget> tabs_;  // null for a single view
   std::vector<std::unique_ptr<CApplicationView>> pages_;
 };
 

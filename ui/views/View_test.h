@@ -12,7 +12,7 @@
 
 namespace dtm {
 
-// A view in a window of its own. What the user sets comes to the test.
+// A view in a window of its own. What the user sets is noted in `sent`.
 class ViewTest : public WindowTest, public IUIController {
   struct Window : QWidget {
     Window() { resize(640, 480); }
@@ -26,7 +26,8 @@ class ViewTest : public WindowTest, public IUIController {
     control_->resize(window_.size());
   }
 
-  // The elements of a layout's controls, which stand below each other.
+  // Opens a view with these controls, which are elements of a layout. Without other attributes, they stand below each
+  // other.
   void Open(const std::string& controls, const std::string& attributes = "layoutManager='SingleColumnLayout'") {
     const auto layout =
         XmlDocument::FromText(FromUtf8("<ApplicationArea enableIconTooltip='1'><GenericView viewId='7' " + attributes +
@@ -39,13 +40,13 @@ class ViewTest : public WindowTest, public IUIController {
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
   }
 
-  // ControlData elements, as the DTM sends them.
+  // Updates the view with ControlData elements, as the DTM sends them.
   void Update(const std::string& data) {
     view->Update(XmlDocument::FromText(FromUtf8("<ViewData>" + data + "</ViewData>")));
     Settle();
   }
 
-  // The n-th widget of a kind, as they were made.
+  // The widget of this kind at the position, counted in the order in which the widgets were made.
   template <typename Widget>
   Widget* Find(int position = 0) {
     return view->GetWidget()->widget()->findChildren<Widget*>().at(position);
@@ -53,8 +54,8 @@ class ViewTest : public WindowTest, public IUIController {
 
   std::unique_ptr<CApplicationView> view;
   std::vector<std::string> sent;  // "tag: value", with the control's doubts
-  std::string refusal;            // of the next values
-  std::string device = "A";       // behind the view
+  std::string refusal;            // the reason that refuses the next values
+  std::string device = "A";       // whose values the view shows
   bool is_editing_allowed = true;
 
  private:
