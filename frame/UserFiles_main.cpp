@@ -3,13 +3,40 @@
 #include <QFileDialog>
 #include <QSaveFile>
 #include <QStandardPaths>
+#include <cerrno>
+#include <unistd.h>
+
+#include "foundation/errors/BaseException.h"
+#include "gui/Text.h"
 
 namespace dtm {
 
 namespace {
 
+constexpr qint64 kMostBytes = 16 << 20;  // no data set comes near that
+const QString kNoFile = "It is no file";
+
+// Whether something else has the name: a folder, a device, or a pipe, which would never end.
+bool IsNoFile(const QString& name) { return QFileInfo::exists(name) && !QFileInfo(name).isFile(); }
+
 QString MakeFilter(const QString& kind, const QString& ending) {
   return QString("%1 (*.%2);;All files (*)").arg(kind, ending);
+}
+
+// Puts a new file in the place of the old one, or tells why it can't. The whole content must be on the disk before:
+// commit() would not notice that a part of it found no room.
+QString Replace(const QString& name, const QByteArray& content) {
+  if (IsNoFile(name)) return kNoFile;
+  QSaveFile file(name);
+  if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) return file.errorString();
+  for (qint64 written = 0; written < content.size();) {
+    const auto size = file.write(content.data() + written, content.size() - written);
+    if (size <= 0) return file.errorString();
+    written += size;
+  }
+  // A network drive may tell only now that it is full. Some file systems can't tell.
+  if (fsync(file.handle()) != 0 && errno != EINVAL) return qt_error_string(errno);
+  return file.commit() ? QString() : file.errorString();
 }
 
 }  // namespace
@@ -43,21 +70,23 @@ QString UserFiles::Ask(QFileDialog& dialog) {
   return file;
 }
 
-std::optional<QByteArray> UserFiles::Read(const QString& name) const {
+QByteArray UserFiles::Read(const QString& name) {
+  const auto fail = [&](const QString& reason) {
+    throw CBaseException(HERE, FromQt(QString("\"%1\" could not be read: %2").arg(name, reason)));
+  };
   QFile file(name);
-  if (file.open(QIODevice::ReadOnly)) return file.readAll();
-  tell_(QString("\"%1\" could not be read: %2").arg(name, file.errorString()));
-  return std::nullopt;
+  if (IsNoFile(name)) fail(kNoFile);
+  if (!file.open(QIODevice::ReadOnly)) fail(file.errorString());
+  const auto content = file.read(kMostBytes + 1);
+  if (file.error() != QFileDevice::NoError) fail(file.errorString());
+  if (content.size() > kMostBytes) fail("It is too large");
+  return content;
 }
 
-bool UserFiles::Write(const QString& name, const std::function<void(QIODevice&)>& write) const {
-  QSaveFile file(name);
-  if (file.open(QIODevice::WriteOnly)) {
-    write(file);
-    if (file.commit()) return true;
+void UserFiles::Write(const QString& name, const QByteArray& content) {
+  if (const auto reason = Replace(name, content); !reason.isEmpty()) {
+    throw CBaseException(HERE, FromQt(QString("\"%1\" could not be written: %2").arg(name, reason)));
   }
-  tell_(QString("\"%1\" could not be written: %2").arg(name, file.errorString()));
-  return false;
 }
 
 }  // namespace dtm

@@ -1,5 +1,6 @@
 #include <QAction>
 #include <QApplication>
+#include <QBuffer>
 #include <QCloseEvent>
 #include <QFileInfo>
 #include <QLabel>
@@ -287,6 +288,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   // The DTM asks, when it has looked at the detector: it knows what there is to say.
   void Download() {
     if (!SettleEntries()) return;
+    is_download_refused_ = false;
     download_question_ = QString("Write %1 to %2?").arg(GetDataSetName(), GetDetectorName());
     VARIANT_BOOL accepted = VARIANT_FALSE;
     const auto question = Variant::Of(FromQt(download_question_));
@@ -295,13 +297,11 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void EndDownload(bool succeeded) override {
-    const auto* failure =
-        download_question_.isEmpty() ? u"Nothing was written to the detector" : u"Download not finished";
+    const auto* failure = is_download_refused_ ? u"Nothing was written to the detector" : u"Download not finished";
     ShowMessage(succeeded ? u"Download finished" : failure);
     if (!succeeded) return;
     has_own_values_ = false;
-    // The data set notes which detector has got it. That is nothing to ask the user about.
-    if (!has_changes_ && !file_.isEmpty()) Try([this] { WriteDataSet(file_); });
+    Try([this] { StoreNote(); });
   }
 
   void Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
@@ -374,7 +374,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const auto text = ToQt(CXMLUtilities::GetNodeValue(question, u".//@fdt:string"));
     const auto pressed = Ask(QMessageBox::NoIcon, ToQt(question.Attribute(u"title").value_or(u"")), text,
                              offered ? offered : QMessageBox::Ok, default_button);
-    if (text.startsWith(download_question_) && pressed != QMessageBox::Yes) download_question_.clear();
+    if (text.startsWith(download_question_)) is_download_refused_ = pressed != QMessageBox::Yes;
     std::u16string_view result = u"nobutton";
     for (const auto& [button, answer] : kAnswers) {
       if (button == pressed) result = answer;
@@ -391,10 +391,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (file.isEmpty()) return;
     QTextDocument text;
     text.setHtml(ToQt(page));
-    WriteFile(file, [&](QIODevice& target) {
-      QPdfWriter pages(&target);
+    QBuffer content;
+    content.open(QIODevice::WriteOnly);
+    {
+      QPdfWriter pages(&content);
       PrintPages(text, pages);
-    });
+    }
+    WriteFile(file, content.data());
   }
 
   // Such as its "tag", and its "dataSetState".
@@ -425,10 +428,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return is_kept;
   }
 
-  bool WriteFile(const QString& file, const std::function<void(QIODevice&)>& write) {
-    const bool is_written = files_.Write(file, write);
-    if (is_written) statusBar()->showMessage(QString("\"%1\" was written").arg(file));
-    return is_written;
+  void WriteFile(const QString& file, const QByteArray& content) {
+    UserFiles::Write(file, content);
+    statusBar()->showMessage(QString("\"%1\" was written").arg(file));
   }
 
   // Without a name, the user is asked for one.
@@ -438,18 +440,43 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetOfDataSet(u"tag")), "data") : file_;
       file = files_.AskForNewFile("Save the data set", "Data sets", "data", suggestion);
     }
-    return !file.isEmpty() && WriteDataSet(file);
+    if (file.isEmpty() || !MayReplace(file)) return false;
+    WriteDataSet(file);
+    return true;
   }
-  bool WriteDataSet(const QString& file) {
+  void WriteDataSet(const QString& file) {
     const auto stored = workplace_.GetInstance().Save();
-    const auto write = [&](QIODevice& target) {
-      target.write(reinterpret_cast<const char*>(stored.data()), static_cast<qint64>(stored.size()));
-    };
-    if (!WriteFile(file, write)) return false;
+    const QByteArray content(reinterpret_cast<const char*>(stored.data()), static_cast<qsizetype>(stored.size()));
+    WriteFile(file, content);
     file_ = file;
+    file_content_ = content;
     has_changes_ = false;
     UpdateTitle();
+  }
+  // What the data set's file holds by now. Another application may have written it, or removed it.
+  QByteArray ReadPresentFile() const { return QFileInfo(file_).isFile() ? UserFiles::Read(file_) : QByteArray(); }
+  // False when the user wants to keep what somebody else has written to the file.
+  bool MayReplace(const QString& file) {
+    if (file != file_) return true;
+    // Somebody else may write it once more while the question stands open.
+    for (auto present = ReadPresentFile(); !present.isEmpty() && present != file_content_;
+         present = ReadPresentFile()) {
+      if (!IsSure(QString("%1 was changed by somebody else since it was opened or saved here.\n\n"
+                          "Replace it? The other changes are lost then.")
+                      .arg(GetDataSetName()))) {
+        return false;
+      }
+      file_content_ = present;
+    }
     return true;
+  }
+  // The data set notes which detector has got it. That is nothing to ask the user about.
+  void StoreNote() {
+    if (has_changes_ || file_.isEmpty()) return;
+    if (ReadPresentFile() == file_content_) return WriteDataSet(file_);
+    ShowMessage(FromQt(QString("%1 was changed by somebody else and stays as it is: "
+                               "it does not tell which detector has got the data set")
+                           .arg(GetDataSetName())));
   }
 
   // False when the user wants to go on with the data set.
@@ -466,12 +493,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return is_settled;
   }
 
-  void Load(const QString& name, const QByteArray& stored) {
+  void Load(const QString& name) {
+    const auto content = UserFiles::Read(name);
     const auto may_end = [this] { return MayEnd("Open the data set?", QMessageBox::Open); };
     is_leaving_ = true;
     try {
-      if (workplace_.Load({stored.begin(), stored.end()}, may_end)) {
+      if (workplace_.Load({content.begin(), content.end()}, may_end)) {
         file_ = name;
+        file_content_ = content;
         has_changes_ = false;
         has_own_values_ = true;
       }
@@ -483,13 +512,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void LoadFile() {
     const auto name = files_.AskForFile("Open a data set", "Data sets", "data");
     if (name.isEmpty() || !CloseProject()) return;
-    if (const auto stored = files_.Read(name)) Load(name, *stored);  // he may just have saved it there
+    Try([&] { Load(name); });  // the user may just have saved the old data set there
     GoOn();
   }
 
   const ComPtr<Frame> frame_;
   Workplace workplace_;
-  UserFiles files_{this, [this](const QString& problem) { ShowMessage(FromQt(problem)); }};
+  UserFiles files_{this};
   FunctionTabs* functions_;
   QListWidget* messages_;
   QStringList news_;  // what was told lately, for who closes the window
@@ -499,11 +528,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool is_lost_ = false;
   bool is_leaving_ = false;      // the frame takes its channel back
   QString file_;                 // of the data set, when the user has told one
+  QByteArray file_content_;      // as it was read or written here last
   bool has_changes_ = false;     // of the user's, which the file does not hold
   bool has_own_values_ = false;  // which the detector may not have
   bool has_agreed_ = false;      // he has just wanted to keep what he had typed, and is not asked again
-  QString download_question_;    // begins the DTM's one; empty after a no
-  QTimer title_timer_;           // the first to end: the title uses the others, and the end serves events
+  QString download_question_;    // the question that the DTM asks before a download begins with this text
+  bool is_download_refused_ = false;
+  QTimer title_timer_;  // the first to end: the title uses the others, and the end serves events
 };
 
 }  // namespace

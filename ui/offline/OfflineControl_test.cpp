@@ -8,7 +8,9 @@
 #include <QTabBar>
 #include <QTabWidget>
 #include <QToolButton>
+#include <csignal>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
@@ -46,6 +48,24 @@ void Type(QLineEdit* field, const char* text) {
   field->selectAll();
   QTest::keyClicks(field, text);
 }
+
+// As on a full disk, only a part of a data set finds room.
+class FullDisk {
+ public:
+  FullDisk() {
+    getrlimit(RLIMIT_FSIZE, &before_);
+    const rlimit little{1000, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &little);
+  }
+  ~FullDisk() {
+    setrlimit(RLIMIT_FSIZE, &before_);
+    std::signal(SIGXFSZ, handler_before_);
+  }
+
+ private:
+  void (*const handler_before_)(int) = std::signal(SIGXFSZ, SIG_IGN);
+  rlimit before_ = {};
+};
 
 // In the window of the frame application, where the online control is open as well.
 class OfflineParameters : public WindowTest {
@@ -133,7 +153,7 @@ class OfflineParameters : public WindowTest {
       auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
       if (!dialog || std::exchange(is_asked, true)) return;
       suggested = dialog->findChild<QLineEdit*>()->text().toStdString();
-      dialog->findChild<QLineEdit*>()->setText(QString::fromStdString(file));
+      dialog->selectFile(QString::fromStdString(file));
       QTest::keyClick(dialog->findChild<QLineEdit*>(), Qt::Key_Return);
     });
     look.start(1);
@@ -330,6 +350,10 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
     return messages->item(messages->count() - 1)->text().toStdString();
   };
   EXPECT_THAT(choose("Open data set...", folder.Write("letter", "Dear all")), HasSubstr("letter\" is no data set"));
+  const auto film = folder.Write("film", "");
+  std::filesystem::resize_file(film, 1 << 30);
+  EXPECT_THAT(choose("Open data set...", film), HasSubstr("It is too large"));
+  EXPECT_THAT(choose("Open data set...", "/dev/zero"), HasSubstr("It is no file")) << "this one never ends";
   EXPECT_THAT(choose("Save data set", folder.Path() / "missing/PUMP 7"), HasSubstr("could not be written"));
   EXPECT_TRUE(QTest::qWaitFor([this] { return window_->windowTitle().startsWith("Plant: the new data set"); }));
   Open();
@@ -407,6 +431,61 @@ TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
   EXPECT_TRUE(QTest::qWaitFor(is_written, 60000)) << "it notes which detector has got it";
   window_->close();
   EXPECT_FALSE(window_->isVisible()) << "there is nothing to ask";
+}
+
+TEST_F(OfflineParameters, AreNotLostToAFullDisk) {
+  const TemporaryFolder folder;
+  Type(FindField(GetControl(), kTag), "OLD");
+  Press("Apply");
+  ChooseForFile("Save data set as...", folder.Path() / "PUMP.data");
+  const auto old = folder.Read("PUMP.data");
+  Type(FindField(GetControl(), kTag), "NEW");
+  Press("Apply");
+  {
+    const FullDisk disk;
+    Trigger("Save data set");
+    ChooseForFile("Save data set as...", folder.Path() / "other.data");
+    AnswerWithFile(folder.Path() / "page.pdf",
+                   [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); });
+  }
+  for (const auto* file : {"PUMP.data", "other.data", "page.pdf"}) {
+    WaitFor((std::string(file) + "\" could not be written: File too large").c_str());
+  }
+  EXPECT_EQ(folder.Read("PUMP.data"), old);
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path()), {}), 1) << "nothing is left behind";
+  EXPECT_THAT(Answer("Save", [this] { window_->close(); }), HasSubstr("changes to PUMP.data?"));
+  EXPECT_NE(folder.Read("PUMP.data"), old);
+}
+
+// Two frame applications have the same file open.
+TEST_F(OfflineParameters, ReplaceNobodyElsesWorkUnasked) {
+  const TemporaryFolder folder;
+  const auto file = folder.Path() / "PUMP.data";
+  const auto save = [this] { Trigger("Save data set"); };
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  Press("Apply");
+  ChooseForFile("Save data set as...", file);
+  folder.Write("PUMP.data", "of somebody else");
+  Answer("Yes", [this] { Choose("Download to the device..."); });
+  WaitFor("PUMP.data was changed by somebody else");
+  EXPECT_EQ(folder.Read("PUMP.data"), "of somebody else") << "for a note on the detector";
+
+  Type(FindField(GetControl(), kTag), "PUMP 8");
+  EXPECT_TRUE(QTest::qWaitFor([this] { return FindButton(GetControl(), "Apply")->isEnabled(); }, 60000));
+  Press("Apply");
+  EXPECT_THAT(Answer("No", save), HasSubstr("changed by somebody else"));
+  EXPECT_EQ(folder.Read("PUMP.data"), "of somebody else");
+  EXPECT_THAT(Answer("Yes",
+                     [&] {
+                       // He has time to write once more while the question stands open.
+                       QTimer::singleShot(0, [&] { folder.Write("PUMP.data", "and his latest"); });
+                       save();
+                     }),
+              HasSubstr("changed by somebody else"));
+  EXPECT_NE(folder.Read("PUMP.data"), "of somebody else");
+  save();
+  window_->close();
+  EXPECT_FALSE(window_->isVisible()) << "there is nothing more to ask";
 }
 
 // A step of a calibration has come to its end, and the engineer wants to go home. He stays to end the calibration.
