@@ -13,12 +13,13 @@ namespace {
 
 constexpr std::int32_t kOnlineValues = 2;
 
-// Raises a ComError when the call fails, and also when it succeeds but the DTM does not accept.
+// Raises a ComError when the call fails, and also when it succeeds but the DTM does not accept. Its user reads the
+// reason.
 template <typename Call>
-void Demand(Call call) {
+void Demand(std::u16string_view reason, Call call) {
   VARIANT_BOOL accepted = VARIANT_FALSE;
   Check(call(&accepted));
-  if (accepted != VARIANT_TRUE) throw ComError(E_FAIL);
+  if (accepted != VARIANT_TRUE) throw ComError(E_FAIL, {.description = std::u16string(reason)});
 }
 
 }  // namespace
@@ -62,28 +63,33 @@ void DtmInstance::SetUp() {
   Bstr information;
   Check(dtm_.As<IDtmInformation>()->GetInformation(information.Out()));
   const Bstr device_type(Parse(information.View()).Select(u"//fdt:DtmDeviceType").Xml());
-  Demand([&](auto* accepted) { return dtm_->InitNew(device_type.Get(), accepted); });
+  Demand(u"The DTM does not take its device type",
+         [&](auto* accepted) { return dtm_->InitNew(device_type.Get(), accepted); });
   Configure();
 }
 
 void DtmInstance::Load(const DataSet& stored) {
-  Check(dtm_.As<IPersistStreamInit>()->Load(CreateMemoryStream(stored).Get()));
+  if (Failed(dtm_.As<IPersistStreamInit>()->Load(CreateMemoryStream(stored).Get()))) {
+    throw ComError(E_FAIL, {.description = u"It is no data set of this detector"});
+  }
   Introduce();
   Configure();
 }
 
 void DtmInstance::Introduce() {
-  Demand([&](auto* accepted) { return dtm_->Environment(Bstr(u"GD-1").Get(), frame_.Get(), accepted); });
+  Demand(u"The DTM does not work with this frame application",
+         [&](auto* accepted) { return dtm_->Environment(Bstr(u"GD-1").Get(), frame_.Get(), accepted); });
 }
 
 void DtmInstance::Configure() {
   const Bstr user(
       u"<FDT xmlns='x-schema:FDTUserInformationSchema.xml'><FDTUserInformation userLevel='maintenance'/></FDT>");
-  Demand([&](auto* accepted) { return dtm_->Config(user.Get(), accepted); });
+  Demand(u"The DTM does not take its user", [&](auto* accepted) { return dtm_->Config(user.Get(), accepted); });
 }
 
 void DtmInstance::Connect(IFdtCommunication* channel) {
-  Demand([&](auto* accepted) { return dtm_->SetCommunication(channel, accepted); });
+  Demand(u"The DTM does not take the channel to the detector",
+         [&](auto* accepted) { return dtm_->SetCommunication(channel, accepted); });
 }
 
 DataSet DtmInstance::Save(bool is_kept) {
@@ -100,14 +106,15 @@ DataSet DtmInstance::Save(bool is_kept) {
 
 void DtmInstance::Disconnect() {
   Prepare(&IDtm::PrepareToReleaseCommunication, "OnPreparedToReleaseCommunication GD-1");
-  Demand([&](auto* accepted) { return dtm_->ReleaseCommunication(accepted); });
+  Demand(u"The DTM keeps the channel to the detector",
+         [&](auto* accepted) { return dtm_->ReleaseCommunication(accepted); });
 }
 
 void DtmInstance::End() { Prepare(&IDtm::PrepareToRelease, "OnPreparedToRelease GD-1"); }
 
 void DtmInstance::Prepare(HRESULT (IDtm::*prepare)(VARIANT_BOOL*), std::string_view event) {
   frame_->Forget(event);
-  Demand([&](auto* accepted) { return (*dtm_.Get().*prepare)(accepted); });
+  Demand(u"The DTM does not end its work", [&](auto* accepted) { return (*dtm_.Get().*prepare)(accepted); });
   frame_->WaitFor(event);
 }
 

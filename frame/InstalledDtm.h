@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 
 #include "frame/OwnClassRegistry.h"
 #include "platform/TemporaryFolder.h"
@@ -10,6 +11,8 @@
 #include "platform/fdt/DtmInterfaces.h"
 
 namespace dtm {
+
+using CreateDtm = std::function<HRESULT(ComPtr<IDtm>& dtm)>;
 
 // The DTM's library as its setup leaves it on a machine: registered, and with a folder for its log. Registry and folder
 // belong to this process. The folder is deleted with this object.

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "frame/InstalledDtm.h"
 #include "platform/Clock.h"
 
 class QWidget;
@@ -17,7 +18,7 @@ bool ShowWindow(std::optional<Clock::milliseconds> duration);
 // Prints its values as an HTML page.
 void WritePage(const std::filesystem::path& file);
 
-// The window alone, for a thread that has an event loop.
-std::unique_ptr<QWidget> MakeFrameWindow();
+// The window alone, for a thread that has an event loop. Tests can give it DTMs of their own.
+std::unique_ptr<QWidget> MakeFrameWindow(const CreateDtm& create_dtm = InstalledDtm::CreateDtm);
 
 }  // namespace dtm

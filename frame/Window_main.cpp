@@ -121,7 +121,8 @@ class Frame : public FrameApplication {
 
 class FrameWindow : public QMainWindow, private IFrameWindow {
  public:
-  explicit FrameWindow(ComPtr<Frame> frame) : frame_(std::move(frame)), workplace_(frame_) {
+  FrameWindow(ComPtr<Frame> frame, const CreateDtm& create_dtm)
+      : frame_(std::move(frame)), workplace_(frame_, nullptr, create_dtm) {
     frame_->SetWindow(this);
     SetLook(this);
     resize(1000, 760);
@@ -161,19 +162,20 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
  private:
   void closeEvent(QCloseEvent* event) override {
-    event->setAccepted(CloseProject());
+    event->setAccepted(CloseProject() && (EndDtm() || GoOn()));
     if (!event->isAccepted()) return;
-    const auto may_end = [this] { return MayEnd("Close the window?", QMessageBox::Close); };
-    is_leaving_ = true;
-    Try([&] { event->setAccepted(workplace_.Stop(may_end)); });
-    is_leaving_ = false;
-    if (!event->isAccepted()) {
-      GoOn();
-      return;
-    }
     if (const auto news = TakeNews(); !news.isEmpty()) {
       Ask(QMessageBox::Warning, "Plant", news, QMessageBox::Ok, QMessageBox::Ok);
     }
+  }
+  // False when the user wants to stay. A DTM that refuses to end does not keep him.
+  bool EndDtm() {
+    const auto may_end = [this] { return MayEnd("Close the window?", QMessageBox::Close); };
+    bool has_ended = false;
+    is_leaving_ = true;
+    const bool is_answered = Try([&] { has_ended = workplace_.Stop(may_end); });
+    is_leaving_ = false;
+    return is_answered ? has_ended : may_end();
   }
   // What the DTM tells as it lets go would go with it: the user reads it first, and can stay to do what it says.
   bool MayEnd(const QString& question, QMessageBox::StandardButton yes) {
@@ -186,16 +188,20 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return std::exchange(news_, {}).join("\n\n");
   }
 
-  // Whatever fails is told to the user.
-  void Try(const std::function<void()>& work) {
-    try {
-      work();
-    } catch (const ComError& error) {
-      ShowMessage(error.Description().empty() ? error.Message() : error.Description());
-    } catch (...) {
-      const auto error = Caught(HERE);
-      ShowMessage(error.GetErrorText() + u" " + error.GetDetails());
-    }
+  // For use inside `catch (...)`: what the user reads of the error.
+  static QString GetReason() try { throw; } catch (const ComError& error) {
+    return ToQt(error.Description().empty() ? error.Message() : error.Description());
+  } catch (...) {
+    const auto error = Caught(HERE);
+    return ToQt(error.GetErrorText() + u" " + error.GetDetails()).trimmed();
+  }
+  // Whatever fails is told to the user, and the result is false.
+  bool Try(const std::function<void()>& work) try {
+    work();
+    return true;
+  } catch (...) {
+    ShowMessage(FromQt(GetReason()));
+    return false;
   }
   void AddAction(QMenu* menu, const QString& text, std::function<void()> work) {
     connect(menu->addAction(text), &QAction::triggered, [this, work = std::move(work)] { Try(work); });
@@ -504,8 +510,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
         has_changes_ = false;
         has_own_values_ = true;
       }
-    } catch (const ComError&) {
-      ShowMessage(FromQt(QString("\"%1\" is no data set of this detector").arg(name)));
+    } catch (...) {
+      ShowMessage(FromQt(QString("\"%1\" could not be opened: %2").arg(name, GetReason())));
     }
     is_leaving_ = false;
   }
@@ -539,7 +545,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
 }  // namespace
 
-std::unique_ptr<QWidget> MakeFrameWindow() { return std::make_unique<FrameWindow>(MakeCom<Frame>()); }
+std::unique_ptr<QWidget> MakeFrameWindow(const CreateDtm& create_dtm) {
+  return std::make_unique<FrameWindow>(MakeCom<Frame>(), create_dtm);
+}
 
 bool ShowWindow(std::optional<Clock::milliseconds> duration) {
   // Qt ends a process that finds no screen, unless it may go on without one. What it says meanwhile helps no user.

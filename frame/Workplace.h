@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+#include "foundation/errors/BaseException.h"
 #include "frame/CommunicationChannel.h"
 #include "frame/DtmInstance.h"
 #include "frame/InstalledDtm.h"
@@ -15,8 +16,11 @@ namespace dtm {
 class Workplace {
  public:
   // Another device can stand at the end of the link. It outlives the workplace.
-  explicit Workplace(ComPtr<FrameApplication> frame, IHartDevice* device = nullptr)
-      : frame_(std::move(frame)), channel_(MakeCom<CommunicationChannel>(device ? *device : detector_)) {
+  explicit Workplace(ComPtr<FrameApplication> frame, IHartDevice* device = nullptr,
+                     CreateDtm create_dtm = InstalledDtm::CreateDtm)
+      : frame_(std::move(frame)),
+        channel_(MakeCom<CommunicationChannel>(device ? *device : detector_)),
+        create_dtm_(std::move(create_dtm)) {
     for (const auto* library :
          {"libCommunicationEvents_library.so", "libVelmor_Zemla_DTM_OnlineUI.so", "libVelmor_Zemla_DTM_OfflineUI.so"}) {
       Check(RegisterLibrary(installation_.Library().parent_path() / library));
@@ -25,30 +29,32 @@ class Workplace {
     frame_->Set("SaveRequest", {.accepts = false});  // the project has no file: nobody need wait until it is saved
     const auto dtm = Create();
     DtmInstance(dtm, frame_).SetUp();
-    Start(dtm);
+    Connect(dtm);
+    Use(dtm);
   }
-  ~Workplace() { Stop(); }
-  // Lets go of the DTM. All controls are closed before. When it has told what it leaves behind, there is still a way
-  // back: without a yes to `may_end` it goes on, and the result is false.
-  bool Stop(const std::function<bool()>& may_end = {}) {
-    if (!instance_) return true;
-    instance_->Disconnect();
-    if (may_end && !may_end()) {
-      instance_->Connect(channel_.Get());
-      return false;
+  ~Workplace() {
+    try {
+      Stop();
+    } catch (...) {
+      LogCaught(HERE);
     }
-    instance_->End();
+  }
+
+  // Lets the DTM end. All controls are closed before. Once the DTM has told what it leaves behind, `may_end` can still
+  // say no: then the DTM goes on, and the result is false. It also goes on when it refuses to end, which raises an
+  // error.
+  bool Stop(const std::function<bool()>& may_end = {}) {
+    if (instance_ && !EndDtm(may_end, [] {})) return false;
     instance_.reset();
     return true;
   }
-
-  // Opens the project with another data set, in a new DTM, when the old one may end. All controls are closed before.
-  // What is no data set raises a ComError, and the old DTM goes on.
+  // Opens the project with another data set, in a new DTM, and lets the old one end as Stop does. Whatever fails raises
+  // an error, such as a text that is no data set, and the old DTM goes on.
   bool Load(const DataSet& stored, const std::function<bool()>& may_end = {}) {
     const auto dtm = Create();
     DtmInstance(dtm, frame_).Load(stored);
-    if (!Stop(may_end)) return false;
-    Start(dtm);
+    if (!EndDtm(may_end, [&] { Connect(dtm); })) return false;
+    Use(dtm);
     return true;
   }
 
@@ -59,23 +65,42 @@ class Workplace {
   DtmInstance& GetInstance() { return *instance_; }
 
  private:
-  static ComPtr<IDtm> Create() {
+  ComPtr<IDtm> Create() const {
     ComPtr<IDtm> dtm;
-    Check(InstalledDtm::CreateDtm(dtm));
+    Check(create_dtm_(dtm));
     return dtm;
   }
-  void Start(const ComPtr<IDtm>& dtm) {
+  void Connect(const ComPtr<IDtm>& dtm) const {
+    DtmInstance(dtm, frame_).Connect(channel_.Get());
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    Check(dtm->PrivateDialogEnabled(VARIANT_TRUE, &accepted));
+  }
+  void Use(const ComPtr<IDtm>& dtm) {
     dtm_ = dtm;
     instance_.emplace(dtm_, frame_);
     frame_->AddDtm(u"GD-1", dtm_.Get());
+  }
+  // Lets the successor of the DTM begin between the loss of its channel and its end.
+  bool EndDtm(const std::function<bool()>& may_end, const std::function<void()>& begin_successor) {
+    instance_->Disconnect();
+    try {
+      if (!may_end || may_end()) {
+        begin_successor();
+        instance_->End();
+        return true;
+      }
+    } catch (...) {
+      instance_->Connect(channel_.Get());
+      throw;
+    }
     instance_->Connect(channel_.Get());
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    Check(dtm_->PrivateDialogEnabled(VARIANT_TRUE, &accepted));
+    return false;
   }
 
   const ComPtr<FrameApplication> frame_;
   SimulatedDetector detector_;
   const ComPtr<CommunicationChannel> channel_;
+  const CreateDtm create_dtm_;
   const InstalledDtm installation_;
   ComPtr<IDtm> dtm_;
   std::optional<DtmInstance> instance_;

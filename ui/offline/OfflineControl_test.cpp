@@ -67,6 +67,13 @@ class FullDisk {
   rlimit before_ = {};
 };
 
+// Makes a DTM useless as soon as it could be used.
+void EndEarly(const ComPtr<IDtm>& dtm) {
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm->PrepareToRelease(&accepted);
+  if (accepted != VARIANT_TRUE) Apartment::Current()->Post([dtm] { EndEarly(dtm); });
+}
+
 // In the window of the frame application, where the online control is open as well.
 class OfflineParameters : public WindowTest {
  protected:
@@ -162,7 +169,19 @@ class OfflineParameters : public WindowTest {
     return suggested;
   }
 
-  const std::unique_ptr<QWidget> window_ = MakeFrameWindow();
+  HRESULT CreateDtm(ComPtr<IDtm>& dtm) {
+    const HRESULT result = InstalledDtm::CreateDtm(dtm);
+    if (is_next_dtm_useless_) {
+      EndEarly(dtm);
+    } else {
+      dtm_ = dtm.Get();
+    }
+    return result;
+  }
+
+  bool is_next_dtm_useless_ = false;
+  IDtm* dtm_ = nullptr;  // of the window
+  const std::unique_ptr<QWidget> window_ = MakeFrameWindow([this](auto& dtm) { return CreateDtm(dtm); });
   QTabWidget* const tabs_ = window_->findChild<QTabWidget*>();
 };
 
@@ -349,7 +368,8 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
     const auto* messages = window_->findChild<QListWidget*>();
     return messages->item(messages->count() - 1)->text().toStdString();
   };
-  EXPECT_THAT(choose("Open data set...", folder.Write("letter", "Dear all")), HasSubstr("letter\" is no data set"));
+  EXPECT_THAT(choose("Open data set...", folder.Write("letter", "Dear all")),
+              HasSubstr("letter\" could not be opened: It is no data set"));
   const auto film = folder.Write("film", "");
   std::filesystem::resize_file(film, 1 << 30);
   EXPECT_THAT(choose("Open data set...", film), HasSubstr("It is too large"));
@@ -486,6 +506,37 @@ TEST_F(OfflineParameters, ReplaceNobodyElsesWorkUnasked) {
   save();
   window_->close();
   EXPECT_FALSE(window_->isVisible()) << "there is nothing more to ask";
+}
+
+TEST_F(OfflineParameters, StayWhenAnotherDataSetCantBeUsed) {
+  const TemporaryFolder folder;
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  Press("Apply");
+  ChooseForFile("Save data set as...", folder.Path() / "PUMP.data");
+  is_next_dtm_useless_ = true;
+  ChooseForFile("Open data set...", folder.Write("VALVE.data", folder.Read("PUMP.data")));
+  WaitFor("VALVE.data\" could not be opened: The DTM");
+  EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
+  WaitForTitle("the detector GD-4711");
+  EXPECT_TRUE(window_->windowTitle().startsWith("Plant: PUMP.data"));
+  Trigger("Save data set");
+  is_next_dtm_useless_ = false;
+  ChooseForFile("Open data set...", folder.Path() / "PUMP.data");
+  EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
+  window_->close();
+  EXPECT_FALSE(window_->isVisible());
+}
+
+TEST_F(OfflineParameters, CloseAlsoWhenTheDtmRefusesToEnd) {
+  PressCross();
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm_->PrepareToReleaseCommunication(&accepted);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return dtm_->ReleaseCommunication(&accepted), accepted == VARIANT_TRUE; }, 60000));
+  const auto close = [this] { window_->close(); };
+  EXPECT_THAT(Answer("Cancel", close), AllOf(HasSubstr("does not end its work"), EndsWith("Close the window?")));
+  EXPECT_TRUE(window_->isVisible());
+  Answer("Close", close);
+  EXPECT_FALSE(window_->isVisible());
 }
 
 // A step of a calibration has come to its end, and the engineer wants to go home. He stays to end the calibration.
