@@ -10,10 +10,7 @@ namespace dtm {
 
 namespace {
 
-template <typename Number>
-Number ReadAddress(std::u16string_view text, Number (*read)(std::u16string_view text, std::int32_t base)) try {
-  return read(text, 10);
-} catch (...) {
+std::uint8_t ReadAddress(std::u16string_view text) try { return CConversions::ToByte(text, 10); } catch (...) {
   throw CBaseException(HERE, Translate(u"INVALID_SLAVE_ADDRESS"), std::u16string(text));
 }
 
@@ -42,9 +39,9 @@ CBusInformation::Access CBusInformation::ReadAccess(const XmlNode& element) {
   return {element.Select(u"@fdt:readAccess").Text(), element.Select(u"@fdt:writeAccess").Text()};
 }
 
-std::uint8_t CSlaveAddressInfo::GetSlaveAddress() const { return ReadAddress(slave_address_, CConversions::ToByte); }
+std::uint8_t CSlaveAddressInfo::GetSlaveAddress() const { return ReadAddress(slave_address_); }
 
-void CSlaveAddressInfo::SetSlaveAddress(std::uint32_t address) {
+void CSlaveAddressInfo::SetSlaveAddress(std::uint8_t address) {
   if (!slave_address_.empty() && CConversions::ToULong(slave_address_, 10) == address) return;
   slave_address_ = CConversions::ToString(address);
   is_modified_ = true;
@@ -56,7 +53,7 @@ bool CSlaveAddressInfo::Parse(std::u16string_view xml) try {
   if (element) {
     auto address =
         CXMLUtilities::GetNodeValueChecked(document, u"//dtmPara:BusInformation/dtmPara:SlaveAddress/@slaveAddress");
-    ReadAddress(address, CConversions::ToULong);
+    ReadAddress(address);
     slave_address_ = std::move(address);
     access_ = ReadAccess(element);
   }

@@ -58,9 +58,9 @@ class CBusInformation : public IPersistence {
 // The polling address of a HART device. The text of its errors tells the user that the address is invalid.
 class CSlaveAddressInfo : public CBusInformation {
  public:
-  // Raises an error when there is no address, and for an address above 255, which stored data may hold.
+  // Raises an error when there is no address yet.
   std::uint8_t GetSlaveAddress() const;
-  void SetSlaveAddress(std::uint32_t address);
+  void SetSlaveAddress(std::uint8_t address);
 
   bool Parse(std::u16string_view xml) override;
   bool Equals(const CBusInformation& other) const override;

@@ -40,7 +40,7 @@ TEST(SlaveAddressInfo, KeepsItsAddressWhenADocumentHasNone) {
   address.SetSlaveAddress(5);
   address.Parse(u"<FDT xmlns='x-schema:DTMParameterSchema.xml'/>");
   EXPECT_EQ(address.GetSlaveAddress(), 5);
-  for (const char16_t* attributes : {u"", u"slaveAddress='-1'", u"slaveAddress=''"}) {
+  for (const char16_t* attributes : {u"", u"slaveAddress='-1'", u"slaveAddress='300'", u"slaveAddress=''"}) {
     const auto xml = u"<BusInformation xmlns='x-schema:DTMParameterSchema.xml'><SlaveAddress " +
                      std::u16string(attributes) + u"/></BusInformation>";
     EXPECT_THROW(address.Parse(xml), CBaseException);
@@ -49,8 +49,6 @@ TEST(SlaveAddressInfo, KeepsItsAddressWhenADocumentHasNone) {
   EXPECT_THROW(address.SetValue(u"<BusInformation xmlns='x-schema:DTMParameterSchema.xml'/>"), CBaseException)
       << "a stored one is always there";
   EXPECT_EQ(address.GetSlaveAddress(), 5);
-  address.SetSlaveAddress(300);
-  EXPECT_THROW(address.GetSlaveAddress(), CBaseException);
 }
 
 }  // namespace dtm

@@ -249,6 +249,7 @@ TEST_F(StoredDtm, IsNotLoadedHalf) {
       with_other_tag,
       with_no_items,
       Store(4, kDeviceType, {}),
+      Store(4, kDeviceType, values, u"300"),  // an earlier version took any address
       Store(4, kDeviceType, values.substr(0, values.size() / 2)),
       Store(4,
             u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><fdt:VersionInformation name='Valve'/>"
@@ -309,19 +310,6 @@ TEST_F(StoredDtm, WaitsForItsDeviceType) {
   dtm_->PrepareToRelease(&accepted);
   EXPECT_EQ(accepted, VARIANT_TRUE);
   EXPECT_TRUE(frame_->WaitFor("OnPreparedToRelease GD-1"));
-}
-
-// An earlier version took any address. None of them may lead to another detector.
-TEST_F(StoredDtm, TakesNoChannelUntilItsAddressIsRight) {
-  DtmInstance(dtm_, frame_).SetUp();
-  const auto stored = Store(4, kDeviceType, GetValues(), u"300");
-  dtm_ = MakeCom<TestDtm>();
-  DtmInstance instance(dtm_, frame_);
-  instance.Load(stored);
-  EXPECT_THROW(instance.Connect(channel_.Get()), ComError);
-  EXPECT_TRUE(instance.SetParameters(u"PUMP 7", u"5"));
-  EXPECT_THROW(instance.Connect(nullptr), ComError);
-  instance.Connect(channel_.Get());
 }
 
 TEST_F(BusyFrame, HasStoredAllThatIsNotToBeSaved) {

@@ -50,7 +50,6 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
     if (!document.GetBusInformation(address) && TellsAddress(document)) {
       throw CBaseException(HERE, Translate(u"INVALID_SLAVE_ADDRESS"));
     }
-    address.GetSlaveAddress();  // refuses one that no document could tell again
     const bool is_open = !core.GetDeviceModel().GetUploadService().IsBusy();  // which would replace what is applied now
     is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument(), is_open) || is_new;
     own_tag.Update(tag);
