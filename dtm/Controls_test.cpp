@@ -619,7 +619,8 @@ TEST_F(Controls, AskWhetherToKeepWhatWasNotApplied) {
     frame_->Set("UserDialog", {.answer = answer});
     Enter(kOffline, ids::VAR_alarmSetpoint_1, value);
     EXPECT_TRUE(Manage(kOffline, 14));
-    EXPECT_THAT(frame_->TakeLines(), Contains(StartsWith("UserDialog")));
+    EXPECT_THAT(frame_->TakeLines(), Contains(AllOf(StartsWith("UserDialog"), HasSubstr("\"buttonYes\""))))
+        << "Return loses nothing";
     EXPECT_EQ(Show(kOffline, ids::VAR_alarmSetpoint_1), expected);
   }
 }

@@ -50,12 +50,16 @@ void PrintPages(QTextDocument& text, QPagedPaintDevice& pages) {
   QFont small = text.defaultFont();
   small.setPixelSize(static_cast<int>(dots_per_inch / 8));  // points would be enlarged twice
   painter.setFont(small);
+  QAbstractTextDocumentLayout::PaintContext content;
+  content.palette.setColor(QPalette::Text, Qt::black);  // that of a dark desktop is almost white
   for (int page = 0; page < text.pageCount(); ++page) {
     if (page > 0) pages.newPage();
     const QRectF shown(QPointF(0, page * size.height()), size);
     painter.save();
     painter.translate(-shown.topLeft());
-    text.drawContents(&painter, shown);
+    painter.setClipRect(shown);
+    content.clip = shown;
+    text.documentLayout()->draw(&painter, content);
     painter.restore();
     painter.drawText(QRectF(0, size.height() - margin, size.width() - margin, margin / 2),
                      Qt::AlignRight | Qt::AlignBottom, QString::number(page + 1));

@@ -31,4 +31,28 @@ TEST_F(PrintedPages, BeginNoTableWithoutItsHeadings) {
   }
 }
 
+// On a dark desktop, texts are almost white.
+TEST_F(PrintedPages, LookTheSameOnAnyDesktop) {
+  const auto print = [](const QColor& text_colour) {
+    QPalette palette;
+    palette.setColor(QPalette::Text, text_colour);
+    palette.setColor(QPalette::WindowText, text_colour);
+    QApplication::setPalette(palette);
+    QBuffer file;
+    file.open(QIODevice::WriteOnly);
+    {
+      QPdfWriter pages(&file);
+      QTextDocument text;
+      text.setHtml("<h1>A</h1><table><tr><td>row</td></tr></table>");
+      PrintPages(text, pages);
+    }
+    // The page's content comes first, before the date.
+    const auto begin = file.data().indexOf("stream");
+    return file.data().mid(begin, file.data().indexOf("endstream") - begin);
+  };
+  const auto dark = print(Qt::black);
+  EXPECT_GT(dark.size(), 100);
+  EXPECT_EQ(print(QColor(0xF0, 0xF0, 0xF0)), dark);
+}
+
 }  // namespace dtm

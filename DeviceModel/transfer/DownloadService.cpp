@@ -90,9 +90,13 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
   if (request.asked_about) CheckDevice(request.asked_about->device_id);
   const auto met = GetMetDevice(download.settings).value_or(present);
   const auto switched_off = ListSwitchedOff(download.settings, writes);
-  const bool is_known = (met == present && request.question.empty()) || request.asked_about == present;
+  const CSettingsContent settings(download.settings);
+  // Another data set may have taken the place of the one that the user has agreed to write.
+  const bool is_known = request.asked_about ? request.asked_about == present && request.asked_to_write == settings
+                                            : met == present && request.question.empty();
   if (is_known && std::ranges::includes(request.asked_to_switch_off, switched_off)) return {};
   request.asked_about = present;
+  request.asked_to_write = settings;
   request.asked_to_switch_off = switched_off;
   auto doubt = FormatText(Translate(met == present                       ? u"DOWNLOAD_SERVICE_KNOWN_DEVICE"
                                     : met.device_id == present.device_id ? u"DOWNLOAD_SERVICE_NEWER_SETTINGS"
@@ -177,9 +181,7 @@ bool CDownloadService::Confirm(const CTransferRequest& request, Download& downlo
 // locked image, and set the state after this function.
 void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
   const auto offline = environment_.parameters.GetVirtualMemory(kOfflineImage);
-  const bool is_same =
-      offline->SaveBytes() == settings.SaveBytes() && offline->GetMissingIds() == settings.GetMissingIds();
-  if (is_same) SetDataSetState(DataSetState::kAllDataLoaded);
+  if (CSettingsContent(*offline) == CSettingsContent(settings)) SetDataSetState(DataSetState::kAllDataLoaded);
 }
 
 // Groups the settings to write. The settings of a group have one command and one unit.

@@ -33,6 +33,16 @@ struct CDeviceState {
   bool operator==(const CDeviceState&) const = default;
 };
 
+// The settings that an image holds.
+struct CSettingsContent {
+  explicit CSettingsContent(const CVirtualMemory& image) : bytes(image.SaveBytes()), missing(image.GetMissingIds()) {}
+
+  bool operator==(const CSettingsContent&) const = default;
+
+  std::vector<std::uint8_t> bytes;
+  std::vector<ParameterId> missing;
+};
+
 // How a transfer between the device and the offline image ended.
 struct CTransferResult {
   enum class End : std::uint8_t {
@@ -69,8 +79,10 @@ struct CTransferRequest {
   // The frame's own question, if it has one. It stands at the beginning of each question to the user, and makes sure
   // that the user is asked. Without it, the user is asked only when there is something that he must know.
   std::u16string question = {};
-  std::optional<CDeviceState> asked_about = {};    // the device in the last question to the user
-  std::set<std::size_t> asked_to_switch_off = {};  // the sensors in that question
+  // What the last question to the user was about: the device, the settings for it, and the sensors that they switch off.
+  std::optional<CDeviceState> asked_about = {};
+  std::optional<CSettingsContent> asked_to_write = {};
+  std::set<std::size_t> asked_to_switch_off = {};
 };
 
 struct CTransferImage : CWorkingImage {

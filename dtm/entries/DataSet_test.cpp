@@ -265,6 +265,19 @@ TEST_F(StoredDtm, IsNotLoadedHalf) {
   EXPECT_EQ(Load(good), E_FAIL) << "it has begun its life";
 }
 
+TEST_F(StoredDtm, IsUnchangedWithoutTheValuesThatItsDataSetLacks) {
+  auto stored = Store(4, kDeviceType, {});
+  stored[80] = 2;                    // the number of items
+  stored.resize(stored.size() - 4);  // the size of the last one
+  DtmInstance instance(dtm_, frame_);
+  instance.Load(stored);
+  EXPECT_EQ(Core().GetSlaveAddress().GetSlaveAddress(), 12);
+  EXPECT_EQ(dtm_->IsDirty(), S_FALSE);
+  EXPECT_EQ(instance.Save(), stored);
+  instance.SetParameters(u"PUMP 8", u"12");
+  EXPECT_EQ(dtm_->IsDirty(), S_OK);
+}
+
 TEST_F(StoredDtm, TakesItsOwnDeviceTypeAfterAnotherWasRefused) {
   VARIANT_BOOL accepted = VARIANT_TRUE;
   EXPECT_EQ(dtm_->InitNew(), S_OK);

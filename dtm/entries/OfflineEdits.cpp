@@ -59,7 +59,7 @@ void COfflineEdits::AskWhatToKeep() {
   if (!core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage)->HasEditChanges()) return;
   const auto answer = core_.GetUserDialog().ShowDialog(MessageType::kQuestion, Translate(u"OFFLINEUI_MSGBOX_TITLE"),
                                                        Translate(u"OFFLINEUI_ASK_USER_CLOSE_UI_V11"),
-                                                       MessageButtons::kYesNo, MessageButton::kNo);
+                                                       MessageButtons::kYesNo, MessageButton::kYes);
   if (answer == MessageAnswer::kYes) Commit();
   if (answer == MessageAnswer::kNo) Discard();
 }

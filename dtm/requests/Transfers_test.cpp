@@ -218,6 +218,24 @@ TEST_F(Transfers, LetOthersPassWhileTheirUserIsAsked) {
   }
 }
 
+// The user has agreed to write other settings.
+TEST_F(Transfers, AskAgainWhenTheDataSetWasReplacedMeanwhile) {
+  EXPECT_TRUE(Upload(u"1"));
+  Settle();
+  Apply(u"35");
+  Told();
+  frame_->Set("UserDialog", {.answer = kYes, .meanwhile = [this] {
+                               frame_->Set("UserDialog", {.answer = kNo});
+                               EXPECT_TRUE(Upload(u"3"));
+                               Event is_uploaded(Event::Reset::kManual);
+                               EXPECT_TRUE(Push([&](auto&) { is_uploaded.Set(); }));
+                               Wait::For(is_uploaded, Clock::kForever, Pump::kMessages);
+                             }});
+  Core().SetDownloadQuestion(u"Write it?");
+  EXPECT_TRUE(Download(u"2"));
+  EXPECT_THAT(Told(), Contains("502 Error"));
+}
+
 TEST_F(Transfers, KeepTheirPlaceBehindWhatChangesValues) {
   EXPECT_TRUE(Upload(u"1"));
   Settle();

@@ -160,11 +160,8 @@ void CPersistenceManager::CreateImage() {
   std::unique_lock lock(mutex_);
   repository_.ResetModified();
   lock.unlock();
-  auto image = WriteDataSet();
+  WriteImage();
   is_image_due_ = false;
-
-  lock.lock();
-  image_ = std::move(image);
 }
 
 // The first image is for PublishNew.
@@ -172,7 +169,20 @@ void CPersistenceManager::UpdateImage() {
   std::unique_lock lock(mutex_);
   const bool has_image = !image_.empty();
   lock.unlock();
-  if (has_image && HasChanges()) CreateImage();
+  if (!has_image) return;
+  if (HasChanges()) {
+    CreateImage();
+  } else if (HasNewState()) {
+    is_state_due_ = true;
+    dtm_.ResetModified();
+    WriteImage();
+  }
+}
+
+void CPersistenceManager::WriteImage() {
+  auto image = WriteDataSet();
+  const std::lock_guard lock(mutex_);
+  image_ = std::move(image);
 }
 
 std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() {
@@ -197,13 +207,15 @@ std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() {
 }
 
 void CPersistenceManager::SaveLastChanges() try {
-  if (dtm_.IsModified()) is_image_due_ = true;  // there will be no other change to take it along
+  const bool has_changes = IsModified();
+  if (HasNewState()) is_image_due_ = true;  // there will be no other change to take it along
   if (!IsModified()) return;
   const auto end = Clock::Elapsed() + 2 * kTimeToSave;  // a frame may change the data set whenever it saves
   Clock::milliseconds left;
   do {
     RequestLastSave();
     Apartment::PumpMessages();
+    if (!has_changes) return;
     left = GetTimeToSave();
     Wait::For(settled_, std::max(left, kMoment), Pump::kMessages);
   } while (IsModified() && left > kMoment && Clock::Elapsed() < end);
@@ -266,6 +278,7 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
     CopyStream(image, target, size);
   }
   if (clear_modified) {
+    is_state_due_ = false;
     SetSaved(change);
     if (was_modified) Tell(&IFrame::SignalParameterChanged);
   }
@@ -306,7 +319,8 @@ void CPersistenceManager::LoadFromStream(ComPtr<IStream> stream) try {
   if (stored.version >= kWithDataSetState) dtm_.SetDataSetState(stored.state);
   if (stored.version >= kWithModifiedInDevice) dtm_.SetIsModifiedInDevice(stored.is_modified_in_device);
   dtm_.ResetModified();
-  is_image_due_ = false;
+  for (auto* item : items_) item->ResetModified();  // also those that the data set does not have
+  is_image_due_ = is_state_due_ = false;
 
   const std::lock_guard guard(mutex_);
   repository_ = std::move(stored.repository);

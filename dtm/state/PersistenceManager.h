@@ -75,11 +75,12 @@ class CPersistenceManager : public IDataSet {
   IPersistence& GetTextSum() { return text_sum_; }
 
   // For the end: serves the frame until it has saved what changed. That is some seconds at most, from the time when it
-  // has agreed to save, and only a moment for a frame that declines.
+  // has agreed to save, and only a moment for a frame that declines. When nothing is new but the DTM's own state, the
+  // frame is asked once, and nobody waits.
   void SaveLastChanges();
 
-  // Whether the frame has something to save, published or not. What the DTM tells of itself is saved along with other
-  // changes, or at the end: a user who has only worked with the device need not decide about his data set.
+  // Whether the frame has something to save, published or not. The DTM's own state does not count: a user who has only
+  // worked with the device need not decide about his data set. Any save takes that state along.
   bool IsModified() const;
   void SetModified() override;
   void SetDataSetState(DataSetState state) override { dtm_.SetDataSetState(state); }
@@ -110,8 +111,11 @@ class CPersistenceManager : public IDataSet {
   void RequestLastSave();
   Clock::milliseconds GetTimeToSave() const;
   bool HasChanges() const;
+  // Whether the frame has not saved yet what the DTM tells of itself.
+  bool HasNewState() const { return is_state_due_ || dtm_.IsModified(); }
   void CreateImage();
   void UpdateImage();
+  void WriteImage();
   std::vector<std::uint8_t> WriteDataSet();
   void SetSaved(std::uint64_t change);
   void GiveLockBack();
@@ -121,6 +125,7 @@ class CPersistenceManager : public IDataSet {
   const std::vector<IPersistence*> items_;
   CStringObject text_sum_;
   std::atomic<bool> is_image_due_ = true;    // whatever the items say
+  std::atomic<bool> is_state_due_ = false;   // the image holds a state of the DTM that the frame has not saved
   Event settled_{Event::Reset::kAutomatic};  // the frame has saved, or can't any more
 
   Threading::CLogicalThreadLock data_set_;  // guards the next five; the frame is called under it

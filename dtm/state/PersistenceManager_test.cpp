@@ -212,7 +212,7 @@ TEST_F(PersistenceManager, LoadsAsManyItemsAsAreStored) {
     auto stored = Join({kHeader, "01000000", number, kTypeA});
     tag_.SetValue(u"1");
     address_.SetValue(u"2");
-    model_.SetValue(u"3");
+    model_.Update(u"3");
     for (std::size_t i = 0; i < std::min<std::size_t>(count, 3); ++i) {
       EXPECT_THROW(Load(stored), CBaseException) << "it ends before the items that it counts";
       const auto item = Join({items[i]});
@@ -220,6 +220,7 @@ TEST_F(PersistenceManager, LoadsAsManyItemsAsAreStored) {
     }
     Load(stored);
     EXPECT_EQ(Texts(), texts[count]);
+    EXPECT_FALSE(manager_.IsModified());
     EXPECT_EQ(Save(), stored);
   }
 }
@@ -395,6 +396,32 @@ TEST_F(PersistenceManager, WaitsAtItsEndOnlyForAFrameThatWantsToSave) {
     Apartment::PumpMessages();
   }
   Clock::SetSpeed(1);
+}
+
+// Such as its state. A user who has only worked with the device need not decide about his data set.
+TEST_F(PersistenceManager, SavesWhatTheDtmTellsOfItselfAlongAndWaitsForNobody) {
+  const Apartment::Scope scope;
+  Load(kStored);
+  const auto tell = [&](DataSetState state) {
+    state_ = state;
+    is_modified_ = true;
+  };
+  tell(DataSetState::kValidModified);
+  EXPECT_FALSE(manager_.IsModified());
+  EXPECT_EQ(manager_.GetSizeMax(), kStored.size());
+  EXPECT_FALSE(manager_.IsModified());
+  EXPECT_NE(Save(false), kStored) << "with any save";
+  EXPECT_NE(Save(), kStored);
+  manager_.SaveLastChanges();
+  EXPECT_THAT(frame_.Take(), ElementsAre()) << "it is saved";
+
+  tell(DataSetState::kAllDataLoaded);
+  Save(false);
+  const auto begin = Clock::Elapsed();
+  manager_.SaveLastChanges();
+  EXPECT_LT(Clock::Elapsed() - begin, std::chrono::seconds(2)) << "though the frame wants to save later";
+  EXPECT_EQ(std::ranges::count(frame_.Take(), "save request"), 1);
+  EXPECT_EQ(Save(), kStored);
 }
 
 // The frame may store the data set at any time, and asks before whether there is something to store.
