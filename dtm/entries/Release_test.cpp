@@ -169,6 +169,26 @@ TEST_F(Release, LosesNoChangeWheneverTheFrameSaves) {
   }
 }
 
+// A project may have many detectors, and the frame saves when all have ended.
+TEST_F(Release, WaitsForNoSaveWhenOnlyTheDetectorHasChanged) {
+  BringIntoService();
+  DtmInstance instance(dtm_, frame_);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted);
+  EXPECT_TRUE(frame_->WaitFor("OnUploadFinished 1 yes"));
+  instance.Save();
+  dtm_->SetParameterValue(2, ids::VAR_alarmSetpoint_1, Bstr(u"30").Get(), nullptr);
+  dtm_->WriteParameterToDevice(2, Bstr(u"Online").Get(), ids::VAR_alarmSetpoint_1, VARIANT_FALSE, &accepted);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  instance.Disconnect();
+  EXPECT_EQ(dtm_->IsDirty(), S_FALSE);
+  frame_->TakeLines();
+  const auto begin = Clock::Elapsed();
+  instance.End();
+  EXPECT_LT(Clock::Elapsed() - begin, std::chrono::seconds(3));
+  EXPECT_EQ(std::ranges::count(frame_->TakeLines(), "SaveRequest GD-1"), 1);
+}
+
 // Somebody closes the project in a message that the frame serves while the DTM tells it something.
 TEST_F(Release, GivesTheDataSetBackAlsoInsideACallToTheFrame) {
   for (const auto* call : {"LockDataSet", "SaveRequest", "OnParameterChanged", "UnlockDataSet"}) {
