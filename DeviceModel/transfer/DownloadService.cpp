@@ -92,8 +92,9 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
   const auto switched_off = ListSwitchedOff(download.settings, writes);
   const CSettingsContent settings(download.settings);
   // Another data set may have taken the place of the one that the user has agreed to write.
-  const bool is_known = request.asked_about ? request.asked_about == present && request.asked_to_write == settings
-                                            : met == present && request.question.empty();
+  const bool is_replaced = request.asked_to_write && request.asked_to_write != settings;
+  const bool is_known =
+      !is_replaced && ((met == present && request.question.empty()) || request.asked_about == present);
   if (is_known && std::ranges::includes(request.asked_to_switch_off, switched_off)) return {};
   request.asked_about = present;
   request.asked_to_write = settings;

@@ -79,7 +79,8 @@ struct CTransferRequest {
   // The frame's own question, if it has one. It stands at the beginning of each question to the user, and makes sure
   // that the user is asked. Without it, the user is asked only when there is something that he must know.
   std::u16string question = {};
-  // What the last question to the user was about: the device, the settings for it, and the sensors that they switch off.
+  // What the last question to the user was about: the device, the settings for it, and the sensors that they switch
+  // off.
   std::optional<CDeviceState> asked_about = {};
   std::optional<CSettingsContent> asked_to_write = {};
   std::set<std::size_t> asked_to_switch_off = {};
