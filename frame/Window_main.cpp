@@ -251,7 +251,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     AddAction(menu, "&Download to the device...", [this] { Download(); });
   }
 
-  // The data set may have another one. It is asked again and again, so a DTM that ends meanwhile is no news.
+  // The tag in the data set may be another one. This is called every second: a DTM that ends meanwhile is no news.
   void ReadDetectorTag() try {
     if (const auto tag = GetDetectorTag(workplace_.GetDtm())) {
       tag_ = ToQt(*tag);
@@ -476,7 +476,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     }
     return true;
   }
-  // The data set notes which detector has got it. That is nothing to ask the user about.
+  // After a download, the data set notes which detector has got it. The note goes to the file without a question, but
+  // replaces nobody's work.
   void StoreNote() {
     if (has_changes_ || file_.isEmpty()) return;
     if (ReadPresentFile() == file_content_) return WriteDataSet(file_);
@@ -540,7 +541,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   bool has_agreed_ = false;      // he has just wanted to keep what he had typed, and is not asked again
   QString download_question_;    // the question that the DTM asks before a download begins with this text
   bool is_download_refused_ = false;
-  QTimer title_timer_;  // the first to end: the title uses the others, and the end serves events
+  QTimer title_timer_;  // is destroyed first: the title uses the other members, whose end serves events
 };
 
 }  // namespace

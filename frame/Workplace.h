@@ -80,7 +80,8 @@ class Workplace {
     instance_.emplace(dtm_, frame_);
     frame_->AddDtm(u"GD-1", dtm_.Get());
   }
-  // Lets the successor of the DTM begin between the loss of its channel and its end.
+  // Lets the DTM end, if `may_end` agrees. Its successor begins when the DTM has given back the channel, but before it
+  // ends: should the successor fail, the DTM takes the channel again and goes on.
   bool EndDtm(const std::function<bool()>& may_end, const std::function<void()>& begin_successor) {
     instance_->Disconnect();
     try {
