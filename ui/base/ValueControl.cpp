@@ -140,6 +140,7 @@ void CValueControl::OnTypedInVain() {
   const auto text = GetController().GetTexts().GetTextByKey(opens_soon ? u"FIELD_LOCKED_NOW" : u"UISERVICE_READ_ONLY");
   QToolTip::showText(field_->mapToGlobal(field_->rect().bottomLeft()), ToQt(text), field_);
   WaitForPause();
+  ShowToldAgain();
 }
 
 void CValueControl::OnUserBack() {
@@ -216,16 +217,24 @@ bool CValueControl::GiveUp() {
 void CValueControl::EndEntry() {
   const auto entry = FindEntry();
   if (!entry || entry->state > Entry::State::kBegun) return;
-  if (IsChanged()) return Send();
-  if (!HasOpenList()) PutBack();  // he took back what he typed, and the device may have another value by now
+  const bool has_typed = entry->state == Entry::State::kBegun;
+  if (has_typed && IsChanged()) return Send();
+  if (HasOpenList()) return;
+  ShowTold();
+  // He typed again what he saw, and does not know that it is no longer the value.
+  has_typed&& IsChanged() ? Lose(*entry, u"FIELD_OTHER_VALUE") : ForgetEntry();
+  RefreshState();
 }
 
 void CValueControl::InterruptEntry() {
   const auto entry = FindEntry();
-  if (!entry || entry->state != Entry::State::kBegun || !IsChanged()) return;
-  entry->state = Entry::State::kGivenUp;
-  entry->reason = GetController().GetTexts().GetTextByKey(u"ONLINEUI_ENTRY_INTERRUPTED");
-  entry->is_reason_known = false;
+  if (entry && entry->state == Entry::State::kBegun) Lose(*entry, u"ONLINEUI_ENTRY_INTERRUPTED");
+}
+
+void CValueControl::Lose(Entry& entry, std::u16string_view reason) const {
+  entry.state = Entry::State::kGivenUp;
+  entry.reason = GetController().GetTexts().GetTextByKey(reason);
+  entry.is_reason_known = false;
 }
 
 void CValueControl::OnViewLeft() {

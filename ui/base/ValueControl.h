@@ -83,8 +83,8 @@ class CValueControl : public CFdtControl {
   // Call this when the answer of FindError may be another one.
   void RefreshState();
   bool IsEditable() const { return is_editable_; }
-  // The user types into a locked field, which tells him so. If he types 34 and it opens in between, he does not mean 4:
-  // it stays locked until he pauses.
+  // The user types into a locked field, which tells him so and shows its value again. If he types 34 and it opens in
+  // between, he does not mean 4: it stays locked until he pauses.
   void OnTypedInVain();
   // He was in another window: that was no pause.
   void OnUserBack();
@@ -102,6 +102,8 @@ class CValueControl : public CFdtControl {
   void WaitForPause();
   std::shared_ptr<Entry> FindEntry() const;
   void ForgetEntry();
+  // The entry comes to nothing, and the user learns the reason, the key of a text.
+  void Lose(Entry& entry, std::u16string_view reason) const;
   // As he wishes. False when there is nothing to give up.
   bool GiveUp();
   // Whether no new value may take the place of the entry: he still types it, or is there to mend what is none.

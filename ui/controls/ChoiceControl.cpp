@@ -6,6 +6,7 @@
 #include <QProxyStyle>
 #include <QStylePainter>
 #include <algorithm>
+#include <optional>
 
 #include "gui/Look.h"
 #include "gui/Text.h"
@@ -25,25 +26,35 @@ class ScrollingList : public QProxyStyle {
   }
 };
 
+// As a base of the list, the style ends after it. The style sheet of a frame uses the style until then.
+struct ListStyle {
+  ScrollingList scrolling_list;
+};
+
+// Whether the key goes through the choices or opens the list. The others scroll the view or open a menu.
+bool IsForList(const QKeyEvent& event) {
+  const auto with = event.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier);
+  if (with) return with == Qt::AltModifier && event.key() == Qt::Key_Down;
+  return event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown;
+}
+
 }  // namespace
 
 // Looks like the other fields.
-class CChoiceControl::List : public QComboBox {
+class CChoiceControl::List : private ListStyle, public QComboBox {
  public:
   List(QWidget* parent, CChoiceControl& control) : QComboBox(parent), control_(control) {
     setMaxVisibleItems(7);
     setFocusPolicy(Qt::StrongFocus);
-    auto* style = new ScrollingList;
-    style->setParent(this);
-    setStyle(style);
+    setStyle(&scrolling_list);
     SetLook(view());
     view()->installEventFilter(this);
-    connect(this, &QComboBox::activated, [this] { is_key_down_ ? control_.OnStepped() : control_.OnPicked(); });
+    connect(this, &QComboBox::activated, [this] { left_ ? control_.OnStepped(*left_) : control_.OnPicked(); });
   }
 
  private:
   void showPopup() override {
-    control_.OnLooking();
+    control_.OnListOpened();
     QComboBox::showPopup();
   }
   // What was picked in the list comes after it is hidden.
@@ -54,10 +65,10 @@ class CChoiceControl::List : public QComboBox {
   }
   // With the keys, the user goes through the choices one by one.
   void keyPressEvent(QKeyEvent* event) override {
-    control_.OnLooking();
-    is_key_down_ = true;
+    if (!IsForList(*event)) return event->ignore();
+    left_ = control_.GetContent();
     QComboBox::keyPressEvent(event);
-    is_key_down_ = false;
+    left_.reset();
   }
   void initStyleOption(QStyleOptionComboBox* option) const override {
     QComboBox::initStyleOption(option);
@@ -77,7 +88,7 @@ class CChoiceControl::List : public QComboBox {
   }
 
   CChoiceControl& control_;
-  bool is_key_down_ = false;
+  std::optional<std::u16string> left_;  // while a key leads on from this choice
 };
 
 CChoiceControl::CChoiceControl(IControlView& view, ControlSettings settings)
@@ -115,21 +126,23 @@ void CChoiceControl::ShowTold() {
   ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
 }
 
-void CChoiceControl::OnLooking() {
+void CChoiceControl::OnListOpened() {
   if (IsEdited()) return;
   BeginEntry(GetContent());
   could_choose_ = IsEditable();
 }
 
-void CChoiceControl::OnStepped() {
-  if (!CanChoose()) OnTypedInVain();
+void CChoiceControl::OnStepped(const std::u16string& left) {
+  if (!IsEditable()) return OnTypedInVain();
+  if (!IsEdited()) BeginEntry(left);
   // Back where he began, he has chosen nothing, and sees what came meanwhile.
-  CanChoose() && IsChanged() ? OnTyped() : PutBack();
+  IsChanged() ? OnTyped() : PutBack();
 }
 
 void CChoiceControl::OnPicked() {
   const bool is_news = GetContent() != told_ || !is_confirmed_ || !IsPresent();
-  is_news&& CanChoose() ? Send() : PutBack();
+  const bool can_choose = could_choose_ || IsEditable();
+  is_news&& can_choose ? Send() : PutBack();
 }
 
 void CChoiceControl::OnListClosed() {

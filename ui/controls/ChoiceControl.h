@@ -25,13 +25,12 @@ class CChoiceControl : public CValueControl {
   std::u16string GetTyped() const override;
   bool HasOpenList() const override;
 
-  // The user begins to look for a choice: it is meant for what he sees now.
-  void OnLooking();
-  // He may look also where he can't choose. Who could when he began may finish.
-  bool CanChoose() const { return could_choose_ || IsEditable(); }
-  void OnStepped();  // with the keys
-  void OnPicked();   // in the open list
+  // The user may look also where he can't choose. What he picks is meant for what he sees now.
+  void OnListOpened();
+  void OnPicked();
   void OnListClosed();
+  // With a key, he has left this choice for another one.
+  void OnStepped(const std::u16string& left);
   void Send() override;
 
   class List;
@@ -41,7 +40,7 @@ class CChoiceControl : public CValueControl {
   std::vector<Choice> told_choices_;
   std::u16string told_;
   bool is_confirmed_ = true;   // told_ is no choice that was sent and may still be refused
-  bool could_choose_ = false;  // when he began
+  bool could_choose_ = false;  // when the list was opened: then he may finish
 };
 
 }  // namespace dtm

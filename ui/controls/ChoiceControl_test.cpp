@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QScrollBar>
 #include <gmock/gmock.h>
 
 #include "ui/views/View_test.h"
@@ -118,6 +119,44 @@ TEST_F(ChoiceControlTest, SendsARefusedChoiceAgain) {
   EXPECT_THAT(sent, ElementsAre("6: 2", "6: 2"));
 }
 
+TEST_F(ChoiceControlTest, AKeyThatChangesNothingBeginsNoEntry) {
+  for (const auto key : {Qt::Key_Shift, Qt::Key_Alt, Qt::Key_Control, Qt::Key_F5, Qt::Key_Up, Qt::Key_Home, Qt::Key_M,
+                         Qt::Key_X, Qt::Key_Return}) {
+    SCOPED_TRACE(key);
+    ShowGas("1");
+    Find<QComboBox>()->setFocus();
+    Press(key);
+    ShowGas("3");
+    EXPECT_EQ(GetGas(), "Butane");
+    Leave();
+  }
+  EXPECT_THAT(sent, IsEmpty());
+}
+
+TEST_F(ChoiceControlTest, LeavesKeysForScrollingAndMenusToOthers) {
+  ShowGas("2");
+  const std::pair<Qt::Key, Qt::KeyboardModifiers> kKeys[] = {
+      {Qt::Key_PageUp, {}},
+      {Qt::Key_PageDown, {}},
+      {Qt::Key_B, Qt::AltModifier},
+      {Qt::Key_B, Qt::MetaModifier},
+      {Qt::Key_Up, Qt::AltModifier},
+      {Qt::Key_Home, Qt::ControlModifier},
+      {Qt::Key_End, Qt::ControlModifier | Qt::ShiftModifier},
+      {Qt::Key_Space, Qt::ControlModifier},
+  };
+  for (const auto& [key, with] : kKeys) {
+    QTest::keyClick(Find<QComboBox>(), key, with);
+    EXPECT_EQ(GetGas(), "Propane") << key;
+    EXPECT_FALSE(Find<QComboBox>()->view()->isVisible()) << key;
+  }
+  view->GetWidget()->resize(300, 40);
+  Press(Qt::Key_PageDown);
+  EXPECT_GT(view->GetWidget()->verticalScrollBar()->value(), 0);
+  QTest::keyClick(Find<QComboBox>(), Qt::Key_Down, Qt::AltModifier);
+  EXPECT_TRUE(Find<QComboBox>()->view()->isVisible());
+}
+
 // The device may still be on its way to the first choice.
 TEST_F(ChoiceControlTest, SendsAlsoTheWayBack) {
   Press(Qt::Key_Down);
@@ -228,6 +267,14 @@ TEST_F(ChoiceControlTest, ShowsNoChoiceForAValueThatIsOldOrHasNone) {
   EXPECT_EQ(Find<QComboBox>()->currentIndex(), -1);
   Leave();
   EXPECT_THAT(sent, IsEmpty());
+}
+
+// The style sheet of a frame asks the list's own style until the list is gone.
+TEST_F(ChoiceControlTest, AnOpenListMayEndInAFrameWithAStyleSheet) {
+  view->GetWidget()->window()->setStyleSheet("QWidget { color: black }");
+  OpenList();
+  view.reset();
+  Settle();
 }
 
 }  // namespace dtm

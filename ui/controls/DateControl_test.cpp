@@ -109,6 +109,19 @@ TEST_F(DateControlTest, KeepsTheCalendarOnTheScreen) {
   }
 }
 
+TEST_F(DateControlTest, ACalendarWithoutAChoiceBeginsNoEntry) {
+  ShowDate("2027-12-11");
+  Find<QLineEdit>()->setFocus();
+  QTest::keyClick(OpenCalendar(), Qt::Key_Right);
+  QTest::keyClick(Find<QCalendarWidget>(), Qt::Key_Escape);
+  Settle();
+  EXPECT_TRUE(view->GetWidget()->findChildren<QCalendarWidget*>().empty());
+  ShowDate("2028-01-01");
+  Leave();
+  EXPECT_EQ(GetText(), "1 Jan 2028");
+  EXPECT_THAT(sent, IsEmpty());
+}
+
 TEST_F(DateControlTest, SendsTheDayThatIsPicked) {
   ShowDate("2027-12-11");
   Find<QLineEdit>()->setFocus();

@@ -1,6 +1,7 @@
 #include "ui/controls/TextControl.h"
 
 #include <QDropEvent>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
@@ -56,12 +57,20 @@ class CTextControl::Field : public QLineEdit {
 
  private:
   void keyPressEvent(QKeyEvent* event) override {
-    const bool is_letter = !event->text().isEmpty() && event->text().front().isPrint() &&
-                           !event->modifiers().testFlag(Qt::ControlModifier);
+    constexpr auto kAltGr = Qt::ControlModifier | Qt::AltModifier;  // on some systems
+    const auto with = event->modifiers() & (kAltGr | Qt::MetaModifier);
+    const bool is_letter = !event->text().isEmpty() && event->text().front().isPrint() && with != Qt::ControlModifier;
+    const bool opens_menu = is_letter && with && with != kAltGr;
+    if (opens_menu) return event->ignore();
     const bool is_typing = is_letter || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete ||
                            event->matches(QKeySequence::Paste);
     if (isReadOnly() && is_typing) control_.OnTypedInVain();
     QLineEdit::keyPressEvent(event);
+  }
+  // What comes after a dead key, or from a keyboard for another script. Qt would put it into a locked field as well.
+  void inputMethodEvent(QInputMethodEvent* event) override {
+    if (!isReadOnly()) return QLineEdit::inputMethodEvent(event);
+    if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) control_.OnTypedInVain();
   }
   // Whoever comes back goes on with his entry, or types a new value: no mixture of his and this one.
   void focusInEvent(QFocusEvent* event) override {
@@ -103,12 +112,19 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
     : CValueControl(view, std::move(settings)), field_(new Field(GetWidget(), *this)), length_(settings_.text_length) {
   field_->setValidator(new Typing(field_, false));
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
-  QObject::connect(field_, &QLineEdit::textEdited, [this] {
-    if (!IsEdited()) BeginEntry(FromQt(told_));
-    field_->setFocus(Qt::MouseFocusReason);  // for a text that was dropped: who goes on elsewhere ends the entry
-    OnTyped();
-  });
+  QObject::connect(field_, &QLineEdit::textEdited, [this] { OnEdited(); });
   SetField(field_, GetFieldWidth(settings_, field_->font()));
+}
+
+void CTextControl::OnEdited() {
+  if (!IsEditable()) return OnTypedInVain();  // with a menu that was open before the field was locked
+  if (!IsEdited()) BeginEntry(FromQt(told_));
+  const bool is_undone = !field_->isModified() && !IsChanged();
+  if (is_undone) return PutBack();
+  OnTyped();
+  // For a text that was dropped: who goes on elsewhere ends the entry. An entry in another field ends now, and brings
+  // new values, which must find this one.
+  field_->setFocus(Qt::MouseFocusReason);
 }
 
 void CTextControl::ShowValue(const XmlNode& data) {

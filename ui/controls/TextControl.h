@@ -44,6 +44,7 @@ class CTextControl : public CValueControl {
   void ShowTold() final;
   void Send() final;
   void AwaitEntry();
+  void OnEdited();  // by the user
 
   QLineEdit* const field_;
   QString told_;  // what the device model has

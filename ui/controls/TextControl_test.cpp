@@ -2,6 +2,7 @@
 
 #include <QClipboard>
 #include <QDropEvent>
+#include <QInputMethodEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMimeData>
@@ -23,6 +24,14 @@ class TextControlTest : public ViewTest {
   void Type(const char* text) {
     Find<QLineEdit>()->setFocus();
     QTest::keyClicks(Find<QLineEdit>(), text);
+  }
+  static void Drop(const char* text, QLineEdit* field) {
+    QMimeData data;
+    data.setText(text);
+    QDragEnterEvent enter({2, 8}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QApplication::sendEvent(field, &enter);
+    QDropEvent drop({2, 8}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QApplication::sendEvent(field, &drop);
   }
   void PressReturn() { QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return); }
 };
@@ -115,6 +124,11 @@ TEST_F(TextControlTest, TellsThatItTakesNoKeysWhenSomebodyTypes) {
   Type("3");
   EXPECT_TRUE(QToolTip::isVisible());
   TakePicture("Locked");
+  QToolTip::hideText();
+  QApplication::clipboard()->setText("3");
+  Find<QLineEdit>()->paste();  // from its menu, which he opened before
+  EXPECT_EQ(GetText(), "20");
+  EXPECT_TRUE(QToolTip::isVisible());
 }
 
 TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
@@ -131,9 +145,9 @@ TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
   Type("9");
   Update("<ControlData tag='2' value='GD-3'/>");
   QTest::keyClick(Find<QLineEdit>(), Qt::Key_Z, Qt::ControlModifier);
-  EXPECT_EQ(GetText(), "GD-2");
-  Find<QLineEdit>(1)->setFocus();
   EXPECT_EQ(GetText(), "GD-3");
+  EXPECT_EQ(view->GetState(), DisplayState::kNormal);
+  Find<QLineEdit>(1)->setFocus();
   EXPECT_THAT(sent, IsEmpty()) << "who takes back what he typed has entered nothing";
   Update("<ControlData tag='2' value='GD-2'/>");
 
@@ -172,15 +186,99 @@ TEST_F(TextControlTest, TakesATextThatIsDroppedInPlaceOfTheOldOne) {
   QLineEdit of_the_frame(view->GetWidget()->window());
   of_the_frame.show();
   of_the_frame.setFocus();
-  QMimeData text;
-  text.setText("GD-1");
-  QDragEnterEvent enter({2, 8}, Qt::CopyAction, &text, Qt::LeftButton, {});
-  QApplication::sendEvent(Find<QLineEdit>(), &enter);
-  QDropEvent drop({2, 8}, Qt::CopyAction, &text, Qt::LeftButton, {});
-  QApplication::sendEvent(Find<QLineEdit>(), &drop);
+  Drop("GD-1", Find<QLineEdit>());
   EXPECT_EQ(view->GetState(), DisplayState::kModified);
   Find<QLineEdit>(1)->setFocus();
   EXPECT_THAT(sent, ElementsAre("2: GD-1"));
+}
+
+// The entry that stands elsewhere ends then, and the device tells its values again.
+TEST_F(TextControlTest, KeepsATextThatIsDroppedBesideAnEntry) {
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/><FdtTextControl tag='4'/>");
+  const auto show = [&] { Update("<ControlData tag='2' value='GD-9'/><ControlData tag='3' value='GD-8'/>"); };
+  show();
+  Type("GD-2");
+  while_sending = show;
+  Drop("GD-3", Find<QLineEdit>(1));
+  EXPECT_EQ(GetText(1), "GD-3");
+  Find<QLineEdit>(2)->setFocus();
+  EXPECT_THAT(sent, ElementsAre("2: GD-2", "3: GD-3"));
+}
+
+TEST_F(TextControlTest, TellsWhoTypesTheSameAgainThatAnotherValueHasCome) {
+  for (const auto* meanwhile : {"20", "30"}) {
+    Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+    Update("<ControlData tag='2' value='20'/>");
+    Type("20");
+    Update(std::string("<ControlData tag='2' value='") + meanwhile + "'/>");
+    QTest::keyClick(Find<QLineEdit>(), Qt::Key_Tab);
+    EXPECT_EQ(GetText(), meanwhile);
+    const bool is_told = Find<QLabel>(1)->toolTip().startsWith("\"20\": ");
+    EXPECT_EQ(is_told, meanwhile == std::string("30"));
+  }
+  EXPECT_THAT(sent, IsEmpty());
+  TakePicture("Told");
+}
+
+// With a dead key, an accent waits for its letter; elsewhere, whole words are composed.
+TEST_F(TextControlTest, ALockedFieldTakesNoComposition) {
+  const auto compose = [&](const char* waiting, const char* text) {
+    QInputMethodEvent event(waiting, {});
+    event.setCommitString(text);
+    QApplication::sendEvent(Find<QLineEdit>(), &event);
+  };
+  for (const auto* kind : {"FdtTextControl", "FdtPackedAsciiControl", "FdtNumericControl", "FdtDatePickerControl",
+                           "FdtIPAddressControl", "FdtEnumTextControl"}) {
+    SCOPED_TRACE(kind);
+    Open(std::string("<") + kind + " tag='2'/><FdtTextControl tag='3'/>");
+    Update("<ControlData tag='2' value='' enabled='0'/>");
+    Find<QLineEdit>()->setFocus();
+    const auto before = GetText();
+    compose("´", "");
+    EXPECT_TRUE(QToolTip::isVisible());
+    compose("", "1");
+    EXPECT_EQ(GetText(), before);
+    Find<QLineEdit>(1)->setFocus();
+    QToolTip::hideText();
+  }
+  EXPECT_THAT(sent, IsEmpty());
+
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  Update("<ControlData tag='2' value='Hall'/>");
+  Find<QLineEdit>()->setFocus();
+  compose("Sä", "");
+  Update("<ControlData tag='2' value='Pump' enabled='0'/>");
+  compose("", "Säge");
+  Find<QLineEdit>(1)->setFocus();
+  EXPECT_THAT(sent, ElementsAre("2: Säge")) << "who has begun may finish";
+}
+
+TEST_F(TextControlTest, KeysOfMenusAreNoText) {
+  const struct {
+    Qt::KeyboardModifiers with;
+    const char* text;
+    bool is_typed;
+  } kKeys[] = {
+      {Qt::AltModifier, "o", false},
+      {Qt::AltModifier | Qt::ShiftModifier, "O", false},
+      {Qt::MetaModifier, "o", false},
+      {Qt::GroupSwitchModifier, "@", true},                // AltGr
+      {Qt::ControlModifier | Qt::AltModifier, "€", true},  // and the same on other systems
+      {Qt::ShiftModifier, "O", true},
+  };
+  for (const bool is_locked : {false, true}) {
+    for (const auto& [with, text, is_typed] : kKeys) {
+      SCOPED_TRACE(text + std::to_string(with.toInt()));
+      Open(kTag);
+      Update(std::string("<ControlData tag='2' value='' enabled='") + (is_locked ? "0'/>" : "1'/>"));
+      QToolTip::hideText();
+      QKeyEvent key(QEvent::KeyPress, Qt::Key_O, with, text);
+      QApplication::sendEvent(Find<QLineEdit>(), &key);
+      EXPECT_EQ(GetText(), is_typed && !is_locked ? text : "");
+      EXPECT_EQ(QToolTip::isVisible(), is_typed && is_locked);
+      QTest::keyClick(Find<QLineEdit>(), Qt::Key_Escape);
+    }
+  }
 }
 
 TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {

@@ -2,6 +2,7 @@
 
 #include <QScrollArea>
 #include <QTest>
+#include <functional>
 #include <memory>
 
 #include "gui/Look.h"
@@ -55,7 +56,8 @@ class ViewTest : public WindowTest, public IUIController {
   std::unique_ptr<CApplicationView> view;
   std::vector<std::string> sent;  // "tag: value", with the control's doubts
   std::string refusal;            // the reason that refuses the next values
-  std::string device = "A";       // whose values the view shows
+  std::function<void()> while_sending = [] {};
+  std::string device = "A";  // whose values the view shows
   bool is_editing_allowed = true;
 
  private:
@@ -64,6 +66,7 @@ class ViewTest : public WindowTest, public IUIController {
     const auto meant_for = ToUtf8(entry.device);
     sent.push_back(ToUtf8(entry.tag + u": " + entry.value) + (entry.reason.empty() ? "" : " (invalid)") +
                    (meant_for == device ? "" : " (for " + meant_for + ")"));
+    while_sending();
     if (entry.reason.empty()) entry.reason = FromUtf8(refusal);
     entry.state = entry.reason.empty() ? Entry::State::kSent : Entry::State::kRefused;
   }
