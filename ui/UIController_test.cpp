@@ -2,6 +2,7 @@
 
 #include <QAbstractItemView>
 #include <QCalendarWidget>
+#include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
@@ -246,6 +247,21 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
   const auto labels = window_.findChildren<QLabel*>();
   EXPECT_TRUE(std::ranges::any_of(labels, [](auto* label) { return label->text().startsWith("Warning, \"3\": "); }));
   EXPECT_TRUE(controller_.EndEntry());
+}
+
+// A new field may stand in the very memory of the old one.
+TEST_F(UIControllerTest, AnEntryEndsWithItsFieldAlsoWhenItChangesNothing) {
+  const auto show = [this](const char* value) {
+    controller_.GetCurrentView()->Update(
+        XmlDocument::FromText(FromUtf8(std::string("<ControlData tag='2' value='") + value + "'/>")));
+  };
+  SetView("7", "<FdtTextControl tag='2' label='Warning'/>");
+  controller_.ShowView(7);
+  show("20");
+  Find<QLineEdit>()->setFocus();
+  QTest::keyClicks(Find<QLineEdit>(), "20");
+  SetView("7", "<FdtTextControl tag='2' label='Warning setpoint'/>");
+  EXPECT_TRUE(controller_.EndEntry()) << "he is told that he was interrupted";
 }
 
 // It still runs code of the calendar.
@@ -535,9 +551,18 @@ TEST_F(UIControllerTest, TheTreeNamesTheViewOnTheScreenWhenTheNextOneIsMissing) 
   SetView("1", "");
   controller_.ShowFirstView();
   auto* tree = controller_.GetNavigationArea().GetWidget();
-  tree->setCurrentItem(tree->topLevelItem(1));
-  Settle();
-  EXPECT_EQ(tree->currentItem()->text(0), "Sensor 1");
+  const auto rebuild = [&] {
+    controller_.SetLayout(
+        XmlDocument::FromText(u"<NavigationArea><Entry label='First sensor' assignedApplicationViewId='1'/>"
+                              u"<Entry label='Second sensor' assignedApplicationViewId='2'/></NavigationArea>"));
+  };
+  for (const auto& [meanwhile, name] : {std::pair(std::function<void()>(), "Sensor 1"), {rebuild, "First sensor"}}) {
+    model_.meanwhile = meanwhile;
+    QTest::mouseClick(tree->viewport(), Qt::LeftButton, {}, tree->visualItemRect(tree->topLevelItem(1)).center());
+    Settle();
+    EXPECT_EQ(tree->currentItem()->text(0), name);
+    EXPECT_THAT(tree->selectedItems(), ElementsAre(tree->currentItem()));
+  }
 }
 
 TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {
@@ -683,6 +708,21 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
 }
 
 // It is told with each reading.
+// A dialog of the frame would press the first button that it finds, and begin a calibration.
+TEST_F(UIControllerTest, ReturnInAFieldPressesNoButtonOfTheView) {
+  QDialog dialog;
+  CUIController controller(&dialog, [] {});
+  controller.SetEditModel(std::shared_ptr<Model>(&model_, [](Model*) {}));
+  controller.SetLayout(
+      XmlDocument::FromText(FromUtf8(std::string("<ApplicationArea><GenericView viewId='7'><FdtTextControl tag='2'/>") +
+                                     kButton + "</GenericView></ApplicationArea>")));
+  controller.ShowView(7);
+  dialog.show();
+  model_.told.clear();
+  QTest::keyClick(controller.GetCurrentView()->GetWidget()->findChild<QLineEdit*>(), Qt::Key_Return);
+  EXPECT_THAT(model_.told, IsEmpty());
+}
+
 TEST_F(UIControllerTest, AStateThatStaysIsNotPaintedAgain) {
   struct : QObject {
     bool eventFilter(QObject*, QEvent* event) override {

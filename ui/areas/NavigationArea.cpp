@@ -43,11 +43,12 @@ CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
   widget_->setTextElideMode(Qt::ElideMiddle);  // names of sensors differ at their end
   QObject::connect(widget_.get(), &QTreeWidget::currentItemChanged,
                    [this](const QTreeWidgetItem* item, const QTreeWidgetItem* left) {
+                     const auto left_view = left ? left->data(0, kViewId).toUInt() : 0;  // the tree may be rebuilt now
                      if (!item || controller_.ShowView(item->data(0, kViewId).toUInt()) || !left) return;
                      // Qt still selects the new one.
-                     const auto go_back = [this, view_id = left->data(0, kViewId).toUInt()] {
+                     const auto go_back = [this, left_view] {
                        const QSignalBlocker silence(widget_.get());
-                       SelectView(view_id);
+                       SelectView(left_view);
                      };
                      Apartment::Current()->Post(go_back, {}, this);
                    });

@@ -36,6 +36,7 @@ class Button : public QPushButton {
 
 QPushButton* MakePushButton(std::u16string_view text, QWidget* parent, std::function<void()> on_pressed) {
   auto* button = new Button(ToButtonText(text), parent);
+  button->setAutoDefault(false);  // or a dialog of the frame presses it with Return in any field
   QObject::connect(button, &QPushButton::clicked, [press = std::move(on_pressed)] { press(); });
   return button;
 }
