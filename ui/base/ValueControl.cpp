@@ -221,8 +221,9 @@ void CValueControl::EndEntry() {
   if (has_typed && IsChanged()) return Send();
   if (HasOpenList()) return;
   ShowTold();
-  // He typed again what he saw, and does not know that it is no longer the value.
-  has_typed&& IsChanged() ? Lose(*entry, u"FIELD_OTHER_VALUE") : ForgetEntry();
+  // The user has typed again what he saw, and does not know that this is no longer the value.
+  const bool is_outdated = has_typed && IsChanged();
+  is_outdated ? Lose(*entry, u"FIELD_OTHER_VALUE") : ForgetEntry();
   RefreshState();
 }
 
