@@ -549,6 +549,57 @@ TEST_F(Controls, WriteWhatWasTypedBeforeTheyClosed) {
   EXPECT_GT(answers, 3);
 }
 
+// 12 % LEL is no gas alarm at 12 % of the air. Somebody changes the unit at the panel, once or twice, between any two
+// requests.
+TEST_F(Controls, LearnWhenAnEntryMeetsAnotherUnit) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  const auto is_in_percent = [this] {
+    return truth_.GetImage().GetPrimitiveParameter(ids::VAR_sensorUnits_1).GetValueWrapper().GetUInt32() == 57;
+  };
+  // In % LEL, whatever the unit is.
+  const auto get_limit = [&] {
+    const auto limit = std::stod(Held(kLimit));
+    return std::round(is_in_percent() ? 20 * limit : limit);
+  };
+  Connect();
+  const auto enter = [&](const std::set<int>& changes) {
+    get_limit();
+    if (is_in_percent()) detector_.ChangeUnit();
+    Read(kLimit);
+    Finish();
+    FinishEvents();
+    frame_->TakeLines();
+    const auto before = get_limit();
+    const auto entered = before == 12 ? 24 : 12;
+    EXPECT_EQ(Enter(kOnline, kLimit, FromUtf8(std::to_string(entered))), "");
+    int answers = 0;
+    channel_->SetDamage([&](auto&) {
+      if (changes.contains(answers++)) detector_.ChangeUnit();
+    });
+    EXPECT_TRUE(Write(kLimit));
+    Finish();
+    channel_->SetDamage({});
+    FinishEvents();
+    std::string told;
+    for (const auto& line : frame_->TakeLines()) told += line;
+    const auto image = Core().GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+    EXPECT_EQ(told.empty(), image->GetPrimitiveParameter(kLimit).GetRefusal().empty()) << "beside the value as well";
+    const bool is_written = told.find("was not written") == told.npos;
+    if (told.empty() || !is_written) {
+      EXPECT_EQ(get_limit(), is_written ? entered : before) << told;
+    }
+    return answers;
+  };
+  const int answers = enter({});
+  EXPECT_GE(answers, 3);
+  for (int first = 0; first < 2 * answers && !HasFailure(); ++first) {
+    for (int second = first; second < 2 * answers; ++second) {
+      SCOPED_TRACE(std::to_string(first) + ", " + std::to_string(second));
+      enter({first, second});
+    }
+  }
+}
+
 TEST_F(Controls, AreRefusedWhenTooMuchWaits) {
   const auto set_limit = [this](const Variant& limit) {
     VARIANT_BOOL accepted;

@@ -48,7 +48,7 @@ CParameterResult CCommunicationService::WriteParameter(ParameterId parameter, co
                                                        bool read_dependents) {
   auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
   if (unit) unit->value = entry.unit;
-  return Write({{parameter, entry.value}}, unit, read_dependents, {.id = entry.device_id});
+  return Write({{parameter, entry.value}}, unit, read_dependents, {.id = entry.device_id, .is_asked = true});
 }
 
 CParameterResult CCommunicationService::UploadParameter(ParameterId parameter, const SharedImage& image,
@@ -63,7 +63,7 @@ CParameterResult CCommunicationService::DownloadParameters(std::span<const Param
                                                            const CVirtualMemory& settings, DeviceId device_id) {
   std::vector<RequestValue> values;
   for (const auto id : parameters) values.push_back(GetRequestValue(settings.GetPrimitiveParameter(id)));
-  return Write(values, GetUnit(settings, parameters.front()), true, {.id = device_id, .is_asked = false});
+  return Write(values, GetUnit(settings, parameters.front()), true, {.id = device_id});
 }
 
 CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& values,
@@ -82,13 +82,28 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
   const auto result = commands_.WriteValues(identifier, {.shows_messages = false}, unit, device);
   if (!result.IsAccepted()) return ToParameterResult(result);
 
+  auto written = ToParameterResult(result);
+  if (device.is_asked && unit && written.IsDone()) {
+    const auto taken = std::ranges::find(written.brought, parameter, &RequestValue::parameter);
+    written.end = Confirm(taken == written.brought.end() ? values.front() : *taken, *unit);
+  }
   RunActions(sent, online, &ParameterActions::post_write);
   if (read_dependents) {
     for (const auto& value : values) ReadDependents(value.parameter);
   }
-  return ToParameterResult(result);
+  return written;
 } catch (...) {
   Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", values.front().parameter, false);
+}
+
+// The unit can change between the last look at it and the write, which then means something else.
+CParameterResult::End CCommunicationService::Confirm(const RequestValue& taken, const RequestValue& unit) {
+  using enum CParameterResult::End;
+  const auto online = parameters_.GetImage(kOnlineImage);
+  const auto now = Read(taken.parameter, online, true, {.shows_messages = false});
+  if (!now.IsDone()) return kNoData;
+  const bool has_value = std::ranges::find(now.brought, taken) != now.brought.end();
+  return has_value && GetUnit(*online.Lock(), taken.parameter) == unit ? kDone : kUnitChanged;
 }
 
 void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {

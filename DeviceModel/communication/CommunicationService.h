@@ -14,6 +14,7 @@ struct CParameterResult {
     kNotPossible,  // the parameter is hidden, or can't be read or written; nothing was sent
     kRefused,      // by the device: `code` is its response code
     kOtherUnit,    // the device has another unit than the value; nothing was written
+    kUnitChanged,  // the device took the value, and has another one or another unit by now
     kNoData,       // a damaged telegram, whose communication status is `code`, or an answer without data
   };
 
@@ -23,6 +24,7 @@ struct CParameterResult {
   std::u16string_view remark = {};         // what the device says to it, as a language key
 
   bool IsDone() const { return end == End::kDone; }
+  bool IsWritten() const { return IsDone() || end == End::kUnitChanged; }
 };
 
 // The unit in which an image shows a parameter, if it has one. With no bytes while that is not known: then it is
@@ -54,8 +56,8 @@ class CCommunicationService {
     return Read(parameter, parameters_.GetImage(kOnlineImage), true, options);
   }
   // Writes a new value, and no other: what else the command carries goes back as the device has it. A value whose unit
-  // is not the one that was shown is not written. The online image takes the device's answer. Afterwards reads, if told
-  // so, what the device derives from the parameter.
+  // is not the one that was shown is not written, and the device is asked afterwards whether it still has that unit.
+  // The online image takes the device's answers. Reads then, if told so, what the device derives from the parameter.
   CParameterResult WriteParameter(ParameterId parameter, const DeviceEntry& entry, bool read_dependents);
   // The same for a value in the unit that shows now.
   CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents) {
@@ -89,6 +91,8 @@ class CCommunicationService {
   // Those that are not known, so that nobody takes what is not measured for a reading. One that the device does not
   // tell is seldom asked for again.
   void ReadSwitches(const std::vector<ParameterId>& delivered, const SharedImage& image);
+  // Whether the device still has what it has just taken, in this unit.
+  CParameterResult::End Confirm(const RequestValue& taken, const RequestValue& unit);
   void ReadDependents(ParameterId parameter);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,
                          ParameterId parameter, bool shows_messages);

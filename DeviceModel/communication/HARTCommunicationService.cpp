@@ -111,7 +111,17 @@ CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& 
                                                       const CommandOptions& options,
                                                       const std::optional<RequestValue>& unit,
                                                       const Addressee& device) {
-  const auto attempt = [&] { return TryToWrite(identifier, unit, device); };
+  const auto attempt = [&] {
+    constexpr int kMostAttempts = 4;
+    for (int i = 0; i < kMostAttempts; ++i) {
+      if (auto ending = TryToWrite(identifier, unit, device)) return *std::move(ending);
+    }
+    CCommandResult result;
+    result.answered = false;
+    result.is_refused = true;
+    result.remark = u"DEVICE_KEEPS_CHANGING";
+    return Ending{identifier, std::move(result)};
+  };
   return Execute(identifier, parameters_.GetImage(kOnlineImage), attempt, options, Sleep);
 }
 
@@ -185,18 +195,18 @@ IHartAccess& CHARTCommunicationService::GetAccess() const {
   return *interfaces_.hart_access;
 }
 
-CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CCommandIdentifier& identifier,
-                                                                        const std::optional<RequestValue>& unit,
-                                                                        const Addressee& device) {
+std::optional<CHARTCommunicationService::Ending> CHARTCommunicationService::TryToWrite(
+    const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit, const Addressee& device) {
   const auto online = parameters_.GetImage(kOnlineImage);
   const auto connection = identification_->EnsureConnection();
+  const auto changes = identification_->GetChangeCounter();
   CheckDevice(device.id);
   if (unit) {
     const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
     auto result = Exchange(read, online);
     if (std::ranges::find(result.brought, *unit) == result.brought.end()) {
       result.has_other_unit = result.IsAccepted();
-      return {read, result};
+      return Ending{read, result};
     }
   }
   auto write = identifier;
@@ -205,19 +215,20 @@ CHARTCommunicationService::Ending CHARTCommunicationService::TryToWrite(const CC
     if (write.FindValue(id)) continue;
     const auto& read = selector_.GetCommandIdentifierForParameterRead(id);
     const auto result = Exchange(read, online);
-    if (!result.IsAccepted()) return {read, result};
+    if (!result.IsAccepted()) return Ending{read, result};
     for (const auto& value : result.brought) {
       if (!write.FindValue(value.parameter)) write.values.push_back(value);
     }
   }
   // On a new connection another device may answer, to which all this does not belong.
-  if (device.id.IsKnown() && device.is_asked) identification_->CheckAgain();
-  if (identification_->EnsureConnection() != connection) return TryToWrite(identifier, unit, device);
+  if (device.is_asked) identification_->CheckAgain();
+  if (identification_->EnsureConnection() != connection) return std::nullopt;
+  if (identification_->GetChangeCounter() != changes) return std::nullopt;
   CheckDevice(device.id);
   auto result = Exchange(write, online);
   const bool is_counted = std::ranges::count(commands_.GetTable().uncounted_writes, write.command) == 0;
   if (result.IsAccepted() && is_counted) identification_->CountChange();
-  return {identifier, std::move(result)};
+  return Ending{identifier, std::move(result)};
 }
 
 CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& identifier) {

@@ -47,11 +47,11 @@ struct MethodDevice {
   bool may_have_acted = false;  // and did not refuse it
 };
 
-// The only device that may get a write; any may while that is not known. Unless it is asked right before, the id counts
-// that is known of the connection.
+// The only device that may get a write; any may while that is not known. It can be asked right before who it is, and
+// whether somebody has changed its settings. Otherwise counts what is known of the connection.
 struct Addressee {
   DeviceId id = {};
-  bool is_asked = true;
+  bool is_asked = false;
 };
 
 // Executes HART commands: sends what the parameters of an image say, and puts the answer into them. Unless the caller
@@ -93,7 +93,8 @@ class CHARTCommunicationService {
   // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
   // time, over the connection that then carries the write, and the device is not given up in between. When such a
   // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit
-  // come with it: for another one than the device's, nothing is written. Another device than the addressee is an
+  // come with it: for another one than the device's, nothing is written. When the settings or the connection change
+  // meanwhile, all this starts over, and the write is refused in the end. Another device than the addressee is an
   // error.
   CCommandResult WriteValues(const CCommandIdentifier& identifier, const CommandOptions& options = {},
                              const std::optional<RequestValue>& unit = {}, const Addressee& device = {});
@@ -126,8 +127,9 @@ class CHARTCommunicationService {
   // Each attempt owns the device.
   template <typename Attempt>
   Ending RepeatWhileBusy(Attempt attempt, const CommandOptions& options, const Pause& pause);
-  Ending TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit,
-                    const Addressee& device);
+  // Without an ending, something has changed meanwhile, and nothing was written.
+  std::optional<Ending> TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit,
+                                   const Addressee& device);
   void CheckDevice(DeviceId device_id) const;
   bool ChangesSettings(const CCommandIdentifier& identifier) const;
   IHartAccess& GetAccess() const;

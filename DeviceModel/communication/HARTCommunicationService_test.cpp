@@ -61,6 +61,24 @@ TEST_F(HARTCommunicationService, StartsAWriteOverOnANewConnection) {
   EXPECT_EQ(device_.TakeRequests(), "2: 0: 2: 3:0908 ");
 }
 
+TEST_F(HARTCommunicationService, StartsAWriteOverWhenSomebodyChangesSettings) {
+  std::uint8_t changes = 0;
+  int rivals = 1;
+  device_.change = [&](std::uint8_t command, CDataExchangeStatus&, std::vector<std::uint8_t>& answer) {
+    if (command == 2 && rivals-- > 0) ++changes;
+    if (command == 0) answer = {254, 1, 2, 5, 7, 3, 0, 0, 0, 0, 0, 1, 0, 0, 0, changes};
+  };
+  const CCommandIdentifier write{3, 0, {{SmallDevice::kLevelA, {9}}}};
+  EXPECT_TRUE(commands_.WriteValues(write, {}, {}, {.is_asked = true}).IsAccepted());
+  EXPECT_EQ(device_.TakeRequests(), "2: 0: 2: 0: 3:0902 ");
+  rivals = 100;
+  changes = 2;  // the write counts as well
+  const auto result = commands_.WriteValues(write, {}, {}, {.is_asked = true});
+  EXPECT_TRUE(result.is_refused);
+  EXPECT_EQ(result.remark, u"DEVICE_KEEPS_CHANGING");
+  EXPECT_EQ(device_.TakeRequests(), "2: 0: 2: 0: 2: 0: 2: 0: ");
+}
+
 TEST_F(HARTCommunicationService, RefusesARequestInsideAnother) {
   int code = 0;
   device_.change = [&](std::uint8_t command, CDataExchangeStatus&, std::vector<std::uint8_t>&) {

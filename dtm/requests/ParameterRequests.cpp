@@ -120,8 +120,8 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
   if (!IsWaiting()) return;
   try {
     const auto result = core.GetDeviceModel().GetCommunicationService().WriteParameter(parameter_, *entry_, true);
-    EndEntry(result.IsDone());
-    if (result.IsDone()) core.GetStatus().SetDataSetState(DataSetState::kValidModified);
+    EndEntry(result.IsWritten());
+    if (result.IsWritten()) core.GetStatus().SetDataSetState(DataSetState::kValidModified);
     Tell(result);
     const bool is_busy = result.end == CParameterResult::End::kRefused && result.code == kDeviceBusy;
     if (is_busy && core.IsClosing()) core.GetRequests().Clear();  // a frame can't wait minutes for the others
@@ -146,6 +146,8 @@ void CWriteRequest::Tell(const CParameterResult& result) const {
       return Refuse(u"ERROR_WRITING_ENTRY", remark);
     case kOtherUnit:
       return Refuse(u"ERROR_WRITING_OTHER_UNIT");
+    case kUnitChanged:
+      return Refuse(u"WRITING_PARAM_UNIT_CHANGED");
     case kNoData:
       return Refuse(u"ERROR_WRITING_NOT_CONFIRMED");
   }
