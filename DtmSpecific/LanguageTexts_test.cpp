@@ -105,6 +105,7 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
       {u"ERROR_WRITING_ENTRY", "%s%s"},
       {u"ERROR_WRITING_NOT_CONFIRMED", "%s"},
       {u"ERROR_WRITING_OTHER_UNIT", "%s"},
+      {u"WRITING_PARAM_UNIT_CHANGED", "%s%s"},
       {u"COMMUNICATION_HART_RETRIES_EXCEEDED", "%d%d"},
       {u"METHOD_DELAY", "%d"},
       {u"METHOD_SENSOR_MAY_NOT_MEASURE", "%d%s%s"},

@@ -249,7 +249,11 @@ TEST_F(Controls, SeeWhatTheDetectorHoldsAndWriteToIt) {
   EXPECT_NE(Enter(kOnline, ids::VAR_sensorValue_1, u"1"), "") << "a reading";
   EXPECT_NE(Enter(kOffline, ids::VAR_sensorValue_1, u"1"), "");
   EXPECT_NE(Enter(kOnline, ids::polling_address, u"1"), "") << "has its own way";
-  EXPECT_FALSE(Read(ids::polling_address) || Write(ids::polling_address));
+  EXPECT_FALSE(Write(ids::polling_address));
+  EXPECT_THAT(Show(kOnline, ids::polling_address), HasSubstr("lost"));
+  EXPECT_TRUE(Read(ids::polling_address));
+  Finish();
+  EXPECT_EQ(Show(kOnline, ids::polling_address), "0 ");
 }
 
 // In an alarm, each answer is followed by another exchange. What a user does then must not wait behind old readings.
@@ -547,6 +551,30 @@ TEST_F(Controls, WriteWhatWasTypedBeforeTheyClosed) {
     EXPECT_EQ(Held(kLimit), text + ".00") << close_at;
   }
   EXPECT_GT(answers, 3);
+}
+
+// What the user saw may be gone by the time at which he has typed his value.
+TEST_F(Controls, EnterWhatTheirUsersSaw) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  Connect();
+  Read(kLimit);
+  Finish();
+  Variant seen;
+  dtm_->GetItem(Bstr(u"ConnectedDevice").Get(), &seen);
+  const auto seen_device = seen.text.value_or(u"");
+  const auto enter = [&](std::u16string_view unit, std::u16string_view device) {
+    Bstr error;
+    Expect(dtm_->EnterSeenValue(kLimit, Bstr(u"12").Get(), Bstr(unit).Get(), Bstr(device).Get(), error.Out()));
+    return ToUtf8(error.View());
+  };
+  EXPECT_EQ(enter(u"% LEL", seen_device), "");
+  EXPECT_THAT(enter(u"%", seen_device), HasSubstr("another unit"));
+  EXPECT_THAT(enter(u"% LEL", u"1.1"), HasSubstr("Another detector"));
+  EXPECT_THAT(Show(kOnline, kLimit), StartsWith("12.00 % LEL modified")) << "the first one still waits";
+  channel_->LoseConnection();
+  Read(kLimit);
+  for (const auto* unit : {u"% LEL", u""})
+    EXPECT_THAT(enter(unit, seen_device), HasSubstr("not told")) << "12 of what?";
 }
 
 // 12 % LEL is no gas alarm at 12 % of the air. Somebody changes the unit at the panel, once or twice, between any two

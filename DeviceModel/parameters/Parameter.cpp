@@ -14,6 +14,8 @@
 
 namespace dtm {
 
+std::u16string ToString(DeviceId id) { return FormatText(u"%u.%u", id.type, id.number); }
+
 CPrimitiveParameter::CPrimitiveParameter(CVirtualMemory& image, const ParameterDefinition& definition)
     : definition_(definition),
       image_(image),

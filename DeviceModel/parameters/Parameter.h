@@ -74,6 +74,9 @@ struct DeviceId {
   auto operator<=>(const DeviceId&) const = default;
 };
 
+// The name of a device in the documents for views; "0.0" while the device is not known.
+std::u16string ToString(DeviceId id);
+
 // A value that a user typed for the device, and that has not been written to the device yet.
 struct DeviceEntry {
   std::vector<std::uint8_t> value;

@@ -42,6 +42,14 @@ std::u16string WriteViewData(Fill fill) try {
   return u"<ViewData />";
 }
 
+// Why an entry may mean something else than its user thinks; empty when it does not.
+std::u16string FindChange(const CVirtualMemory& image, const CPrimitiveParameter& value, const SeenValue& seen) {
+  if (seen.device != ToString(image.GetDeviceId())) return Translate(u"METHOD_OTHER_DEVICE");
+  if (!value.IsUnitKnown()) return Translate(u"PARAMETER_NOT_READ_YET");
+  if (seen.unit == value.GetUnitText()) return {};
+  return FormatText(Translate(u"ERROR_WRITING_OTHER_UNIT"), Translate(value.GetLabel()));
+}
+
 }  // namespace
 
 std::u16string CUIServiceBase::GetViewData(std::int32_t image_key, std::u16string_view controls) const {
@@ -104,28 +112,27 @@ std::u16string CUIServiceBase::GetParameterDescription(std::int32_t image_key, P
   return document.Xml();
 }
 
-std::u16string CUIServiceBase::SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text) {
-  std::u16string reason;
-  try {
-    const auto image = parameters_.GetVirtualMemory(image_key);
-    auto* value = dynamic_cast<CPrimitiveParameter*>(image->GetParameter(id));
-    if (!value) {
-      reason = Translate(u"UISERVICE_NONEXISTENT_PARAM");
-      services_.logger.Log(kLogError, reason, FormatText(u"ParameterID: %d", id));
-    } else if (!value->IsEditable()) {
-      reason = Translate(u"UISERVICE_READ_ONLY");
-    } else {
-      const bool is_taken =
-          image->IsOnline() ? value->EnterForDevice(text, reason) : value->SetFromEngineeringValue(text, reason);
-      if (!is_taken && reason.empty()) reason = Translate(u"UISERVICE_UNKNOWN_FAIL");
-    }
-  } catch (...) {
-    LogCaught(HERE);
-    reason = Translate(u"UISERVICE_UNKNOWN_ERROR");
-    services_.logger.Log(
-        kLogError,
-        u"Error in CUIServiceBase::SetEngineeringValue - there is no parameter description builder available", reason);
+std::u16string CUIServiceBase::SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text,
+                                                   const std::optional<SeenValue>& seen) try {
+  const auto image = parameters_.GetVirtualMemory(image_key);
+  auto* value = dynamic_cast<CPrimitiveParameter*>(image->GetParameter(id));
+  if (!value) {
+    const auto reason = Translate(u"UISERVICE_NONEXISTENT_PARAM");
+    services_.logger.Log(kLogError, reason, FormatText(u"ParameterID: %d", id));
+    return reason;
   }
+  if (!value->IsEditable()) return Translate(u"UISERVICE_READ_ONLY");
+  auto reason = seen ? FindChange(*image, *value, *seen) : std::u16string();
+  if (!reason.empty()) return reason;
+  const bool is_taken =
+      image->IsOnline() ? value->EnterForDevice(text, reason) : value->SetFromEngineeringValue(text, reason);
+  return is_taken || !reason.empty() ? reason : Translate(u"UISERVICE_UNKNOWN_FAIL");
+} catch (...) {
+  LogCaught(HERE);
+  const auto reason = Translate(u"UISERVICE_UNKNOWN_ERROR");
+  services_.logger.Log(
+      kLogError, u"Error in CUIServiceBase::SetEngineeringValue - there is no parameter description builder available",
+      reason);
   return reason;
 }
 

@@ -9,6 +9,12 @@
 
 namespace dtm {
 
+// The unit and the device that a user saw at a value, as the documents for views name them.
+struct SeenValue {
+  std::u16string_view unit;
+  std::u16string_view device;
+};
+
 // Answers the user-interface controls: what to show, what stands in each field, and whether an entry is taken.
 // `control` is the ProgID of a control, and `image_key` tells from which image its values come. Safe to use from any
 // thread. Each document is made for its request alone. An unknown image key raises std::runtime_error.
@@ -47,8 +53,10 @@ class CUIServiceBase {
   std::u16string GetParameterDescription(std::int32_t image_key, ParameterId id, DescriptionType& type) const;
 
   // Takes what a user typed into a field. Returns the reason when the entry is refused, and an empty text otherwise.
-  // Raises nothing. An entry for the device waits until it is written to the device.
-  std::u16string SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text);
+  // Raises nothing. An entry for the device waits until it is written to the device. With `seen`, the entry is refused
+  // when the value has another unit by now, or another device answers.
+  std::u16string SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text,
+                                     const std::optional<SeenValue>& seen = {});
   // Run the methods that belong before an edit, without keeping other threads from the images. The edit may follow in
   // any of the controls of a `ListOfControls` document, or of a layout's view.
   void ExecutePreEditActions(std::int32_t image_key, std::u16string_view controls);

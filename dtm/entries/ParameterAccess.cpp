@@ -79,6 +79,17 @@ HRESULT CDTMCore::SetParameterValue(std::int32_t ui_type, std::uint32_t paramete
       E_FAIL);
 }
 
+HRESULT CDTMCore::EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR unit, BSTR device, BSTR* error) {
+  return Answer(
+      HERE, {}, error,
+      [&](CDTMCoreImpl& core) {
+        const SeenValue seen{ViewText(unit), ViewText(device)};
+        return core.GetDeviceModel().GetUIService().SetEngineeringValue(kOnlineImage, parameter_id, ViewText(value),
+                                                                        seen);
+      },
+      E_FAIL);
+}
+
 HRESULT CDTMCore::ReadParameterFromDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
                                           VARIANT_BOOL at_front, VARIANT_BOOL* queued) {
   return Answer(

@@ -33,8 +33,7 @@ bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramete
   const bool can_connect = IsCommunicationSet(core.GetStatus().GetState()) && !core.GetConnectedDevice().IsLeftAlone();
   {
     const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
-    const auto* value = image->FindValue(parameter);
-    if (!value || value->IsFixed()) return false;
+    if (!image->FindValue(parameter)) return false;
     if (!is_connected) image->Invalidate(parameter);
   }
   if (can_connect && !model.GetConsistencyService().IsConsistent()) CRefreshRequest::Push(core, false);

@@ -58,7 +58,8 @@
             SetItem, RegisterActiveXControl, UnregisterActiveXControl); \
   INTERFACE(IParameterAccess, GetLayoutDescription, GetViewDataForControls, GetViewData, GetParameterDescription, \
             SetParameterValue, ReadParameterFromDevice, WriteParameterToDevice, CancelParameterReads, \
-            CancelParameterWrites, ManageEditSession, GetUIKindOfFunctionCall, GetViewLayoutDescription); \
+            CancelParameterWrites, ManageEditSession, GetUIKindOfFunctionCall, GetViewLayoutDescription, \
+            EnterSeenValue); \
   INTERFACE(IUserInteraction, ShowMessage, ShowMessageWithResult); \
   INTERFACE(IMethodInteraction, RunMethod, CancelMethod, SetMethodResponse); \
   INTERFACE(IObserveUIAccess, GetObserveUIParams); \

@@ -113,6 +113,13 @@ std::u16string CDtmAccess::SetParameter(std::uint32_t id, std::u16string_view va
   return Take([&](auto* error) { return parameters_->SetParameterValue(kind_, id, Bstr(value).Get(), error); });
 }
 
+std::u16string CDtmAccess::EnterForDevice(std::uint32_t id, const Entry& entry) const {
+  return Take([&](auto* error) {
+    return parameters_->EnterSeenValue(id, Bstr(entry.value).Get(), Bstr(entry.unit).Get(), Bstr(entry.device).Get(),
+                                       error);
+  });
+}
+
 void CDtmAccess::ReadFromDevice(std::uint32_t id) const {
   IsAccepted([&](auto* queued) {
     return parameters_->ReadParameterFromDevice(kind_, Bstr(prog_id_).Get(), id, VARIANT_FALSE, queued);

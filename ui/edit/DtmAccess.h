@@ -7,6 +7,7 @@
 #include "foundation/ControlContract.h"
 #include "foundation/documents/FdtEnumerations.h"
 #include "platform/fdt/SatelliteInterfaces.h"
+#include "ui/base/Entries.h"
 
 namespace dtm {
 
@@ -43,6 +44,9 @@ class CDtmAccess {
 
   // Returns the reason when the value is refused, otherwise an empty text.
   std::u16string SetParameter(std::uint32_t id, std::u16string_view value) const;
+  // The same for a value of the device. The DTM also refuses it when the unit or the device is another one by now than
+  // the user saw.
+  std::u16string EnterForDevice(std::uint32_t id, const Entry& entry) const;
   // ReadFromDevice and WriteToDevice only queue the work. A write comes before the readings that wait. Returns false
   // when the DTM will not write.
   void ReadFromDevice(std::uint32_t id) const;

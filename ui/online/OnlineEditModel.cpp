@@ -99,11 +99,10 @@ std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
     dtm_.ManageEditSession(EditAction::kApplyToDataSet, document.Xml());
     return {};
   }
-  if (auto change = FindChange(*id, entry); !change.empty()) {
-    controller_.Handle([this] { RefreshView(); });
-    return change;
+  if (auto refusal = dtm_.EnterForDevice(*id, entry); !refusal.empty()) {
+    controller_.Handle([this] { RefreshView(); });  // the reason may be another unit
+    return refusal;
   }
-  if (auto refusal = dtm_.SetParameter(*id, entry.value); !refusal.empty()) return refusal;
   return dtm_.WriteToDevice(*id) ? std::u16string() : controller_.GetTexts().GetTextByKey(u"UISERVICE_UNKNOWN_FAIL");
 }
 
@@ -111,16 +110,6 @@ void COnlineEditModel::AfterEntry(const Entry& entry) {
   if (entry.state != Entry::State::kSent || method_.IsOnPage(entry) || !ToParameterId(entry.tag)) return;
   if (!entry.is_data_set_value) dtm_.ManageEditSession(EditAction::kAfterEdit, entry.tag);
   RefreshView();
-}
-
-std::u16string COnlineEditModel::FindChange(std::uint32_t id, const Entry& entry) const {
-  const auto& texts = controller_.GetTexts();
-  if (entry.device != GetDevice()) return texts.GetTextByKey(u"METHOD_OTHER_DEVICE");
-  const auto data = XmlDocument::FromText(dtm_.GetParameter(id)).Root();
-  const auto unit = data.Attribute(u"unit").value_or(u"");
-  if (unit == entry.unit) return {};
-  if (unit.empty()) return texts.GetTextByKey(u"PARAMETER_NOT_READ_YET");
-  return FormatText(texts.GetTextByKey(u"ERROR_WRITING_OTHER_UNIT"), data.Attribute(u"label").value_or(u""));
 }
 
 void COnlineEditModel::OnAction(const UIAction& action) {

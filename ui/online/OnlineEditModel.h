@@ -56,8 +56,6 @@ class COnlineEditModel : public CEditModelBase {
   void ReadView(DisplayState least);
   void ReadAgainLater();
   void ReadAgain();
-  // Why a value that was typed may mean something else by now; empty when it does not.
-  std::u16string FindChange(std::uint32_t id, const Entry& entry) const;
 
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
