@@ -181,6 +181,7 @@ void CValueControl::BeginEntry(std::u16string replaced) {
                                       .control = this,
                                       .label = GetLabelText(label_),
                                       .is_data_set_value = settings_.is_data_set_value,
+                                      .is_locked = !is_editable_,
                                       .device = GetController().GetDevice(),
                                       .unit = FromQt(unit_->text()),
                                       .replaced = std::move(replaced)});

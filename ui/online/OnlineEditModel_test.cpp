@@ -1,6 +1,7 @@
 #include "ui/online/OnlineEditModel.h"
 
 #include <QComboBox>
+#include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollArea>
@@ -12,6 +13,7 @@
 #include "gui/Colours.h"
 #include "platform/fdt/SilentObject_test.h"
 #include "ui/OnlineControl_test.h"
+#include "ui/base/FieldLabel.h"
 
 namespace dtm {
 
@@ -256,6 +258,29 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   QTest::keyClick(limit, Qt::Key_Return);
   expect_to_be_told();
   Close();
+}
+
+using LockedFields = OnlineControl;
+
+// An input method writes into them: a dead key, and then a letter. Here it would begin a calibration.
+TEST_F(LockedFields, ChangeNothingInTheDevice) {
+  Open();
+  ShowView("Setup of sensor 1");
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+  const auto labels = FindInView<QLabel>();
+  const auto label = std::ranges::find(labels, u"Sensor 1 calibration mode", &GetLabelText);
+  ASSERT_NE(label, labels.end());
+  auto* field = (*label)->parentWidget()->findChild<QLineEdit*>();
+  ASSERT_TRUE(WaitUntil([&] { return !field->text().isEmpty(); }));
+  ASSERT_TRUE(field->isReadOnly());
+  field->setFocus();
+  QInputMethodEvent typed;
+  typed.setCommitString("1");
+  QApplication::sendEvent(field, &typed);
+  for (const auto key : {Qt::Key_Return, Qt::Key_Escape}) QTest::keyClick(field, key);
+  Close();
+  workplace_.Stop();
+  EXPECT_TRUE(workplace_.GetDetector().Measures(0));
 }
 
 using Relays = OnlineControl;
