@@ -204,6 +204,65 @@ TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
   Close();
 }
 
+// At random, between any two requests, for as many entries as somebody wants:
+// ENTRIES=5000 build/release/bin/ui_test --gtest_filter='Limits.Never*' --gtest_random_seed=7
+TEST_F(Limits, NeverMeetAnotherUnitWithoutAWord) {
+  const auto* wanted = std::getenv("ENTRIES");
+  const int entries = wanted && *wanted ? std::atoi(wanted) : 40;
+  const auto seed = static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed));
+  Random user(seed), panel(seed + 1);
+  auto& detector = workplace_.GetDetector();
+  Open();
+  auto* limit = OpenLimit();
+  const auto labels = limit->parentWidget()->findChildren<QLabel*>();
+  const auto* mark = labels.at(1);
+  const auto* unit = labels.at(2);
+  // As % LEL, with two digits.
+  const auto normalize = [](double value, bool is_volume) { return std::round(100 * value * (is_volume ? 20 : 1)); };
+  Truth truth(detector);
+  const auto get_held = [&] {
+    const auto& held = truth.Read();
+    const bool is_volume = held.GetPrimitiveParameter(ids::VAR_sensorUnits_1).GetValueWrapper().GetUInt32() == 57;
+    const auto raw = held.GetPrimitiveParameter(ids::VAR_warnSetpoint_1).GetEngineeringValue();
+    return normalize(std::stod(ToUtf8(raw)), is_volume);
+  };
+  int written = 0, refused = 0;
+  for (int i = 0; i < entries && !HasFailure(); ++i) {
+    ASSERT_TRUE(WaitUntil([&] { return !limit->isReadOnly() && !unit->text().isEmpty() && IsLimitWritten(); }));
+    frame_->TakeLines();
+    workplace_.GetChannel().SetDamage([&](auto&) {
+      if (panel.Below(30) == 0) detector.ChangeUnit();
+    });
+    limit->setFocus();
+    limit->selectAll();
+    const bool is_volume = unit->text() == "%";
+    const auto value = is_volume ? 0.5 + user.Below(4) : 10 + user.Below(80);
+    const auto typed = QString::number(value);
+    QTest::keyClicks(limit, typed);
+    ASSERT_EQ(limit->text(), typed);
+    for (auto pause = user.Below(3); pause > 0; --pause) WaitALittle();
+    QTest::keyClick(limit, Qt::Key_Return);
+    const auto is_told = [&] {
+      const auto lines = frame_->TakeLines();
+      const auto is_message = [](const auto& line) { return line.starts_with("OnErrorMessage"); };
+      return mark->toolTip().contains("\"") || std::ranges::any_of(lines, is_message);
+    };
+    bool was_told = false;
+    const auto listen = [&] { return was_told = is_told() || was_told; };
+    ASSERT_TRUE(WaitUntil([&] { return listen() || IsLimitWritten(); }));
+    workplace_.GetChannel().SetDamage({});
+    const auto soon = Clock::Elapsed() + std::chrono::seconds(1);
+    WaitUntil([&] { return listen() || Clock::Elapsed() > soon; });
+    was_told ? ++refused : ++written;
+    if (!was_told) {
+      EXPECT_EQ(get_held(), normalize(value, is_volume)) << typed.toStdString() << " in entry " << i;
+    }
+    QTest::keyClick(limit, Qt::Key_Escape);
+  }
+  std::printf("%d written, %d refused\n", written, refused);
+  Close();
+}
+
 TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   Open();
   Type(OpenLimit(), "25");
