@@ -96,7 +96,7 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
   Fail(HERE, u"Error writing parameter", u"ERROR_WRITING_PARAM", values.front().parameter, false);
 }
 
-// The unit can change between the last look at it and the write, which then means something else.
+// When the unit changes right before the write, the value means something else than its user thinks.
 CParameterResult::End CCommunicationService::Confirm(const RequestValue& taken, const RequestValue& unit) {
   using enum CParameterResult::End;
   const auto online = parameters_.GetImage(kOnlineImage);

@@ -14,7 +14,7 @@ struct CParameterResult {
     kNotPossible,  // the parameter is hidden, or can't be read or written; nothing was sent
     kRefused,      // by the device: `code` is its response code
     kOtherUnit,    // the device has another unit than the value; nothing was written
-    kUnitChanged,  // the device took the value, and has another one or another unit by now
+    kUnitChanged,  // the device took the value, and has another value or another unit by now
     kNoData,       // a damaged telegram, whose communication status is `code`, or an answer without data
   };
 
@@ -91,7 +91,7 @@ class CCommunicationService {
   // Those that are not known, so that nobody takes what is not measured for a reading. One that the device does not
   // tell is seldom asked for again.
   void ReadSwitches(const std::vector<ParameterId>& delivered, const SharedImage& image);
-  // Whether the device still has what it has just taken, in this unit.
+  // Reads the value that the device has just taken, and returns kUnitChanged when it or its unit is another one by now.
   CParameterResult::End Confirm(const RequestValue& taken, const RequestValue& unit);
   void ReadDependents(ParameterId parameter);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,

@@ -47,8 +47,9 @@ struct MethodDevice {
   bool may_have_acted = false;  // and did not refuse it
 };
 
-// The only device that may get a write; any may while that is not known. It can be asked right before who it is, and
-// whether somebody has changed its settings. Otherwise counts what is known of the connection.
+// The only device that may get a write; any device may while the id is not known. With `is_asked`, the device tells
+// right before the write who it is, and whether somebody has changed its settings. Otherwise the id counts that the
+// device told when it was connected.
 struct Addressee {
   DeviceId id = {};
   bool is_asked = false;
@@ -127,7 +128,7 @@ class CHARTCommunicationService {
   // Each attempt owns the device.
   template <typename Attempt>
   Ending RepeatWhileBusy(Attempt attempt, const CommandOptions& options, const Pause& pause);
-  // Without an ending, something has changed meanwhile, and nothing was written.
+  // Writes nothing, and returns no ending, when the settings or the connection have changed since the values were read.
   std::optional<Ending> TryToWrite(const CCommandIdentifier& identifier, const std::optional<RequestValue>& unit,
                                    const Addressee& device);
   void CheckDevice(DeviceId device_id) const;

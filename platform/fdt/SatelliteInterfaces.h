@@ -66,8 +66,9 @@ class IParameterAccess : public IDispatch {
   // Leaves `ui_type` unchanged for a function without such a control.
   virtual HRESULT GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) = 0;
   virtual HRESULT GetViewLayoutDescription(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* layout) = 0;
-  // A value for the device, in the unit and for the device that the user saw: as the parameter's description and the
-  // item "ConnectedDevice" told them. It is refused when either is another one by now.
+  // Enters a value for the device, as SetParameterValue does it for the UI type 2. `unit` is the one that the
+  // parameter's description told, and `device` the item "ConnectedDevice", when the user began to type. When either has
+  // changed, the value is refused.
   virtual HRESULT EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR unit, BSTR device, BSTR* error) = 0;
 
  protected:

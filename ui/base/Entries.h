@@ -26,7 +26,7 @@ struct Entry {
   const void* control = nullptr;  // where he types: the view may have two for this value
   std::u16string label = {};
   bool is_data_set_value = false;  // the control shows the stored data set, not the device
-  bool is_locked = false;          // its field was, when he began
+  bool is_locked = false;          // the field was, when the user began to type
   std::u16string device = {};      // see IUIController::GetDevice
   std::u16string unit = {};
   std::u16string replaced = {};  // what stood in the field

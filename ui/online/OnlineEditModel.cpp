@@ -89,8 +89,8 @@ std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
   if (method_.IsOnPage(entry)) return method_.SetValue(entry), std::u16string();
   const auto id = ToParameterId(entry.tag);
   if (!id) return {};
-  const bool may_change =
-      !entry.is_locked && CEditModelBase::IsEditingAllowed();  // what he began, he may finish offline
+  // While the device is gone, an entry that was begun may still be sent.
+  const bool may_change = !entry.is_locked && CEditModelBase::IsEditingAllowed();
   if (!may_change) return controller_.GetTexts().GetTextByKey(u"UISERVICE_READ_ONLY");
   // He may have typed the 3 of 35 when something interrupted him.
   if (is_user_away_) return controller_.GetTexts().GetTextByKey(u"ONLINEUI_ENTRY_INTERRUPTED");

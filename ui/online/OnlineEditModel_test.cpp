@@ -251,12 +251,10 @@ TEST_F(Limits, NeverMeetAnotherUnitWithoutAWord) {
     const auto listen = [&] { return was_told = is_told() || was_told; };
     ASSERT_TRUE(WaitUntil([&] { return listen() || IsLimitWritten(); }));
     workplace_.GetChannel().SetDamage({});
-    const auto soon = Clock::Elapsed() + std::chrono::seconds(1);
-    WaitUntil([&] { return listen() || Clock::Elapsed() > soon; });
+    const auto expected = normalize(value, is_volume);
+    EXPECT_TRUE(WaitUntil([&] { return listen() || get_held() == expected; }))
+        << "entry " << i << ": " << expected << " became " << get_held();
     was_told ? ++refused : ++written;
-    if (!was_told) {
-      EXPECT_EQ(get_held(), normalize(value, is_volume)) << typed.toStdString() << " in entry " << i;
-    }
     QTest::keyClick(limit, Qt::Key_Escape);
   }
   std::printf("%d written, %d refused\n", written, refused);
