@@ -19,6 +19,8 @@ namespace dtm {
 
 using MethodId = std::uint32_t;
 
+constexpr std::uint8_t kDeviceBusy = 32;  // response code
+
 // How one exchange with the device ended.
 struct CDataExchangeStatus {
   std::uint8_t device_status = 0;
@@ -27,6 +29,7 @@ struct CDataExchangeStatus {
 
   // Whether this is the device's first answer since it started.
   bool TellsRestart() const { return answered && (device_status & 0x20) != 0; }
+  bool IsBusy() const { return answered && code == kDeviceBusy; }
 };
 
 // The way to the device. All operations raise error 528 while there is no communication channel.

@@ -436,6 +436,28 @@ TEST_F(Transfer, ADownloadAsksAgainWhatItCouldNotConfirm) {
   }
 }
 
+// All is written when the detector's answer to who it is gets damaged.
+TEST_F(Transfer, ADownloadThatWroteEverythingSaysSo) {
+  for (const int damaged_answers : {1, 99}) {
+    Upload();
+    Told();
+    int answers = 0;
+    bool is_written = false;
+    line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+      is_written = is_written || command == 19;  // the last one
+      if (is_written && command == 0 && answers++ < damaged_answers) answer = {0x88, 0, {}};
+    };
+    const bool is_confirmed = damaged_answers == 1;
+    EXPECT_EQ(Download().end, is_confirmed ? End::kSuccess : End::kFailed);
+    EXPECT_GT(answers, 0);
+    const auto told = Told();
+    EXPECT_THAT(told, Not(Contains(HasSubstr("only a part"))));
+    EXPECT_EQ(std::ranges::count_if(told, [](const auto& text) { return text.starts_with("error"); }), !is_confirmed)
+        << testing::PrintToString(told);
+    line_.change = nullptr;
+  }
+}
+
 TEST_F(Transfer, AnUploadAsksAgainWhatArrivedDamaged) {
   int answers = 0;
   line_.change = [&](std::uint16_t command, HartAnswer& answer) {

@@ -18,8 +18,6 @@ namespace {
 constexpr std::int32_t kReadAdditionalStatus = 48;
 constexpr Clock::milliseconds kAdditionalStatusInterval(5000);  // in an alarm, the readings need the link
 constexpr std::uint8_t kExpandedCommand = 31;  // carries the number of a command that one byte can't name
-constexpr int kRetries = 11;
-constexpr Clock::milliseconds kRetryPause(200);
 
 bool Sleep(Clock::milliseconds pause) {
   Clock::Sleep(pause);
@@ -163,17 +161,16 @@ CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Att
   const Communicating communicating(*this);
   Ending ending = try_once();
   if (!options.waits_while_busy) return ending;
-  const auto is_busy = [&] { return ending.result.answered && ending.result.code == kDeviceBusy; };
   const auto& [command, transaction, values] = ending.command;
   int retries = 0;
-  for (; is_busy() && retries < kRetries && pause(kRetryPause); ++retries) {
+  for (; ending.result.IsBusy() && retries < kBusyRetries && pause(kBusyPause); ++retries) {
     services_.logger.Log(
         kLogWarning,
         FormatText(u"HART Command %d, Transaction %d failed because the device is busy. Retry to communicate.", command,
                    transaction));
     ending = try_once();
   }
-  if (is_busy()) {
+  if (ending.result.IsBusy()) {
     const auto text = FormatText(Translate(u"COMMUNICATION_HART_RETRIES_EXCEEDED"), command, transaction);
     if (options.shows_messages) interfaces_.SignalError(text);
     services_.logger.Log(kLogError, text);

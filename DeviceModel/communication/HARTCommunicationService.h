@@ -18,8 +18,6 @@
 
 namespace dtm {
 
-constexpr std::uint8_t kDeviceBusy = 32;  // response code
-
 // How a command ended.
 struct CCommandResult : CDataExchangeStatus {
   std::vector<std::uint8_t> data;     // of the answer

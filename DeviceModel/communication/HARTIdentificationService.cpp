@@ -70,13 +70,25 @@ void CHARTIdentificationService::Connect() {
   ForgetDevice();
 }
 
+std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity() {
+  constexpr std::size_t kShortestAnswer = 12;  // of all HART revisions
+  for (int retries = 0;; ++retries) {
+    CDataExchangeStatus status;
+    auto data = access_.DataExchange(0, status, {});
+    TakeStatus(status);
+    const bool is_damaged = !status.answered || (status.code == 0 && data.size() < kShortestAnswer);
+    if (retries == kBusyRetries || (!is_damaged && !status.IsBusy())) {
+      return status.answered ? data : std::vector<std::uint8_t>();
+    }
+    Clock::Sleep(kBusyPause);
+  }
+}
+
 std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   must_check_ = true;
   checked_at_ = Clock::Elapsed();
-  CDataExchangeStatus status;
-  const auto data = access_.DataExchange(0, status, {});
-  TakeStatus(status);
-  if (!status.answered || data.empty()) return Translate(u"ERROR_IDENTIFICATION");
+  const auto data = AskForIdentity();
+  if (data.empty()) return Translate(u"ERROR_IDENTIFICATION");
   if (data.size() < 6) throw std::invalid_argument("The answer to command 0 is too short");
 
   const DeviceIdentity found{data[1], data[2], data[5]};

@@ -12,6 +12,10 @@
 
 namespace dtm {
 
+// How often, and after which pause, a busy device is asked again.
+constexpr int kBusyRetries = 11;
+constexpr Clock::milliseconds kBusyPause(200);
+
 // Checks that the connected device is one of those that the model describes. What the online image holds counts as
 // current for one connection, whoever made it: on the next one, another device may answer.
 class CHARTIdentificationService {
@@ -51,6 +55,9 @@ class CHARTIdentificationService {
 
  private:
   void Connect();
+  // Sends command 0, and again for a while when the device is busy or its answer is damaged. Returns the data of the
+  // answer, which are empty when the device gives none. Raises an error when the device stays silent.
+  std::vector<std::uint8_t> AskForIdentity();
   // The reason why the connected device is not the expected one.
   std::optional<std::u16string> FindMismatch();
 

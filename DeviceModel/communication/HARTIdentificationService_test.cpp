@@ -8,7 +8,13 @@
 
 namespace dtm {
 
-TEST(HARTIdentificationService, TellsWhyADeviceIsNotTheExpectedOne) {
+class HARTIdentificationService : public testing::Test {
+ protected:
+  HARTIdentificationService() { Clock::SetSpeed(1000); }
+  ~HARTIdentificationService() override { Clock::SetSpeed(1); }
+};
+
+TEST_F(HARTIdentificationService, TellsWhyADeviceIsNotTheExpectedOne) {
   const LogCapture log;
   GetLanguageSupport().SetText(u"ERROR_MISMATCH_COMMAND_0", u"%d %d %d, not %d %d %d");
   SmallDeviceModel small;
@@ -32,7 +38,7 @@ TEST(HARTIdentificationService, TellsWhyADeviceIsNotTheExpectedOne) {
   GetLanguageSupport().Clear();
 }
 
-TEST(HARTIdentificationService, ChecksADeviceToWhichAnExchangeConnects) {
+TEST_F(HARTIdentificationService, ChecksADeviceToWhichAnExchangeConnects) {
   const LogCapture log;
   SmallDeviceModel small;
   auto& device = small.device;
@@ -72,7 +78,34 @@ TEST(HARTIdentificationService, ChecksADeviceToWhichAnExchangeConnects) {
   EXPECT_TRUE(small.Service().ReadParameter(SmallDevice::kReading).IsDone());
 }
 
-TEST(HARTIdentificationService, ForgetsALostDevice) {
+// A device that answers is there, also when one answer brings nothing.
+TEST_F(HARTIdentificationService, AsksAgainAfterADamagedOrBusyAnswer) {
+  SmallDeviceModel small;
+  small.Service().ReadParameter(SmallDevice::kLevelA);
+  small.device.TakeRequests();
+  auto& identification = *small.Model().GetIdentificationService();
+  const std::pair<CDataExchangeStatus, std::vector<std::uint8_t>> answers[] = {
+      {{.answered = false, .code = 0x88}, {}},
+      {{.code = kDeviceBusy}, {}},
+      {{}, {254, 1, 2, 5, 7, 3}},
+  };
+  for (const auto& answer : answers) {
+    int left = 0;
+    small.device.change = [&](std::uint8_t command, CDataExchangeStatus& status, std::vector<std::uint8_t>& data) {
+      if (command == 0 && left-- > 0) std::tie(status, data) = answer;
+    };
+    left = 1;
+    EXPECT_TRUE(identification.IsExpectedDeviceTypeConnected());
+    EXPECT_EQ(small.device.TakeRequests(), "0: 0: ");
+    left = 1;
+    identification.CheckAgain();
+    EXPECT_TRUE(small.Service().ReadParameter(SmallDevice::kReading).IsDone());
+    EXPECT_EQ(small.device.TakeRequests(), "0: 0: 1: ");
+    EXPECT_EQ(small.Show(SmallDevice::kLevelA), "3") << "still current";
+  }
+}
+
+TEST_F(HARTIdentificationService, ForgetsALostDevice) {
   SmallDeviceModel small;
   small.Service().ReadParameter(SmallDevice::kLevelA);
   small.Model().GetIdentificationService()->ForgetDevice();

@@ -44,7 +44,7 @@ bool CDownloadService::MayDropEdits() const {
 
 CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   using enum CTransferResult::End;
-  has_part_ = false;
+  has_part_ = has_sent_all_ = false;
   Download download{CTransferImage(environment_)};
   TakeOfflineValues(download.settings);
   device_name_ = DescribeDevice();
@@ -65,6 +65,7 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
     const auto write = std::ranges::find(writes, ids[i], [](const auto& group) { return group.front(); });
     if (write != writes.end()) Write(*write, download);
   });
+  has_sent_all_ = is_complete;
   if (!is_complete || !Confirm(request, download)) {
     if (has_part_) TellFailure(Translate(u"TRANSFER_CANCELLED"));
     return {kCanceled, download.accepted};
@@ -76,7 +77,8 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
 
 std::u16string CDownloadService::DescribeFailure(std::u16string_view reason) const {
   if (!has_part_) return FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason);
-  return FormatText(Translate(u"DOWNLOAD_SERVICE_FAILED"), device_name_, reason);
+  const auto* text = has_sent_all_ ? u"DOWNLOAD_SERVICE_NOT_CONFIRMED" : u"DOWNLOAD_SERVICE_FAILED";
+  return FormatText(Translate(text), device_name_, reason);
 }
 
 void CDownloadService::TakeOfflineValues(CVirtualMemory& settings) const {

@@ -54,7 +54,8 @@ class CDownloadService final : public CTransferService {
   void MarkAsLoaded(const CVirtualMemory& settings) const;
 
   std::u16string device_name_;
-  bool has_part_ = false;  // the device may have some of the settings
+  bool has_part_ = false;      // the device may have some of the settings
+  bool has_sent_all_ = false;  // what is left is to confirm them
 };
 
 }  // namespace dtm
