@@ -38,10 +38,10 @@ struct DeviceDescription {
   std::span<const SensorSettings> sensors = {};
   std::span<const MethodDefinition> methods = {};
   std::span<const MethodValue> method_values = {};
-  // Runs before each reading. Now and then, asks the device whether the reason of a warning to the user is over.
+  // Runs before each reading, and asks the device now and then whether its sensors measure. Holds up no reading: it
+  // asks little, and leaves a busy device alone.
   void (*follow)(CMethodRun&) = nullptr;
-  // Runs often, and asks the device nothing. Finds unfinished work of methods that has ended, from the values that the
-  // device has told meanwhile.
+  // Runs whenever the device was talked to. What the device has told may end a warning, or begin one.
   void (*notice)(CMethodRun&) = nullptr;
   // Runs when a user leaves the device while methods may have left unfinished work there. Shows no page.
   void (*leave)(CMethodRun&) = nullptr;

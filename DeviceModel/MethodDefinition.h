@@ -22,8 +22,9 @@ struct MethodDefinition {
   std::u16string_view icon = {};        // the key of a picture's path
   std::u16string_view button_text = {};
   bool has_button = true;
-  // False for a method that only ends earlier work: it runs also while somebody else has locked the data set.
-  bool needs_lock = true;
+  // The method only ends what others have begun. So it runs also while somebody else has locked the data set, and with
+  // a text that names an unknown value.
+  bool only_ends_work = false;
 };
 
 // A value that the texts of methods may name, as "%{mode}". The initial text shows until a method sets the value.

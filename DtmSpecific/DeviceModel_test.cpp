@@ -56,7 +56,10 @@ class DeviceModel : public testing::Test, protected IOperations {
     dtm_.TakeEvents();
   }
 
-  ~DeviceModel() override { GetLanguageSupport().Clear(); }
+  ~DeviceModel() override {
+    Clock::SetSpeed(1);
+    GetLanguageSupport().Clear();
+  }
 
   CHARTDeviceModel& Model() {
     model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
@@ -328,6 +331,7 @@ TEST_F(DeviceModel, KnowsItsDevice) {
                           FormatText(u"manufacturer %d, device type %d, revision %d", manufacturer, type, revision)))));
   }
 
+  Clock::SetSpeed(100);  // a damaged answer is asked for again
   line_.change = [](HartAnswer& answer) { answer.data.resize(4); };
   EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
   line_.detector.SetGone(true);

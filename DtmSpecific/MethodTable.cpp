@@ -12,7 +12,7 @@ namespace {
 constexpr MethodDefinition kMethods[] = {
     // id, name, label, help, body, subject, has_start_page
     {20000, u"METHOD_Calibrate_Sensor", u"METHOD_Calibrate_Sensor_Label", u"METHOD_Calibrate_Sensor_Help", CalibrateSensor, 0, false},
-    {.id = 20001, .name = u"METHOD_Calibrate_Abort", .label = u"METHOD_Calibrate_Abort_Label", .help = u"METHOD_Calibrate_Abort_Help", .body = AbortCalibrations, .needs_lock = false},
+    {.id = 20001, .name = u"METHOD_Calibrate_Abort", .label = u"METHOD_Calibrate_Abort_Label", .help = u"METHOD_Calibrate_Abort_Help", .body = AbortCalibrations, .only_ends_work = true},
     {20002, u"METHOD_Calibrate_Start1", u"METHOD_Calibrate_Start1_Label", u"METHOD_Calibrate_Start1_Help", StartCalibration, 0},
     {20003, u"METHOD_Calibrate_Start2", u"METHOD_Calibrate_Start2_Label", u"METHOD_Calibrate_Start2_Help", StartCalibration, 1},
     {20004, u"METHOD_Calibrate_Step", u"METHOD_Calibrate_Step_Label", u"METHOD_Calibrate_Step_Help"},

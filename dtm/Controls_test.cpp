@@ -475,9 +475,8 @@ TEST_F(Controls, LearnOnceHowARefreshEnds) {
     channel_->LoseConnection();
     dtm_->GetCore()->GetConnectedDevice().Reset();
     online_->lines.clear();
-    int answers = 0;
-    channel_->SetDamage([&](auto&) {
-      if (++answers == 3) happen();
+    channel_->SetDamage([&](const auto& answer) {
+      if (answer.find(u"commandNumber=\"199\"") != answer.npos) happen();  // which only the refresh reads
     });
     EXPECT_TRUE(Manage(kOnline, 0));
     Finish();

@@ -102,7 +102,8 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
     if (ending.result.is_refused) device.may_have_acted = had_acted;
     return ending;
   };
-  return Execute(identifier, image, attempt, {.shows_messages = false, .tells_controls = false}, pause);
+  return Execute(identifier, image, attempt,
+                 {.shows_messages = false, .tells_controls = false, .waits_while_busy = pause != nullptr}, pause);
 }
 
 CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier,

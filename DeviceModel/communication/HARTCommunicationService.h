@@ -75,7 +75,7 @@ class CHARTCommunicationService {
                                 const CommandOptions& options);
   // The same for a method of the device, which judges the answer itself. It is about one device: when another one
   // answers now, nothing is sent to that, and an error raised. `pause` waits before the next try, and says whether
-  // there shall be one.
+  // there shall be one; without `pause`, there is no next try.
   using Pause = std::function<bool(Clock::milliseconds)>;
   CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const SharedImage& image, MethodDevice& device,
                                   const Pause& pause);

@@ -39,14 +39,14 @@ std::unique_ptr<CWorkingImage> CopyOnlineImage(const CMethodEnvironment& environ
 }  // namespace
 
 CMethodRun::CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method,
-                       std::u16string_view caller, Role role, DeviceWork& work)
+                       std::u16string_view caller, Role role, NotesByDevice& notes)
     : environment_(environment),
       method_(method),
       caller_(caller),
       role_(role),
       own_image_(method.has_own_image ? CopyOnlineImage(environment, caller) : nullptr),
       image_(own_image_ ? environment.parameters.Share(*own_image_) : environment.parameters.GetImage(kOnlineImage)),
-      work_(work),
+      notes_(notes),
       first_page_(page_count + 1),
       device_{.id = environment.commands.GetDeviceId()} {
   for (const auto& [name, initial] : environment.device.method_values) values_.emplace(name, initial);
@@ -72,7 +72,12 @@ bool CMethodRun::Execute() try {
 void CMethodRun::CheckTexts() const {
   if (method_.name.empty()) return;
   for (const auto& key : GetLanguageSupport().GetKeys(std::u16string(method_.name) + u"_")) {
-    ExpandMessage(Translate(key), values_);
+    try {
+      ExpandMessage(Translate(key), values_);
+    } catch (...) {
+      environment_.services.logger.Log(kLogError, u"A text of the method names an unknown value:", key);
+      if (!method_.only_ends_work) Rethrow(HERE);
+    }
   }
 }
 
@@ -166,10 +171,14 @@ CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
   const auto is_over = [this] { return IsCancelled() && !runs_to_end_; };
   if (has_answered_page_) ShowThatItGoesOn();
   if (is_over()) throw MethodEnd();
-  const auto result = environment_.commands.ExecuteForMethod(command, image_, device_, [&](Clock::milliseconds pause) {
-    Wait::For(changed_, pause);
-    return !is_over();
-  });
+  CHARTCommunicationService::Pause pause;
+  if (!leaves_busy_device_alone_) {
+    pause = [&](Clock::milliseconds time) {
+      Wait::For(changed_, time);
+      return !is_over();
+    };
+  }
+  const auto result = environment_.commands.ExecuteForMethod(command, image_, device_, pause);
   if (!result.answered || (result.code == 0 && !result.is_complete)) throw CBaseException(HERE, kErrorCommunication);
   const auto restarts = environment_.commands.CountRestarts();
   if (std::exchange(restarts_, restarts).value_or(result.restarts) != restarts) {
@@ -212,13 +221,13 @@ std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) cons
          (meaning ? Translate(meaning->description) : CConversions::ToString(std::int32_t{code}));
 }
 
-WorkState& CMethodRun::GetWork(std::uint32_t number) {
+DeviceNotes& CMethodRun::GetNotes() {
   // What was noted before the device was known, belongs to this one.
-  if (auto noted = work_.extract({{}, number}); !noted.empty()) {
-    noted.key().first = device_.id;
-    work_.insert(std::move(noted));
+  if (auto noted = notes_.extract(DeviceId()); !noted.empty()) {
+    noted.key() = device_.id;
+    notes_.insert(std::move(noted));
   }
-  return work_[{device_.id, number}];
+  return notes_[device_.id];
 }
 
 bool CMethodRun::AddAbortMethod(MethodId method) {

@@ -49,12 +49,12 @@ bool COperations::StartMethod(MethodId method, std::u16string_view control, std:
 }
 
 bool COperations::Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
-  CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted, work_);
+  CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted, notes_);
   const Running running(*this, run, nullptr);
   if (CountCancels(control) != cancels_before) run.Cancel();  // those that come now find the run
   if (run.Execute()) return true;
   for (const auto id : run.GetAbortMethods()) {
-    CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod, work_);
+    CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod, notes_);
     const Running aborting(*this, abort, &run);
     abort.Execute();
   }
@@ -126,13 +126,15 @@ void COperations::TellOfOtherDevice() {
   RunUnseen(environment_.device.notice);
   auto text = IntroduceDevice();
   const auto answering = environment_.commands.GetDeviceId();
-  for (auto& [part, work] : work_) {
-    const auto& [device, number] = part;
-    const bool is_here = !work.is_begun || !device.IsKnown() || device == answering;
-    const bool was_told = std::exchange(work.is_left_told, !is_here);  // the next one in its place is news again
-    if (is_here || was_told) continue;
-    if (!text.empty()) text += u" ";
-    text += FormatText(Translate(environment_.device.left_work), number + 1, device.number);
+  for (auto& [device, notes] : notes_) {
+    for (auto& [number, sensor] : notes.sensors) {
+      auto& calibration = sensor.calibration;
+      const bool is_left = calibration.is_begun && device.IsKnown() && device != answering;
+      const bool was_told = std::exchange(calibration.is_left_told, is_left);
+      if (!is_left || was_told) continue;
+      if (!text.empty()) text += u" ";
+      text += FormatText(Translate(environment_.device.left_work), number + 1, device.number);
+    }
   }
   if (!text.empty()) environment_.interfaces.SignalError(text);
   ShowWarning();
@@ -144,11 +146,16 @@ std::u16string COperations::GetWarning() const {
 }
 
 void COperations::ShowWarning() {
-  const auto answering = environment_.commands.GetDeviceId();
   std::u16string warning;
-  for (const auto& [part, work] : work_) {
-    if (part.first != answering || work.warning.empty()) continue;
-    warning += (warning.empty() ? u"" : u"\n") + work.warning;
+  const auto add = [&](const std::u16string& line) {
+    if (!line.empty()) warning += (warning.empty() ? u"" : u"\n") + line;
+  };
+  if (const auto notes = notes_.find(environment_.commands.GetDeviceId()); notes != notes_.end()) {
+    for (const auto& [number, sensor] : notes->second.sensors) {
+      add(sensor.calibration.warning);
+      add(sensor.power.warning);
+    }
+    add(notes->second.alarm);
   }
   {
     const std::lock_guard lock(mutex_);
@@ -186,7 +193,7 @@ std::u16string COperations::ReadTag() const {
 
 bool COperations::RunUnseen(void (*body)(CMethodRun&)) {
   const MethodDefinition method{.id = 0, .name = {}, .label = {}, .body = body};
-  CMethodRun run(environment_, method, {}, CMethodRun::Role::kAbortMethod, work_);
+  CMethodRun run(environment_, method, {}, CMethodRun::Role::kAbortMethod, notes_);
   run.Execute();
   return run.IsDeviceThere();
 }
@@ -194,9 +201,11 @@ bool COperations::RunUnseen(void (*body)(CMethodRun&)) {
 void COperations::TellUnfinishedWork() {
   const CCancellableWork impatient([] { return true; });
   bool has_begun = false;
-  for (auto& [part, work] : work_) {
-    has_begun |= work.is_begun;
-    work.is_left_told = false;  // it may be long ago
+  for (auto& [device, notes] : notes_) {
+    for (auto& [number, sensor] : notes.sensors) {
+      has_begun |= sensor.calibration.is_begun;
+      sensor.calibration.is_left_told = false;  // it may be long ago
+    }
   }
   auto& commands = environment_.commands;
   if (has_begun || commands.IsConnected()) commands.Identify();  // no window may have asked for hours

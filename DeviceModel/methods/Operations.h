@@ -11,60 +11,62 @@ class COperations : public IOperations {
  public:
   explicit COperations(const CMethodEnvironment& environment) : environment_(environment) {}
 
-  // The control gets the method's pages, and learns in any case when the method has ended. True for one that came to
-  // its normal end; false also for one that did not begin, because another one runs.
+  // Runs the method to its end. The control gets the method's pages, and is always told when the method has ended.
+  // Returns whether the method came to its normal end: false also when another method runs, and this one did not begin.
   bool StartMethod(MethodId method, std::u16string_view control) override {
     return StartMethod(method, control, CountCancels(control));
   }
-  // The same for a start that was asked for earlier: a cancel since then counts for it.
+  // The same for a start that has waited. `cancels_before` is what CountCancels returned when the start was asked for:
+  // a cancel since then ends the method.
   bool StartMethod(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
   std::uint32_t CountCancels(std::u16string_view control) const;
   // Raises error 512 for a method that does not exist.
   MethodId GetMethodId(std::u16string_view name) const;
-  // For the end of the connection. The first one lets no method start any more and cancels the running one, for whose
-  // end it does not wait. While the user has still to read something at the end of a method, it is false and changes
-  // nothing.
+  // Before the connection ends: cancels the running method without waiting for its end, and lets no method start until
+  // AllowMethods. Returns false and changes nothing while the user has still to read something at the end of a method.
   bool EndMethods();
   void AllowMethods();
-  // For a user who leaves: tells him what stands at the device in a state that he must know, whoever has begun it, and
-  // what methods have left at other devices. Nobody connects for that, unless a method has begun something. For the
-  // thread that runs the methods. Does not wait for a silent channel.
+
+  // The next three are for the thread that runs the methods.
+  //
+  // Tells a user who leaves which sensors do not watch for gas, here and at the devices that answered earlier. Makes a
+  // connection only for a calibration that a method has begun. Does not wait for a silent channel.
   void TellUnfinishedWork();
-  // For whoever goes on with the device: its user learns when it is over what he was warned of. For the same thread.
+  // Before a reading: asks the device now and then whether its sensors watch for gas.
   void FollowUnfinishedWork() { RunUnseen(environment_.device.follow); }
-  // For whoever has just talked to the device: when it is another one than before, its user learns once which one, and
-  // what methods have left unfinished at the earlier one. All controls show what they have left at this one. For the
-  // same thread.
+  // After an exchange with the device: the warning below all views follows what the device has told. When another
+  // device answers than before, tells the user once which device that is, and which calibrations were left at the
+  // earlier one.
   void TellOfOtherDevice();
 
-  // Ends what the control has started; without a name, whatever runs. The notice that may follow stays until the user
-  // has answered its page.
+  // Cancels the method that the control has started; with an empty name, any method. The page of an abort method that
+  // follows stays until the user has answered it.
   void CancelMethod(std::u16string_view control);
-  // False when no method runs. Then the answer is logged.
+  // Brings the running method the user's answer to its page. When no method runs, logs the answer and returns false.
   bool SetMethodResponse(std::u16string_view page);
   bool IsMethodRunning() const;
-  // Of what methods have left unfinished at the device: it shows in all controls. Empty when there is none.
+  // The warning that shows below the views of all controls, a line for each reason. Empty when there is none.
   std::u16string GetWarning() const;
-  // Whether one runs that this control has not started.
+  // Whether a method runs that another control has started.
   bool IsMethodOfOtherRunning(std::u16string_view control) const;
 
  private:
-  // A run that answers and cancels reach, as long as the object lives.
+  // While this object lives, answers and cancels reach the run.
   class Running;
 
   const MethodDefinition& FindMethod(MethodId id) const;
   bool Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
-  // Runs what no control has started. False when another device has answered meanwhile.
+  // Runs a body that shows no pages. Returns false when another device has answered meanwhile.
   bool RunUnseen(void (*body)(CMethodRun&));
-  // Empty for the device that the user knows.
+  // The text that tells of another device than before. Empty when the user knows the device.
   std::u16string IntroduceDevice();
   std::u16string ReadTag() const;
   void ShowWarning();
 
   const CMethodEnvironment environment_;
-  DeviceWork work_;
+  NotesByDevice notes_;
   DeviceId known_device_;     // which answered last, as far as the user knows
-  mutable std::mutex mutex_;  // guards the rest, and keeps the run alive while it is used
+  mutable std::mutex mutex_;  // guards the members below, and keeps the run alive while it is used
   CMethodRun* run_ = nullptr;
   std::map<std::u16string, std::uint32_t, std::less<>> cancels_;  // by control
   bool are_allowed_ = true;

@@ -99,7 +99,7 @@ void CUIServiceBase::AddControl(XmlNode view, std::u16string_view tag, const CPa
   data.SetAttribute(u"name", u"");
   data.SetAttribute(u"tooltip", method->help.empty() ? std::u16string() : Translate(method->help));
   data.SetAttribute(u"onlineMethod", u"1");
-  if (!method->needs_lock) data.SetAttribute(u"needsLock", u"0");
+  if (method->only_ends_work) data.SetAttribute(u"needsLock", u"0");
 }
 
 std::u16string CUIServiceBase::GetParameterDescription(std::int32_t image_key, ParameterId id,

@@ -10,8 +10,18 @@
 
 namespace dtm {
 
-// A sensor that is being calibrated does not measure the gas around it. So a user who leaves one in calibration is
-// told, whatever happened: when a method ends, also as it should, and again when he leaves the detector.
+// A sensor that is being calibrated does not watch for gas. So nobody may leave a sensor in that state without knowing.
+//
+// The life of a calibration, as CalibrationNotes has it:
+// 1. A method sends the command that begins the calibration, and notes it as begun (Order).
+// 2. The method's pages show the sensor's operating mode, until the sensor measures again or waits for the engineer's
+//    next step (Follow). Each next step is a method of its own, which begins with 1.
+// 3. However the method ends, the mode decides (Leave). When the sensor measures, the notes are cleared (Settle). When
+//    it does not, the user gets a warning, and the warning shows below all views.
+// 4. The detector is asked for the mode now and then, and the warning follows it (FollowSensors). The warning goes when
+//    the sensor measures again, and its user is told (NoticeSensors).
+// A calibration that somebody begins at the detector's panel enters this life at 4. Whoever closes the last window is
+// told of all sensors that do not watch for gas (LeaveDetector).
 
 namespace {
 
@@ -35,8 +45,10 @@ bool IsWaiting(Mode mode) { return mode == 6U || mode == 10U; }  // for the engi
 // A detector may need a moment to tell the mode that follows a command.
 constexpr seconds kTimeToTellMode(10);
 
-// How often the detector is asked whether a sensor measures again that its user was warned of.
+// How often the detector is asked whether a sensor measures: one that a user was warned of or that was not told, and
+// any other. Each question takes time from the readings.
 constexpr seconds kLookout(10);
+constexpr seconds kRound(25);
 
 struct Sensor {
   std::uint8_t code;  // on the wire
@@ -48,10 +60,11 @@ struct Sensor {
   ParameterId enabled;
   ParameterId zero_date;  // of the latest calibration
   ParameterId span_date;
-  std::u16string_view when_started;  // texts
+  // Language keys: texts of the pages, the label of the button for the next step, and the name of its view.
+  std::u16string_view when_started;
   std::u16string_view while_started;
   std::u16string_view while_continued;
-  std::u16string_view next_step;  // the button's label, and the view where it stands
+  std::u16string_view next_step;
   std::u16string_view view;
 };
 constexpr Sensor kSensors[] = {
@@ -65,18 +78,16 @@ constexpr Sensor kSensors[] = {
      u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
 };
 
-// Numbers of what the user is warned of, besides calibrations, which have the sensors' codes.
-constexpr std::uint32_t kSwitches = 0x100;  // one for each sensor
-constexpr std::uint32_t kAlarm = 0x200;
+SensorNotes& GetNotes(CMethodRun& run, const Sensor& sensor) { return run.GetNotes().sensors[sensor.code]; }
 
-// What the detector told last, also when it does not any more.
+// The operating mode that the detector has told last, also when that does not count as current any more.
 Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
   const auto& mode = image->GetPrimitiveParameter(sensor.operating_mode);
   return mode.GetChangeTime() == 0 ? std::nullopt : Mode(mode.GetValueWrapper().GetUInt32());
 }
 
-// When the detector told its mode, or up to a second earlier.
+// When the detector told the operating mode, or up to a second earlier.
 Clock::milliseconds GetTimeOfMode(const CMethodRun& run, const Sensor& sensor) {
   const auto now = Clock::Elapsed();
   const seconds told(run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).GetChangeTime());
@@ -84,32 +95,35 @@ Clock::milliseconds GetTimeOfMode(const CMethodRun& run, const Sensor& sensor) {
   return now - std::max(age, Clock::milliseconds(0));
 }
 
-// None if that may be the mode from before a command, or when the detector did not tell it.
+// The present operating mode. Empty when the detector did not tell it, or may have told the mode from before a command.
 Mode GetMode(CMethodRun& run, const Sensor& sensor) {
   if (!run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).IsUpToDate()) return std::nullopt;
   const auto mode = GetLastMode(run, sensor);
-  auto& work = run.GetWork(sensor.code);
-  if (mode != work.old_state) work.old_until = {};
-  return GetTimeOfMode(run, sensor) < work.old_until ? std::nullopt : mode;
+  auto& calibration = GetNotes(run, sensor).calibration;
+  if (mode != calibration.old_mode) calibration.old_mode_until = {};
+  return GetTimeOfMode(run, sensor) < calibration.old_mode_until ? std::nullopt : mode;
 }
 
-// False without an answer.
+// Returns false when the detector gives no answer, or refuses the mode.
 bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
-  run.Send({kReadMode, sensor.code});
-  return true;
+  auto& refuses_mode = GetNotes(run, sensor).refuses_mode;
+  refuses_mode = false;
+  const auto result = run.Send({kReadMode, sensor.code});
+  refuses_mode = result.is_refused && !result.IsBusy();
+  return !refuses_mode;
 } catch (...) {
   LogCaught(HERE);
   return false;
 }
 
-// Whether the sensor is switched on. None when the detector does not tell it.
+// Whether the sensor is switched on. Empty when the detector did not tell it.
 std::optional<bool> GetEnabled(const CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
   const auto& enabled = image->GetPrimitiveParameter(sensor.enabled);
   return enabled.IsUpToDate() ? std::optional(enabled.GetValueWrapper().GetUInt32() != 0) : std::nullopt;
 }
 
-// Somebody may have switched it since that was told last.
+// The same after asking the detector: somebody may have switched the sensor meanwhile. Makes no connection.
 std::optional<bool> AskWhetherEnabled(CMethodRun& run, const Sensor& sensor) try {
   if (!run.IsConnected()) return std::nullopt;
   run.Send({kReadEnabled, sensor.code});
@@ -119,14 +133,14 @@ std::optional<bool> AskWhetherEnabled(CMethodRun& run, const Sensor& sensor) try
   return std::nullopt;
 }
 
-// Nobody expects such a sensor to measure.
 bool IsOff(CMethodRun& run, const Sensor& sensor) { return AskWhetherEnabled(run, sensor) == false; }
 
+// The warning of a sensor that does not measure, with what its reader can do.
 std::u16string Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
   const auto number = sensor.code + 1;
   const auto abort = Translate(u"METHOD_Calibrate_Abort_Label");
   const auto view = Translate(sensor.view);
-  if (!run.GetWork(sensor.code).is_begun) {
+  if (!GetNotes(run, sensor).calibration.is_begun) {
     return FormatText(Translate(u"METHOD_SENSOR_OF_SOMEBODY"), number,
                       ShowChoice(*run.GetImage(), sensor.operating_mode, *mode), abort, view);
   }
@@ -134,7 +148,7 @@ std::u16string Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
   return FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view);
 }
 
-// Of one that is in no calibration any more.
+// What the user reads of a sensor whose calibration has ended.
 std::u16string TellWhetherItMeasures(CMethodRun& run, const Sensor& sensor) {
   const auto is_enabled = AskWhetherEnabled(run, sensor);
   const auto* text = !is_enabled   ? u"METHOD_SENSOR_CALIBRATION_ENDED"
@@ -143,68 +157,65 @@ std::u16string TellWhetherItMeasures(CMethodRun& run, const Sensor& sensor) {
   return FormatText(Translate(text), sensor.code + 1);
 }
 
-// A user who is at another detector by now reads it when he is back.
-void WarnOf(CMethodRun& run, const Sensor& sensor, std::u16string_view warning) {
-  auto& work = run.GetWork(sensor.code);
-  work.next_look = Clock::Elapsed() + kLookout;
-  work.warning = warning;
+// Tells the user, unless another detector answers by now: then he reads the warning below the views when this one
+// answers again. It does not show there for a sensor that is in a mode of its own, and has never measured.
+void WarnOf(CMethodRun& run, const Sensor& sensor, Mode mode, std::u16string_view warning) {
+  auto& notes = GetNotes(run, sensor);
+  notes.next_question = Clock::Elapsed() + kLookout;
+  notes.calibration.told_mode = mode;
+  const bool should_measure = notes.has_measured || notes.calibration.is_begun || !mode || IsWaiting(mode);
+  notes.calibration.warning = should_measure ? warning : u"";
   if (run.IsDeviceThere()) run.TellUser(warning);
 }
 
-WorkState& GetSwitch(CMethodRun& run, const Sensor& sensor) { return run.GetWork(kSwitches + sensor.code); }
-
-// Whoever has seen a sensor switched on learns when it is off, and when it is on again. One that is always off is no
-// news. Empty when there is nothing to tell.
+// Returns what the user must know when a sensor that was on is switched off, and when it is on again. Empty when there
+// is no news, as of a sensor that has always been off.
 std::u16string TakeNewsOfSwitch(CMethodRun& run, const Sensor& sensor) {
   const auto is_enabled = GetEnabled(run, sensor);
-  auto& power = GetSwitch(run, sensor);
-  if (is_enabled == true) power.is_relied_on = true;
-  if (!is_enabled || !power.is_relied_on || *is_enabled == power.warning.empty()) return {};
+  auto& power = GetNotes(run, sensor).power;
+  if (is_enabled == true) power.was_on = true;
+  if (!is_enabled || !power.was_on || *is_enabled == power.warning.empty()) return {};
   const auto news =
       FormatText(Translate(*is_enabled ? u"METHOD_SENSOR_IS_ON" : u"METHOD_SENSOR_IS_OFF"), sensor.code + 1);
   power.warning = *is_enabled ? std::u16string() : news;
   return news;
 }
 
-// Somebody has changed settings of the detector, or it was away, since it told whether the sensor is on.
-bool MayBeSwitched(CMethodRun& run, const Sensor& sensor) {
-  return GetSwitch(run, sensor).is_relied_on && !GetEnabled(run, sensor);
-}
-
-// The sensor is in no calibration, and nobody's unfinished work any more.
+// The calibration has ended. The user is told when he was warned of it, or when nobody has seen its end.
 void Settle(CMethodRun& run, const Sensor& sensor) {
-  const auto work = std::exchange(run.GetWork(sensor.code), {});
-  if (work.warning.empty() && !work.is_unseen) return;
-  const auto doubt = work.is_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
+  const auto calibration = std::exchange(GetNotes(run, sensor).calibration, {});
+  const bool was_told = calibration.told_mode || !calibration.warning.empty();
+  if (!was_told && !calibration.is_end_unseen) return;
+  const auto doubt = calibration.is_end_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
   run.TellUser(TellWhetherItMeasures(run, sensor) + doubt);
   TakeNewsOfSwitch(run, sensor);  // he has just read them
 }
 
-// Whoever leaves is told of a sensor that does not measure: each time while it waits for a step, or a method has begun
-// its calibration, else once for each mode. What a method has begun does not measure until the detector says so, and is
-// told also of a sensor that is switched off: it may be switched on before its calibration ends. Of another detector
-// than before, and what is left at that one, he learns afterwards.
+// Warns a user who leaves the sensor while it does not measure.
+// - A calibration that a method has begun counts until the detector says that the sensor measures. That is so for a
+//   sensor that is switched off, too: it may be switched on before its calibration ends.
+// - A calibration that somebody else has begun is told each time while it waits for a step, and else once for each
+// mode.
 void Leave(CMethodRun& run, const Sensor& sensor) {
-  auto& work = run.GetWork(sensor.code);
+  auto& calibration = GetNotes(run, sensor).calibration;
   auto mode = GetMode(run, sensor);
   if (mode == kMeasures) return Settle(run, sensor);
-  if (!mode && !work.is_begun) mode = GetLastMode(run, sensor).value_or(kMeasures);
-  if (mode == kMeasures || (!work.is_begun && IsOff(run, sensor))) {
-    work = {};
+  if (!mode && !calibration.is_begun) mode = GetLastMode(run, sensor).value_or(kMeasures);
+  if (mode == kMeasures || (!calibration.is_begun && IsOff(run, sensor))) {
+    calibration = {};
     return;
   }
-  const bool is_known = !work.is_begun && mode && !IsWaiting(mode) && mode == work.told_state;
-  work.told_state = mode;
-  if (!is_known) WarnOf(run, sensor, Advise(run, sensor, mode));
+  const bool is_known = !calibration.is_begun && mode && !IsWaiting(mode) && mode == calibration.told_mode;
+  if (!is_known) WarnOf(run, sensor, mode, Advise(run, sensor, mode));
 }
 
-// The same when only the detector can tell. It is asked also after a cancel, but nobody connects for what no method has
-// begun.
+// Asks the detector for the mode first, also after a cancel. Makes a connection only for a calibration that a method
+// has begun.
 void AskAndLeave(CMethodRun& run, const Sensor& sensor) {
   const CCancellableWork impatient([] { return true; });
   run.RunToEnd();
   run.IgnoreDeviceStatus();
-  if (run.IsConnected() || run.GetWork(sensor.code).is_begun) AskForMode(run, sensor);
+  if (run.IsConnected() || GetNotes(run, sensor).calibration.is_begun) AskForMode(run, sensor);
   Leave(run, sensor);
 }
 
@@ -214,7 +225,7 @@ struct Refusal {
   std::uint8_t code;
 };
 
-// That a sensor measures does not tell whether it was calibrated: its dates do.
+// A sensor that measures need not have been calibrated: the dates of its latest calibration tell that.
 std::u16string TellDates(CMethodRun& run, const Sensor& sensor) try {
   run.Send({kReadDates, sensor.code});
   const auto image = run.GetImage();
@@ -228,8 +239,8 @@ std::u16string TellDates(CMethodRun& run, const Sensor& sensor) try {
   return {};
 }
 
-// Does these steps of a calibration, and tells when they have ended it. They may raise a Refusal: that ends the method,
-// and its user learns why.
+// Runs the steps of a method. They return whether the calibration has ended, which the last page then tells. When they
+// raise a Refusal, the method ends and its user learns why.
 template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   const bool has_ended = steps();
@@ -245,30 +256,30 @@ void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   throw;
 }
 
-// What it does not answer now, it may the next time.
+// Raises a Refusal when the detector will never carry out the command. Any other problem may be over the next time.
 void Ask(CMethodRun& run, const CCommandIdentifier& command) {
   const auto result = run.Send(command);
   if (CMethodRun::IsRefusedForGood(result)) throw Refusal{command.command, result.code};
 }
 
-// Begins a calibration, or goes on with it. The detector has just told the mode from before.
+// Sends a command that begins a calibration or its next step, and notes the calibration as begun unless the detector
+// surely did not get the command or refused it. Call it when the detector has just told the operating mode.
 CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdentifier& command) {
-  auto& work = run.GetWork(sensor.code);
-  const auto before = work;
+  auto& calibration = GetNotes(run, sensor).calibration;
+  const auto before = calibration;
   const auto requests = run.CountRequests();
-  const auto expect_other_mode = [&] { work.old_until = Clock::Elapsed() + kTimeToTellMode; };
-  work = {.is_begun = true,
-          .is_unseen = true,
-          .old_state = GetLastMode(run, sensor).value_or(kMeasures),
-          .warning = before.warning,
-          .next_look = before.next_look};
+  const auto expect_other_mode = [&] { calibration.old_mode_until = Clock::Elapsed() + kTimeToTellMode; };
+  calibration = {.is_begun = true,
+                 .is_end_unseen = true,
+                 .warning = before.warning,
+                 .old_mode = GetLastMode(run, sensor).value_or(kMeasures)};
   expect_other_mode();
   try {
     auto result = run.Send(command);
-    result.IsAccepted() ? expect_other_mode() : void(work = before);
+    result.IsAccepted() ? expect_other_mode() : void(calibration = before);
     return result;
   } catch (...) {
-    if (run.CountRequests() == requests) work = before;
+    if (run.CountRequests() == requests) calibration = before;
     throw;
   }
 }
@@ -307,7 +318,7 @@ void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text)
   run.Delay(seconds(5), run.GetText(text));
 }
 
-// Shows what the sensor does until it measures again, which is true, or waits for the next step.
+// Shows what the sensor does until it measures again or waits for the next step. Returns whether it measures.
 bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   Mode mode;
   while (mode != kMeasures && !IsWaiting(mode)) {
@@ -315,12 +326,12 @@ bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
     mode = GetMode(run, sensor);
     ShowSensor(run, sensor, text);
   }
-  run.GetWork(sensor.code).is_unseen = false;
+  GetNotes(run, sensor).calibration.is_end_unseen = false;
   return mode == kMeasures;
 }
 
-// Lets the engineer agree to the step that the sensor waits for; anew when somebody has gone on meanwhile. False when
-// it waits for none.
+// Lets the engineer agree to the step that the sensor waits for, and to each other step when somebody has gone on
+// meanwhile. Returns false when the sensor waits for no step.
 bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
   for (Mode agreed;;) {
     Ask(run, {kReadMode, sensor.code});
@@ -336,13 +347,13 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
   }
 }
 
-// A calibration that has come to its end by itself may have changed the sensor, also for a user who then aborts it.
+// Before an abort: a calibration that has ended by itself may have adjusted the sensor, and the user must know that.
 void NoticeUnseenEnd(CMethodRun& run, const Sensor& sensor) {
-  if (!run.GetWork(sensor.code).is_unseen) return;
+  if (!GetNotes(run, sensor).calibration.is_end_unseen) return;
   if (AskForMode(run, sensor) && GetMode(run, sensor) == kMeasures) Settle(run, sensor);
 }
 
-// Tries three times. Gives the reason when the detector does not accept it.
+// Tries three times. Returns the reason when the detector does not accept the command.
 std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sensor) {
   std::u16string reason;
   for (int i = 0; i < 3; ++i) {
@@ -358,10 +369,10 @@ std::optional<std::u16string> EndCalibration(CMethodRun& run, const Sensor& sens
   return reason;
 }
 
-// A detector that ends a calibration may need a moment until the sensor measures again, and an answer may get lost.
+// A sensor may need a moment until it measures again. Gives up when three answers were lost or refused.
 void AwaitMeasuring(CMethodRun& run, const Sensor& sensor) {
-  for (int polls = 0, lost = 0; polls < 12 && lost < 3; ++polls) {
-    if (!AskForMode(run, sensor)) ++lost;
+  for (int polls = 0, failures = 0; polls < 12 && failures < 3; ++polls) {
+    if (!AskForMode(run, sensor)) ++failures;
     const auto mode = GetMode(run, sensor);
     if (mode == kMeasures || (polls == 0 && !IsWaiting(mode) && IsOff(run, sensor))) return;
     Clock::Sleep(seconds(1));
@@ -424,21 +435,28 @@ void AbortCalibrations(CMethodRun& run) {
     NoticeUnseenEnd(run, sensor);
     const auto problem = EndCalibration(run, sensor);
     problem ? void(AskForMode(run, sensor)) : AwaitMeasuring(run, sensor);
-    auto& work = run.GetWork(sensor.code);
+    auto& notes = GetNotes(run, sensor);
+    auto& calibration = notes.calibration;
+    calibration.told_mode.reset();
+    if (notes.refuses_mode && !calibration.is_begun) {  // as of a sensor that the detector has not
+      Leave(run, sensor);
+      continue;
+    }
     const auto mode = GetMode(run, sensor);
     const bool is_off = mode != kMeasures && IsOff(run, sensor);
-    // Whoever has begun it. Another mode may be the sensor's own, and one that is off may tell none.
+    // Whoever has begun the calibration. Any other mode may be the sensor's own, and a sensor that is off may tell
+    // none.
     const bool goes_on = IsWaiting(mode) || (!mode && !is_off);
-    if (goes_on || (is_off && !problem)) work.is_begun = goes_on;
-    if (!problem) work.is_unseen = false;
-    work.told_state.reset();
-    if (mode == kMeasures || (is_off && !work.is_begun)) {
+    if (goes_on || (is_off && !problem)) calibration.is_begun = goes_on;
+    if (!problem) calibration.is_end_unseen = false;
+    if (mode == kMeasures || (is_off && !calibration.is_begun)) {
       ended += TellWhetherItMeasures(run, sensor) + u"\n";
       Settle(run, sensor);
     } else if (!problem) {
       Leave(run, sensor);
     } else {
-      WarnOf(run, sensor, FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
+      WarnOf(run, sensor, mode,
+             FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
       has_succeeded = false;
     }
   }
@@ -446,35 +464,70 @@ void AbortCalibrations(CMethodRun& run) {
   if (!has_succeeded) throw MethodEnd();
 }
 
+namespace {
+
+// Warns of a calibration that somebody else has begun, as at the panel, and lets each warning follow the mode.
+void NoticeCalibration(CMethodRun& run, const Sensor& sensor) {
+  auto& [calibration, power, has_measured, refuses_mode, next_question] = GetNotes(run, sensor);
+  const auto mode = GetMode(run, sensor);
+  if (!mode || mode == kMeasures || mode == calibration.told_mode) return;
+  if (!calibration.warning.empty()) {
+    calibration.told_mode = mode;
+    calibration.warning = Advise(run, sensor, mode);
+    return;
+  }
+  if (calibration.is_begun || !(has_measured || IsWaiting(mode))) return;
+  const auto is_enabled = GetEnabled(run, sensor);
+  if (is_enabled ? *is_enabled : !IsOff(run, sensor)) WarnOf(run, sensor, mode, Advise(run, sensor, mode));
+}
+
+}  // namespace
+
 void FollowSensors(CMethodRun& run) {
-  const auto is_due = [](WorkState& work) {
-    const auto now = Clock::Elapsed();
-    if (now < work.next_look) return false;
-    work.next_look = now + kLookout;
-    return true;
+  run.IgnoreDeviceStatus();
+  run.LeaveBusyDeviceAlone();
+  bool has_asked = false;  // the readings wait
+  const auto is_due = [&](Clock::milliseconds next_question) {
+    return !has_asked && Clock::Elapsed() >= next_question && (has_asked = true);
   };
   for (const auto& sensor : kSensors) {
-    auto& work = run.GetWork(sensor.code);
-    if (!work.warning.empty() && is_due(work)) AskForMode(run, sensor);
-    if (MayBeSwitched(run, sensor) && is_due(GetSwitch(run, sensor))) AskWhetherEnabled(run, sensor);
+    auto& notes = GetNotes(run, sensor);
+    if (!GetEnabled(run, sensor) && is_due(notes.power.next_question)) {
+      AskWhetherEnabled(run, sensor);
+      notes.power.next_question = Clock::Elapsed() + (notes.power.was_on ? kLookout : kRound);
+    }
+    if (is_due(notes.next_question)) {
+      AskForMode(run, sensor);
+      const bool is_calm = notes.calibration.warning.empty() && (notes.refuses_mode || GetMode(run, sensor));
+      notes.next_question = Clock::Elapsed() + (is_calm ? kRound : kLookout);
+    }
+    NoticeCalibration(run, sensor);
   }
 }
 
 void NoticeSensors(CMethodRun& run) {
+  run.LeaveBusyDeviceAlone();
   for (const auto& sensor : kSensors) {
-    if (GetMode(run, sensor) == kMeasures) Settle(run, sensor);
+    auto& notes = GetNotes(run, sensor);
+    if (GetMode(run, sensor) == kMeasures) {
+      notes.has_measured = true;
+      Settle(run, sensor);
+    } else if (!notes.calibration.is_begun && GetEnabled(run, sensor) == false) {
+      notes.calibration = {};  // the sensor is off, which is told instead
+    }
     if (const auto news = TakeNewsOfSwitch(run, sensor); !news.empty()) run.TellUser(news);
   }
   const bool has_alarm = run.GetImage()->GetPrimitiveParameter(kSensors[0].reading).HasAlarm();
-  run.GetWork(kAlarm).warning = has_alarm ? Translate(u"DEVICE_REPORTS_ALARM") : std::u16string();
+  run.GetNotes().alarm = has_alarm ? Translate(u"DEVICE_REPORTS_ALARM") : std::u16string();
 }
 
 void LeaveDetector(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     AskAndLeave(run, sensor);
-    if (MayBeSwitched(run, sensor)) AskWhetherEnabled(run, sensor);
+    const auto& power = GetNotes(run, sensor).power;
+    if (power.was_on && !GetEnabled(run, sensor)) AskWhetherEnabled(run, sensor);
     const auto news = TakeNewsOfSwitch(run, sensor);
-    const auto& text = news.empty() ? GetSwitch(run, sensor).warning : news;
+    const auto& text = news.empty() ? power.warning : news;
     if (!text.empty()) run.TellUser(text);
   }
 }

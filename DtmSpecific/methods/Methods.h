@@ -6,17 +6,17 @@ namespace dtm {
 
 // What the methods of the detector do.
 
-// The subject is the sensor, 0 or 1.
+// Calibrations: Calibration.cpp tells what becomes of one. The subject of the method is the sensor, 0 or 1.
 void CalibrateSensor(CMethodRun& run);
 void StartCalibration(CMethodRun& run);
 void ContinueCalibration(CMethodRun& run);
 void AbortCalibrations(CMethodRun& run);
-// Asks now and then for what may have changed: a sensor that the user was warned of, or one that may be switched off.
+// Asks the detector now and then whether its sensors measure and are switched on. Warns of a calibration that somebody
+// else has begun.
 void FollowSensors(CMethodRun& run);
-// A sensor that has measured since is nobody's unfinished work any more. Who was warned of it is told. So is who relies
-// on one that was switched off; an alarm only shows.
+// Takes what the detector has told meanwhile: tells the user that a sensor measures again, or was switched off or on.
 void NoticeSensors(CMethodRun& run);
-// Tells the user of each sensor that a calibration has left blind, or that was switched off.
+// Tells a user who leaves of each sensor that is in calibration, or that was switched off.
 void LeaveDetector(CMethodRun& run);
 
 void AcknowledgeAlarms(CMethodRun& run);

@@ -108,6 +108,16 @@ class Methods : public testing::Test {
     return engineer_.TakeEvents();
   }
 
+  // As each reading of a window does, whatever its view shows.
+  void FollowSensors(int readings) {
+    for (; readings > 0; --readings) {
+      engineer_.operations->FollowUnfinishedWork();
+      engineer_.operations->TellOfOtherDevice();
+      Clock::Sleep(std::chrono::seconds(2));
+    }
+  }
+  std::string GetWarning() const { return ToUtf8(engineer_.operations->GetWarning()); }
+
   // What passed after the first page; of a page that is shown again each second, the first one.
   std::vector<std::string> Run(std::u16string_view name, std::vector<std::string> choices = {}) {
     engineer_.passed.clear();
@@ -172,23 +182,16 @@ class Methods : public testing::Test {
       }
     }
   }
-  // So do all windows, as long as it is so.
+  // All windows warn of each sensor that does not watch for gas, and of no other.
   void CheckThatWindowsWarn() {
-    const auto is_warned = [&](std::uint8_t sensor) {
-      const auto start = u"Sensor " + CConversions::ToString(sensor + 1) + u" may not be measuring";
-      return engineer_.operations->GetWarning().find(start) != std::u16string::npos;
-    };
-    const bool were_warned[] = {is_warned(0), is_warned(1)};
     for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
       const auto is_right = [&] {
-        return is_warned(sensor) == (were_warned[sensor] && !engineer_.detector.Measures(sensor));
+        const bool is_warned = GetWarning().find("Sensor " + std::to_string(sensor + 1)) != std::string::npos;
+        const bool is_on = engineer_.detector.Exchange(161, std::array{sensor})->data[1] != 0;
+        return is_warned == !(is_on && engineer_.detector.Measures(sensor));
       };
-      for (int reading = 0; reading < 20 && (reading < 2 || !is_right()); ++reading) {
-        Clock::Sleep(std::chrono::seconds(10));
-        engineer_.operations->FollowUnfinishedWork();
-        engineer_.operations->TellOfOtherDevice();
-      }
-      EXPECT_TRUE(is_right()) << int(sensor) << were_warned[sensor];
+      for (int round = 0; round < 20 && (round < 2 || !is_right()); ++round) FollowSensors(5);
+      EXPECT_TRUE(is_right()) << "sensor " << sensor + 1 << ": " << GetWarning();
     }
   }
   static bool IsRequest(const std::string& passed) { return std::isdigit(passed[0]); }
@@ -959,6 +962,87 @@ TEST_F(Methods, RemindOfASensorThatWasSwitchedOff) {
   EXPECT_THAT(engineer_.TakeEvents(), is_on_again) << "whatever his view shows";
 }
 
+// Somebody at the panel takes a sensor into calibration, or switches it off. The detector does not count the former as
+// a change, and no view need show the sensor.
+TEST_F(Methods, WarnOfASensorThatSomebodyCalibratesAtThePanel) {
+  FollowSensors(5);
+  EXPECT_EQ(GetWarning(), "");
+  engineer_.TakeEvents();
+  for (std::uint8_t sensor = 0; sensor < 2; ++sensor) {
+    const auto name = "Sensor " + std::to_string(sensor + 1);
+    engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{sensor, 4});
+    FollowSensors(20);
+    EXPECT_THAT(GetWarning(), StartsWith(name + " may not be measuring gas: it is in \"Mode 6: waits for step\"."));
+    EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(StartsWith("error: " + name + " may not be measuring gas")))
+        << "once";
+    engineer_.detector.Exchange(193, std::array{sensor});
+    FollowSensors(20);
+    EXPECT_EQ(GetWarning(), "");
+    EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: " + name + " measures again."));
+  }
+}
+
+// Such a mode of its own is no news, unless the sensor has left its measuring for it.
+TEST_F(Methods, WarnOfAModeOnlyInPlaceOfMeasuring) {
+  std::uint8_t mode = 3;
+  LetSensorTell(mode);
+  const auto is_warned_in = [&](std::uint8_t next) {
+    mode = next;
+    FollowSensors(20);
+    return !GetWarning().empty();
+  };
+  EXPECT_FALSE(is_warned_in(3));
+  engineer_.operations->TellUnfinishedWork();
+  EXPECT_FALSE(is_warned_in(3)) << "it was told to who left";
+  EXPECT_TRUE(is_warned_in(10));
+  EXPECT_FALSE(is_warned_in(1));
+  EXPECT_TRUE(is_warned_in(3));
+}
+
+// A detector that is busy with its settings still tells its readings, which may not wait for anything else.
+TEST_F(Methods, HoldUpNoReadingWhileTheyFollowTheSensors) {
+  engineer_.refused = {{158, 32}, {161, 32}};
+  model_.GetIdentificationService()->ForgetDevice();
+  engineer_.passed.clear();
+  FollowSensors(1);
+  EXPECT_LE(engineer_.passed.size(), 1u);
+  FollowSensors(29);
+  EXPECT_LE(engineer_.passed.size(), 20u) << "in a minute";
+}
+
+// A detector with one sensor refuses all about the other.
+TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    if (command > 128 && !request.empty() && request[0] == 1) return HartAnswer{16, 0, {}};
+    return *engineer_.detector.Exchange(command, request);
+  };
+  const auto leave = [&] {
+    engineer_.operations->TellUnfinishedWork();
+    return engineer_.TakeEvents();
+  };
+  Run(u"METHOD_Calibrate_Abort");
+  EXPECT_TRUE(has_succeeded_);
+  EXPECT_THAT(leave(), IsEmpty());
+  EXPECT_EQ(GetWarning(), "");
+
+  engineer_.link = {};
+  Run(u"METHOD_Calibrate_Start2");
+  engineer_.refused = {{158, 16}, {193, 16}};
+  Run(u"METHOD_Calibrate_Abort");
+  EXPECT_THAT(leave(), Contains(StartsWith("error: Sensor 2 may not be measuring gas"))) << "a method has begun it";
+}
+
+// It is the only method that lets a sensor measure again.
+TEST_F(Methods, EndACalibrationAlsoWithATextThatNamesAnUnknownValue) {
+  PrepareFor(u"METHOD_Calibrate_Step1");
+  GetLanguageSupport().SetText(u"METHOD_Calibrate_Abort_Help", u"Ends %{both}");
+  log_.Take();
+  Run(u"METHOD_Calibrate_Abort");
+  EXPECT_TRUE(has_succeeded_);
+  EXPECT_TRUE(engineer_.detector.Measures(0));
+  EXPECT_THAT(log_.Take(), Contains(HasSubstr("METHOD_Calibrate_Abort_Help")));
+}
+
 // Nobody may have a view open that shows readings.
 TEST_F(Methods, WarnOfAnAlarmAsLongAsItLasts) {
   for (const bool has_gas : {true, false}) {
@@ -1117,6 +1201,7 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
 // Everything goes wrong at random: the link, the detector, the user and his control. Another thread ends methods, too.
 TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
   constexpr int kRuns = 2000;
+  FollowSensors(5);  // it sees both measure
   Clock::SetSpeed(20000);
   Random random(1);
   const auto happens = [&](std::uint32_t rarity) { return random.Below(rarity) == 0; };

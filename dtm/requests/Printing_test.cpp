@@ -70,7 +70,8 @@ TEST_F(Printing, ReadsEachValueOnceAndInTheUnitThatItShows) {
   const auto document = Print(kOnlineFunction);
   Clock::SetSpeed(1);
   for (const auto& [request, count] : device.requests) {
-    if (request.first == 0) continue;  // at this speed, the device is asked more than once who it is
+    // At this speed, the device is asked more than once who it is, and whether its sensors measure.
+    if (request.first == 0 || request.first == 158) continue;
     const bool tells_units = request.first == 1 || request.first == 3;  // which are looked at again in the end
     EXPECT_EQ(count, tells_units ? 2 : 1) << request.first;
   }

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+
+#include "DeviceModel/BaseLibraryInterfaces.h"
+#include "DeviceModel/parameters/VirtualMemory.h"
+#include "platform/Clock.h"
+
+namespace dtm {
+
+// What the methods remember between their runs: which sensors do not watch for gas, and what their users know of that.
+// Only the thread that runs the methods uses these notes.
+
+// The calibration of a sensor. All notes are empty while the sensor measures.
+struct CalibrationNotes {
+  bool is_begun = false;       // by a method, and the sensor has not told since that it measures
+  bool is_end_unseen = false;  // the method has ended first, so nobody knows whether the sensor was adjusted
+  bool is_left_told = false;   // the user knows that another device answers now
+  std::optional<std::uint32_t> told_mode;  // the sensor's operating mode, as the user knows it
+  std::u16string warning;                  // shows below all views, as long as it is not empty
+  // For a moment after a command, the device may still tell the operating mode from before.
+  std::uint32_t old_mode = 0;
+  Clock::milliseconds old_mode_until = {};
+};
+
+// The switch that turns a sensor on and off.
+struct SwitchNotes {
+  bool was_on = false;     // so somebody relies on the sensor
+  std::u16string warning;  // shows below all views while the sensor is off
+  Clock::milliseconds next_question = {};
+};
+
+struct SensorNotes {
+  CalibrationNotes calibration;
+  SwitchNotes power;
+  bool has_measured = false;               // since this device is known
+  bool refuses_mode = false;               // the device does not tell the operating mode, as of a missing sensor
+  Clock::milliseconds next_question = {};  // for the operating mode
+};
+
+struct DeviceNotes {
+  std::map<std::uint32_t, SensorNotes> sensors;  // by number, from 0
+  std::u16string alarm;                          // shows below all views
+};
+using NotesByDevice = std::map<DeviceId, DeviceNotes>;
+
+}  // namespace dtm
