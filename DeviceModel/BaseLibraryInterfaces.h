@@ -11,6 +11,7 @@
 #include "DeviceModel/DtmState.h"
 #include "foundation/NotificationCode.h"
 #include "foundation/documents/FdtEnumerations.h"
+#include "platform/Clock.h"
 
 namespace dtm {
 
@@ -135,9 +136,10 @@ struct CBaseLibraryInterfaces {
   std::filesystem::path library_folder;
   std::u16string device_picture = {};  // path of the picture that a view without fields shows
   IDataSet* data_set = nullptr;
-  // Asks the device whether it is still there. For work that otherwise asks the device nothing for a long time, such as
-  // a page that waits for the user. Never raises.
-  std::function<void()> watch_device = {};
+  // Asks the device whether it is still there, and whether it reports an alarm, unless it has answered a moment ago.
+  // For work that otherwise asks the device nothing for a long time, such as a page that waits for the user. Returns
+  // the time after which to call again. Never raises.
+  std::function<Clock::milliseconds()> watch_device = {};
 
   void SignalError(std::u16string_view text) const {
     if (notification) notification->SignalError(text);

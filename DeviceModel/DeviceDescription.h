@@ -54,7 +54,8 @@ struct DeviceDescription {
   // Transfers need both parameters.
   ParameterId device_type = kNoParameter;
   ParameterId device_id = kNoParameter;
-  ParameterId change_counter = kNoParameter;  // counts each change of the device's settings; uploads need it
+  ParameterId change_counter = kNoParameter;   // counts each change of the device's settings; uploads need it
+  ParameterId extended_status = kNoParameter;  // tells of alarms
 };
 
 }  // namespace dtm

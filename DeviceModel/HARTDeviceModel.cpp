@@ -9,10 +9,10 @@ namespace dtm {
 
 namespace {
 
-std::optional<CHARTIdentificationService> Identify(IHartAccess* access, const CParameters& parameters,
-                                                   const DeviceDescription& device) {
-  if (!access) return std::nullopt;
-  return std::optional<CHARTIdentificationService>(std::in_place, *access, parameters, device.identities);
+std::optional<CHARTIdentificationService> Identify(const CBaseLibraryInterfaces& interfaces,
+                                                   const CParameters& parameters, const DeviceDescription& device) {
+  if (!interfaces.hart_access) return std::nullopt;
+  return std::optional<CHARTIdentificationService>(std::in_place, interfaces, parameters, device);
 }
 
 // The values that a command reads depend on the values in its request, such as the number of a record. An edit of that
@@ -38,7 +38,7 @@ CHARTDeviceModel::CHARTDeviceModel(const DeviceDescription& device, const CBaseL
       interfaces_(interfaces),
       online_(services_, u"OnlineParameters", true),
       offline_(services_, u"OfflineParameters", false),
-      identification_(Identify(interfaces_.hart_access, parameters_, device)),
+      identification_(Identify(interfaces_, parameters_, device)),
       commands_(interfaces_, services_, parameters_, device, GetIdentificationService()),
       methods_({interfaces_, services_, parameters_, device, commands_}),
       communication_(interfaces_, services_, parameters_, device, commands_),

@@ -289,6 +289,7 @@ const DeviceDescription& GetDetectorDescription() {
       .device_type = ids::device_type,
       .device_id = ids::device_id,
       .change_counter = ids::config_change_counter,
+      .extended_status = ids::extended_fld_device_status,
   };
   return description;
 }

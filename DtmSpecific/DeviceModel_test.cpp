@@ -260,7 +260,7 @@ TEST_F(DeviceModel, EndsCommunicatingWhenARequestCantBeBuilt) {
   CVirtualMemory empty(services, u"", true);
   parameters.AddVirtualMemory(empty, kOnlineImage);
   const auto interfaces = dtm_.Interfaces();
-  CHARTIdentificationService identification(dtm_.Access(), parameters, GetDetectorDescription().identities);
+  CHARTIdentificationService identification(interfaces, parameters, GetDetectorDescription());
   identification.IsExpectedDeviceTypeConnected();
   dtm_.TakeEvents();
   CHARTCommunicationService commands(interfaces, services, parameters, GetDetectorDescription(), &identification);
@@ -293,6 +293,55 @@ TEST_F(DeviceModel, ReadsTheAdditionalStatusNowAndThen) {
   commands.SetAdditionalStatus(false);
   commands.ExecuteCommand(kIdentity);
   EXPECT_THAT(line_.requests, ElementsAre("0:"));
+}
+
+// Nobody may have a view open that shows readings.
+TEST_F(DeviceModel, TellsOfAnAlarmWithAnyAnswer) {
+  auto& commands = Model().GetCommandService();
+  auto& identification = *model_.GetIdentificationService();
+  const auto take_news = [this] { return EventsWith("all 1 <DTMInfo alarm="); };
+  const auto comes = ElementsAre(HasSubstr("The detector reports an alarm"));
+  const auto goes = ElementsAre(HasSubstr("alarm=\"\""));
+  CCommonServices services;
+  CWorkingImage own(GetDetectorDescription().parameters, services, u"Own", true);
+  const std::function<void()> requests[] = {
+      [&] { identification.IsExpectedDeviceTypeConnected(); },
+      [&] {
+        commands.ExecuteCommand({20, 0});
+      },
+      [&] {
+        commands.ExecuteCommand({20, 0}, model_.GetParameters().Share(own), {});
+      },
+  };
+  for (const auto& ask : requests) {
+    for (const bool has_gas : {true, false}) {
+      SCOPED_TRACE(std::to_string(&ask - requests) + (has_gas ? " comes" : " goes"));
+      line_.detector.SetGasPresent(has_gas);
+      Clock::SetSpeed(1000);
+      Clock::Sleep(std::chrono::seconds(5));
+      Clock::SetSpeed(1);
+      ask();
+      if (has_gas) {
+        EXPECT_THAT(take_news(), comes);
+      } else {
+        EXPECT_THAT(take_news(), goes);
+      }
+    }
+  }
+
+  const auto reconnect = [&] {
+    dtm_.Channel().LoseConnection();
+    identification.ForgetDevice();
+    EXPECT_THAT(take_news(), IsEmpty()) << "nobody knows better";
+    identification.IsExpectedDeviceTypeConnected();
+    return take_news();
+  };
+  line_.detector.SetGasPresent(true);
+  EXPECT_THAT(reconnect(), comes);
+  line_.detector.SetDeviceId(8);
+  EXPECT_THAT(reconnect(), IsEmpty()) << "the next one has an alarm, too";
+  line_.detector.SetIdentity(1, 2, 3);
+  EXPECT_THAT(reconnect(), goes) << "it was another detector's";
 }
 
 TEST_F(DeviceModel, TellsResponseCodes) {

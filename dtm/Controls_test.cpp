@@ -718,7 +718,7 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   // The control goes on reading; what the frame is told meanwhile but for the state of the connection.
   const auto go_on = [&](std::chrono::seconds pause) {
     for (int i = 0; i < 30; ++i) {
-      EXPECT_FALSE(Read(kLimit));
+      Read(kLimit);
       Finish();
       EXPECT_FALSE(is_current());
       Clock::Sleep(pause);

@@ -6,6 +6,7 @@
 #include "dtm/documents/DTMInformationDocument.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/BaseException.h"
+#include "foundation/threads/CancellableWork.h"
 #include "foundation/threads/InvokeAsync.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/fdt/SatelliteInterfaces.h"
@@ -13,6 +14,8 @@
 namespace dtm {
 
 namespace {
+
+constexpr Clock::milliseconds kLongestSilence = std::chrono::seconds(3);  // an alarm shows within 5
 
 // The class comes from a library of its own, which other DTMs may have brought along already.
 ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& library_folder) {
@@ -108,10 +111,7 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
                                           .library_folder = library_folder_,
                                           .device_picture = branding.GetLargeDevicePicturePath(name),
                                           .data_set = &data_set_,
-                                          .watch_device = [this] {
-                                            connected_device_.Watch();
-                                            GetDeviceModel().GetMethods().TellOfOtherDevice();
-                                          }};
+                                          .watch_device = [this] { return WatchDevice(); }};
   device_model_.Start(
       std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl));
   auto& model = GetDeviceModel();
@@ -163,6 +163,23 @@ void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
   Rethrow(HERE);
 }
 
+Clock::milliseconds CDTMCoreImpl::WatchDevice() try {
+  const bool is_met = GetHartAccess().IsConnected() || IsDeviceLost();
+  if (!is_met || !IsWatched()) return kLongestSilence;
+  auto& model = GetDeviceModel();
+  const auto silence = model.GetIdentificationService()->GetSilence();
+  if (silence < kLongestSilence) return kLongestSilence - silence;
+  const CCancellableWork work([this] { return !IsWatched(); });
+  connected_device_.Watch();
+  auto& methods = model.GetMethods();
+  if (!methods.IsMethodRunning() && connected_device_.IsExpected()) methods.FollowUnfinishedWork();
+  methods.TellOfOtherDevice();
+  return kLongestSilence;
+} catch (...) {
+  LogCaught(HERE, tag_->GetValue());
+  return kLongestSilence;
+}
+
 void CDTMCoreImpl::ReleaseCommunication() {
   if (is_closing_) throw CBaseException(HERE, kErrorBusy);
   connected_device_.Release();
@@ -211,7 +228,7 @@ bool CDTMCoreImpl::PrepareToRelease() {
 
 void CDTMCoreImpl::StartRequests() {
   if (IsClosing()) return;
-  requests_.Start(*this);
+  requests_.Start(*this, [this] { return WatchDevice(); });
 }
 
 }  // namespace dtm

@@ -81,6 +81,12 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // Ends on another thread what goes on with the device, and then tells the frame; a second call meanwhile is answered
   // by the same event. False while a method runs that can't be cancelled, which the user learns.
   bool PrepareToReleaseCommunication();
+  // For the worker while no request waits, and for a method's page that waits for the user. As long as a window is
+  // open, asks the device for an alarm when it has told nothing for a while, and reconnects after an outage. Does not
+  // make the first connection. Returns the time after which to call again. Never raises.
+  Clock::milliseconds WatchDevice();
+  // Whether a window is open that can show what the device tells.
+  bool IsWatched() const { return !IsClosing() && ui_manager_.HasControl({}); }
   // Gives the channel back. Raises error 538 while it is still in use.
   void ReleaseCommunication();
 

@@ -1,10 +1,12 @@
 #include "dtm/Request.h"
 
+#include <utility>
+
 #include "foundation/threads/CancellableWork.h"
 
 namespace dtm {
 
-void CRequestQueue::Start(CDTMCoreImpl& core) {
+void CRequestQueue::Start(CDTMCoreImpl& core, IdleWork idle) {
   const auto serve = [&core, running = running_](CRequest& request) {
     const auto set_running = [&running](CRequest* present) {
       const std::lock_guard lock(running->mutex);
@@ -19,7 +21,8 @@ void CRequestQueue::Start(CDTMCoreImpl& core) {
     }
     set_running(nullptr);
   };
-  CWorkerQueue::Start(serve, [](const CRequest& request) { return request.IsReady(); });
+  CWorkerQueue::Start(
+      serve, [](const CRequest& request) { return request.IsReady(); }, std::move(idle));
 }
 
 bool CRequestQueue::PushBeforeReadings(std::unique_ptr<CRequest>&& request) {

@@ -42,7 +42,7 @@ class CRequest {
 
 class CRequestQueue : public Threading::CWorkerQueue<CRequest> {
  public:
-  void Start(CDTMCoreImpl& core);
+  void Start(CDTMCoreImpl& core, IdleWork idle);
   // Ahead of the readings and methods that wait, and behind what changes values before them. False as for PushBack.
   bool PushBeforeReadings(std::unique_ptr<CRequest>&& request);
   // Drops the requests that the predicate names, and cancels one that runs. Tells how many there were.

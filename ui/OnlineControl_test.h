@@ -3,6 +3,7 @@
 #include <QDeadlineTimer>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QStackedWidget>
 #include <QTest>
 #include <QTimer>
@@ -27,17 +28,25 @@ class ControlTest : public WindowTest {
   // The result, and whether the control accepted the function.
   std::pair<HRESULT, bool> Open(IDtm* dtm) {
     Check(CreateObject(prog_id_, control_));
-    void* widget = nullptr;
-    Check(control_.As<IControlWidget>()->CreateWidget(&window_, &widget));
-    widget_ = static_cast<QWidget*>(widget);
-    widget_->setGeometry(window_.rect());
-    widget_->show();
-    window_.show();
+    widget_ = Place(control_, window_);
+    return Init(control_, u"7", dtm);
+  }
+  static QWidget* Place(const ComPtr<IDtmActiveXControl>& control, QWidget& window) {
+    void* place = nullptr;
+    Check(control.As<IControlWidget>()->CreateWidget(&window, &place));
+    auto* widget = static_cast<QWidget*>(place);
+    widget->setGeometry(window.rect());
+    widget->show();
+    window.show();
+    return widget;
+  }
+  static std::pair<HRESULT, bool> Init(const ComPtr<IDtmActiveXControl>& control, const char16_t* invoke_id,
+                                       IDtm* dtm) {
     VARIANT_BOOL accepted = VARIANT_FALSE;
     const Bstr function(
         u"<FDT xmlns='x-schema:DTMFunctionCallSchema.xml' xmlns:func='x-schema:DTMFunctionsSchema.xml'>"
         u"<FunctionCall func:functionId='3'/></FDT>");
-    const HRESULT result = control_->Init(Bstr(u"7").Get(), function.Get(), dtm, &accepted);
+    const HRESULT result = control->Init(Bstr(invoke_id).Get(), function.Get(), dtm, &accepted);
     return {result, accepted == VARIANT_TRUE};
   }
   void Open() { ASSERT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, true)); }
@@ -149,6 +158,32 @@ class ControlTest : public WindowTest {
 class OnlineControl : public ControlTest {
  protected:
   OnlineControl() : ControlTest(u"Velmor_Zemla_DTM_OnlineUI.UICtrl") {}
+
+  // All texts of the page or view, from top to bottom.
+  std::string Read() const {
+    std::string texts;
+    for (const auto* label : FindInView<QLabel>()) texts += label->text().toStdString() + "\n";
+    return texts;
+  }
+  QPushButton* FindButton(const char* text) const {
+    for (auto* button : FindInView<QPushButton>()) {
+      if (button->text() == text) return button;
+    }
+    return nullptr;
+  }
+  bool WaitFor(const char* text) const {
+    return WaitUntil([&] { return Read().find(text) != std::string::npos; });
+  }
+  // Waits until the button can be pressed.
+  void Press(const char* text) const {
+    ASSERT_TRUE(WaitUntil([&] { return FindButton(text) && FindButton(text)->isEnabled(); })) << text << "\n" << Read();
+    QTest::mouseClick(FindButton(text), Qt::LeftButton);
+  }
+  void Start(const char* view, const char* method) {
+    ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+    ShowView(view);
+    Press(method);
+  }
 };
 
 }  // namespace dtm

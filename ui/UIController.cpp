@@ -298,7 +298,27 @@ void CUIController::ShowHelp() {
   });
 }
 
+void CUIController::ShowNews(const XmlNode& info) {
+  if (const auto state = info.Attribute(u"state")) {
+    status_.SetConnection(info.Attribute(u"isDeviceLost") == u"1" ? std::u16string_view() : *state);
+  }
+  if (const auto diagnosis = info.Attribute(u"diagnosis")) {
+    constexpr auto kNone = static_cast<std::uint32_t>(Diagnosis::kNone);
+    status_.SetDiagnosis(static_cast<Diagnosis>(std::min(kNone, ReadId(info, u"diagnosis"))));
+  }
+  const auto alarm = info.Attribute(u"alarm");
+  const auto warning = info.Attribute(u"warning");
+  if (!alarm && !warning) return;
+  alarm_ = alarm.value_or(alarm_);
+  warning_ = warning.value_or(warning_);
+  actions_.SetWarning(alarm_.empty() || warning_.empty() ? alarm_ + warning_ : alarm_ + u"\n" + warning_);
+}
+
 void CUIController::Notify(NotificationCode code, std::u16string_view text) {
+  // The present event may be a question that waits for the user's answer.
+  if (code == NotificationCode::kDtmInfo && model_) {
+    Handle([&] { ShowNews(XmlDocument::FromText(text).Root()); });
+  }
   const auto tell = [this, code, told = std::u16string(text)] {
     if (model_) model_->OnNotification(code, told);
   };

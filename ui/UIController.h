@@ -91,7 +91,11 @@ class CUIController : public IUIController {
   // Whether a value of any view has this state.
   bool Has(DisplayState state) const;
 
-  // Tells the edit model at once, or when the outermost event has ended.
+  // Shows the connection, the diagnosis, the alarm and the warnings that a DTMInfo element tells. What the element
+  // leaves out stays as it is.
+  void ShowNews(const XmlNode& info);
+  // Tells the edit model at once, or when the outermost event has ended. What ShowNews shows, the user sees at once in
+  // any case.
   void Notify(NotificationCode code, std::u16string_view text);
   // Runs something as an event.
   void Handle(const std::function<void()>& work);
@@ -143,6 +147,8 @@ class CUIController : public IUIController {
   std::map<std::uint32_t, std::function<QWidget*(QWidget* parent)>> dialogs_;
   std::map<std::u16string, Rule> rules_;
   std::map<std::u16string, MakeKind> kinds_;
+  std::u16string alarm_;
+  std::u16string warning_;
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
   bool is_tree_chosen_ = false;

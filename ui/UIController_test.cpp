@@ -194,19 +194,23 @@ TEST_F(UIControllerTest, WhatComesDuringAnEventWaitsForItsEnd) {
 
   model_.meanwhile = [&] {
     SetView("7", "<FdtTextControl tag='2'/>");
-    controller_.Notify(NotificationCode::kDtmInfo, u"1");
+    controller_.Notify(NotificationCode::kValueRead, u"1");
     controller_.DoAction({6});
-    controller_.Notify(NotificationCode::kDtmInfo, u"2");
+    controller_.Notify(NotificationCode::kValueRead, u"2");
+    controller_.Notify(NotificationCode::kDtmInfo, u"<DTMInfo alarm='Gas!'/>");
+    const auto labels = window_.findChildren<QLabel*>();
+    EXPECT_EQ(std::ranges::count(labels, "Gas!", &QLabel::text), 1) << "the event may be a question";
     Settle();
     EXPECT_FALSE(is_gone);
     EXPECT_TRUE(controller_.IsHandlingEvent());
   };
   QTest::mouseClick(button, Qt::LeftButton);
   EXPECT_THAT(model_.told, ElementsAre("action 5", "action 6"));
-  // Nothing overtakes what waits.
-  controller_.Notify(NotificationCode::kDtmInfo, u"3");
-  EXPECT_TRUE(QTest::qWaitFor([&] { return model_.told.size() == 5; }, 60000));
-  EXPECT_THAT(model_.told, ElementsAre("action 5", "action 6", "note 1", "note 2", "note 3"));
+  // Nothing else overtakes what waits.
+  controller_.Notify(NotificationCode::kValueRead, u"3");
+  EXPECT_TRUE(QTest::qWaitFor([&] { return model_.told.size() == 6; }, 60000));
+  EXPECT_THAT(model_.told,
+              ElementsAre("action 5", "action 6", "note 1", "note 2", "note <DTMInfo alarm='Gas!'/>", "note 3"));
   EXPECT_TRUE(is_gone);
 }
 

@@ -142,7 +142,7 @@ CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& iden
   if (ending.result.IsAccepted() && ChangesSettings(ending.command) && interfaces_.status) {
     interfaces_.status->SetIsModifiedInDevice(true);
   }
-  AnalyseDataExchangeStatus(ending, image, options);
+  AnalyseDataExchangeStatus(ending, options);
   return ending.result;
 } catch (...) {
   LogCaught(HERE);
@@ -156,8 +156,12 @@ CHARTCommunicationService::Ending CHARTCommunicationService::RepeatWhileBusy(Att
                                                                              const CommandOptions& options,
                                                                              const Pause& pause) {
   const auto try_once = [&] {
-    const CAutoHARTAccessRelease device(GetAccess(), 10000);
-    return attempt();
+    auto ending = [&] {
+      const CAutoHARTAccessRelease device(GetAccess(), 10000);
+      return attempt();
+    }();
+    ReadAdditionalStatus(ending, options);
+    return ending;
   };
   const Communicating communicating(*this);
   Ending ending = try_once();
@@ -262,7 +266,7 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) {
       Invalidate(awaited, *image.Lock(), result.remark);
     }
-    identification_->CheckConnection();
+    identification_->EndExchange();
     return result;
   } catch (...) {
     Invalidate(awaited, *image.Lock());
@@ -369,9 +373,7 @@ void CHARTCommunicationService::InvalidateResponse(const CCommandIdentifier& ide
 }
 
 // What goes wrong here does not change how the command ended.
-void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, const SharedImage& image,
-                                                          const CommandOptions& options) try {
-  ReadAdditionalStatus(ending, image, options);
+void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, const CommandOptions& options) try {
   if (ending.result.answered) {
     if (options.tells_controls) HandleResponseCode(ending, options.shows_messages);
   } else if (ending.result.code != 0) {
@@ -381,15 +383,15 @@ void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, 
   LogCaught(HERE, u"CHARTCommunicationService::AnalyseDataExchangeStatus");
 }
 
-void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, const SharedImage& image,
-                                                     const CommandOptions& options) try {
-  const bool has_more = ending.command.command != kReadAdditionalStatus &&
-                        (ending.result.device_status & kMoreStatusAvailable) != 0 && reads_additional_status_ &&
-                        commands_.HasCommand(kReadAdditionalStatus);
+void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, const CommandOptions& options) try {
   const auto now = Clock::Elapsed();
-  if (!has_more || now - additional_status_read_at_.load() < kAdditionalStatusInterval) return;
+  const bool has_more = (ending.result.device_status & kMoreStatusAvailable) != 0;
+  if (ending.result.answered && !has_more) additional_status_read_at_ = kLongAgo;  // the next alarm shows at once
+  const bool is_due = has_more && now - additional_status_read_at_.load() >= kAdditionalStatusInterval;
+  const bool can_read = reads_additional_status_ && commands_.HasCommand(kReadAdditionalStatus);
+  if (!is_due || !can_read || ending.command.command == kReadAdditionalStatus) return;
   additional_status_read_at_ = now;
-  ExecuteCommand({kReadAdditionalStatus, 0}, image, options);
+  ExecuteCommand({kReadAdditionalStatus, 0}, options);
 } catch (...) {
   // The user was told, and learns next how his own command ended.
 }

@@ -103,7 +103,8 @@ class CHARTCommunicationService {
   // What the command should have brought counts as not read, since no answer came. Never raises.
   void InvalidateResponse(const CCommandIdentifier& identifier, const SharedImage& image) const;
 
-  // Whether command 48 follows, now and then, as long as the device has more to tell.
+  // Whether command 48 follows, now and then, as long as the device has more to tell. The online image takes its
+  // answer.
   void SetAdditionalStatus(bool enabled) { reads_additional_status_ = enabled; }
 
   // As the controls know it: they learn of a change when the last command has ended.
@@ -140,8 +141,8 @@ class CHARTCommunicationService {
                   CCommandResult& result);
   void ForgetWhatChanges(const CCommandIdentifier& identifier, const SharedImage& filled) const;
   void StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image);
-  void AnalyseDataExchangeStatus(const Ending& ending, const SharedImage& image, const CommandOptions& options);
-  void ReadAdditionalStatus(const Ending& ending, const SharedImage& image, const CommandOptions& options);
+  void AnalyseDataExchangeStatus(const Ending& ending, const CommandOptions& options);
+  void ReadAdditionalStatus(const Ending& ending, const CommandOptions& options);
   void HandleResponseCode(const Ending& ending, bool shows_messages) const;
   void NotifyControls(NotificationCode notification, std::u16string_view text) const;
   void Trace(std::u16string_view message, std::int32_t number) const;
@@ -160,7 +161,8 @@ class CHARTCommunicationService {
   std::atomic<Diagnosis> diagnosis_ = Diagnosis::kNone;
   std::atomic<Diagnosis> told_diagnosis_ = Diagnosis::kNone;  // to the controls
   std::atomic<bool> reads_additional_status_ = true;
-  std::atomic<Clock::milliseconds> additional_status_read_at_{std::chrono::hours(-1)};
+  static constexpr Clock::milliseconds kLongAgo = std::chrono::hours(-1);
+  std::atomic<Clock::milliseconds> additional_status_read_at_ = kLongAgo;
 };
 
 }  // namespace dtm

@@ -5,16 +5,19 @@
 #include <utility>
 
 #include "DeviceModel/communication/AutoHARTAccessRelease.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Format.h"
+#include "platform/xml/XmlDocument.h"
 
 namespace dtm {
 
-CHARTIdentificationService::CHARTIdentificationService(IHartAccess& access, const CParameters& parameters,
-                                                       std::span<const DeviceIdentity> identities)
-    : access_(access),
+CHARTIdentificationService::CHARTIdentificationService(const CBaseLibraryInterfaces& interfaces,
+                                                       const CParameters& parameters, const DeviceDescription& device)
+    : interfaces_(interfaces),
+      access_(*interfaces.hart_access),
       parameters_(parameters),
-      identities_(identities),
+      device_(device),
       error_text_(Translate(u"ERROR_IDENTIFICATION")) {}
 
 bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() try {
@@ -49,8 +52,27 @@ std::uint32_t CHARTIdentificationService::EnsureConnection() {
   return connection_;
 }
 
-void CHARTIdentificationService::CheckConnection() {
+void CHARTIdentificationService::EndExchange() {
+  heard_at_ = Clock::Elapsed();
   if (!access_.IsConnected() || access_.GetConnectionNumber() != connection_) ForgetDevice();
+  TellAlarm();
+}
+
+void CHARTIdentificationService::StoreState(const CDataExchangeStatus& status, std::span<const std::uint8_t> data) {
+  constexpr std::size_t kExtendedStatus = 16;  // its place in a long answer
+  const auto online = parameters_.GetVirtualMemory(kOnlineImage);
+  online->WriteRaw(kDeviceStatus, {&status.device_status, 1});
+  if (data.size() <= kExtendedStatus || device_.extended_status == kNoParameter) return;
+  online->WriteRaw(device_.extended_status, data.subspan(kExtendedStatus, 1));
+}
+
+void CHARTIdentificationService::TellAlarm() {
+  const auto online = parameters_.GetVirtualMemory(kOnlineImage);  // held until it is told, for the right order
+  const bool has_alarm = HasAlarm();
+  if (has_told_alarm_.exchange(has_alarm) == has_alarm || !interfaces_.ui_manager) return;
+  XmlDocument info;
+  info.AddElement(u"DTMInfo").SetAttribute(u"alarm", has_alarm ? Translate(u"DEVICE_REPORTS_ALARM") : u"");
+  interfaces_.ui_manager->NotifyAllControls(NotificationCode::kDtmInfo, info.Xml());
 }
 
 void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {
@@ -70,10 +92,10 @@ void CHARTIdentificationService::Connect() {
   ForgetDevice();
 }
 
-std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity() {
+std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity(CDataExchangeStatus& status) {
   constexpr std::size_t kShortestAnswer = 12;  // of all HART revisions
   for (int retries = 0;; ++retries) {
-    CDataExchangeStatus status;
+    status = {};
     auto data = access_.DataExchange(0, status, {});
     TakeStatus(status);
     const bool is_damaged = !status.answered || (status.code == 0 && data.size() < kShortestAnswer);
@@ -86,13 +108,14 @@ std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity() {
 
 std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   must_check_ = true;
-  checked_at_ = Clock::Elapsed();
-  const auto data = AskForIdentity();
+  heard_at_ = checked_at_ = Clock::Elapsed();
+  CDataExchangeStatus status;
+  const auto data = AskForIdentity(status);
   if (data.empty()) return Translate(u"ERROR_IDENTIFICATION");
   if (data.size() < 6) throw std::invalid_argument("The answer to command 0 is too short");
 
   const DeviceIdentity found{data[1], data[2], data[5]};
-  const bool is_expected = std::ranges::find(identities_, found) != identities_.end();
+  const bool is_expected = std::ranges::find(device_.identities, found) != device_.identities.end();
   const bool tells_id = data.size() >= 12;
   if (is_expected && !tells_id) throw std::invalid_argument("The answer to command 0 tells no device from another");
   DeviceId id;
@@ -103,12 +126,14 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   const auto changes = data.size() < 16 ? std::uint16_t{0} : static_cast<std::uint16_t>(data[14] << 8 | data[15]);
   if (change_counter_.exchange(changes) != changes) parameters_.GetVirtualMemory(kOnlineImage)->InvalidateSettings();
   must_check_ = !is_expected;
+  if (is_expected) StoreState(status, data);
+  TellAlarm();
   if (is_expected) {
     access_.ConfirmDevice();
     return std::nullopt;
   }
   has_found_other_ = true;
-  const auto& expected = identities_.front();
+  const auto& expected = device_.identities.front();
   return FormatText(Translate(u"ERROR_MISMATCH_COMMAND_0"), expected.manufacturer, expected.device_type,
                     expected.device_revision, found.manufacturer, found.device_type, found.device_revision);
 }

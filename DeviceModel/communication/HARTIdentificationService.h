@@ -20,8 +20,9 @@ constexpr Clock::milliseconds kBusyPause(200);
 // current for one connection, whoever made it: on the next one, another device may answer.
 class CHARTIdentificationService {
  public:
-  CHARTIdentificationService(IHartAccess& access, const CParameters& parameters,
-                             std::span<const DeviceIdentity> identities);
+  // All arguments outlive the service, which needs a way to the device.
+  CHARTIdentificationService(const CBaseLibraryInterfaces& interfaces, const CParameters& parameters,
+                             const DeviceDescription& device);
 
   // Connects when needed, and asks the device who it is. Never raises; GetErrorText tells the user why not, and then
   // nothing online counts as current.
@@ -44,10 +45,15 @@ class CHARTIdentificationService {
   std::uint32_t EnsureConnection();
   // The next time, it asks on an old connection as well.
   void CheckAgain() { must_check_ = true; }
-  // After an exchange: what came over a connection that is lost by now does not count as current.
-  void CheckConnection();
+  // Must be called after each exchange. Values that came over a connection that is lost by now do not count as current.
+  // All controls learn when an alarm has come or gone.
+  void EndExchange();
   // For each answer of the device: after a restart, nothing online counts as current any more.
   void TakeStatus(const CDataExchangeStatus& status);
+  // Whether the device reports an alarm, as far as the online image knows.
+  bool HasAlarm() const { return parameters_.GetVirtualMemory(kOnlineImage)->HasAlarm(device_.extended_status); }
+  // The time since the latest exchange, or since the device was last asked who it is.
+  Clock::milliseconds GetSilence() const { return Clock::Elapsed() - heard_at_.load(); }
   // How often the device told that it had restarted, whatever it was asked.
   std::uint32_t CountRestarts() const { return restarts_; }
   // For whoever learns that the connection is lost: nothing online counts as current any more. Waits for nobody.
@@ -57,13 +63,19 @@ class CHARTIdentificationService {
   void Connect();
   // Sends command 0, and again for a while when the device is busy or its answer is damaged. Returns the data of the
   // answer, which are empty when the device gives none. Raises an error when the device stays silent.
-  std::vector<std::uint8_t> AskForIdentity();
+  std::vector<std::uint8_t> AskForIdentity(CDataExchangeStatus& status);
   // The reason why the connected device is not the expected one.
   std::optional<std::u16string> FindMismatch();
+  // Puts into the online image what an answer to command 0 tells of the device's state.
+  void StoreState(const CDataExchangeStatus& status, std::span<const std::uint8_t> data);
+  void TellAlarm();
 
+  const CBaseLibraryInterfaces& interfaces_;
   IHartAccess& access_;
   const CParameters& parameters_;
-  const std::span<const DeviceIdentity> identities_;
+  const DeviceDescription& device_;
+  std::atomic<Clock::milliseconds> heard_at_{std::chrono::hours(-1)};
+  std::atomic<bool> has_told_alarm_ = false;
   std::atomic<std::uint16_t> change_counter_ = 0;
   std::atomic<std::uint32_t> restarts_ = 0;
   // Guarded by the ownership of the device.

@@ -41,10 +41,7 @@ struct SensorNotes {
   Clock::milliseconds next_question = {};  // for the operating mode
 };
 
-struct DeviceNotes {
-  std::map<std::uint32_t, SensorNotes> sensors;  // by number, from 0
-  std::u16string alarm;                          // shows below all views
-};
+using DeviceNotes = std::map<std::uint32_t, SensorNotes>;  // by the number of the sensor, from 0
 using NotesByDevice = std::map<DeviceId, DeviceNotes>;
 
 }  // namespace dtm

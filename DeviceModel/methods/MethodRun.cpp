@@ -16,9 +16,6 @@ namespace {
 // A control may go without a word: a page that waits looks for it as often as this.
 constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
 
-// So may the device, for which a page that waits looks less often: an answer of the user could have to wait for that.
-constexpr Clock::milliseconds kWatch = std::chrono::seconds(5);
-
 std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never fits another one's page
 
 constexpr std::size_t kMostAbortMethods = 20;
@@ -158,7 +155,8 @@ std::vector<std::uint8_t> CMethodRun::Enter(std::u16string_view text, ParameterI
 }
 
 void CMethodRun::Delay(std::chrono::seconds time, std::u16string_view text) {
-  for (auto left = time; left.count() > 0; --left) {
+  const auto end = Clock::Elapsed() + time;
+  for (auto left = time; left.count() > 0; left = std::chrono::ceil<std::chrono::seconds>(end - Clock::Elapsed())) {
     auto page = MakePage();
     page.AddText(std::u16string(text) + u"\n" + FormatText(Translate(u"METHOD_DELAY"), left.count()), 400, 20);
     page.AddNoValue();
@@ -185,7 +183,8 @@ CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
     throw CBaseException(HERE, Translate(u"METHOD_DEVICE_RESTARTED"));
   }
   // The device may have told more about its state after the answer.
-  const auto latest_status = GetImage()->GetPrimitiveParameter(kDeviceStatus).GetValueWrapper().GetUInt8();
+  const auto online = environment_.parameters.GetImage(kOnlineImage);
+  const auto latest_status = online.Lock()->GetPrimitiveParameter(kDeviceStatus).GetValueWrapper().GetUInt8();
   if (!ignores_device_status_ && ((result.device_status | latest_status) & kMalfunction) != 0) {
     throw CBaseException(HERE, Translate(u"METHOD_DEVICE_MALFUNCTION"));
   }
@@ -282,19 +281,16 @@ std::optional<std::u16string> CMethodRun::Show(const CMethodPage& page, Clock::m
   check();
   Present(page);
   const auto begin = Clock::Elapsed();
-  auto watched_at = begin;
+  auto watch_in = kLookout;
   for (auto left = time; left.count() > 0; left = time - (Clock::Elapsed() - begin)) {
-    Wait::For(changed_, std::min(left, kLookout), Pump::kMessages);
+    Wait::For(changed_, std::min({left, kLookout, watch_in}), Pump::kMessages);
     check();
     {
       const std::lock_guard lock(mutex_);
       has_answered_page_ = answer_.has_value();
       if (answer_) return answer_;
     }
-    const auto& watch_device = environment_.interfaces.watch_device;
-    if (!watch_device || Clock::Elapsed() - watched_at < kWatch) continue;
-    watch_device();
-    watched_at = Clock::Elapsed();
+    if (const auto& watch_device = environment_.interfaces.watch_device) watch_in = watch_device();
   }
   return std::nullopt;
 }

@@ -123,11 +123,12 @@ void COperations::AllowMethods() {
 }
 
 void COperations::TellOfOtherDevice() {
-  RunUnseen(environment_.device.notice);
+  // A method that runs tells its user itself what becomes of its work.
+  if (!IsMethodRunning()) RunUnseen(environment_.device.notice);
   auto text = IntroduceDevice();
   const auto answering = environment_.commands.GetDeviceId();
   for (auto& [device, notes] : notes_) {
-    for (auto& [number, sensor] : notes.sensors) {
+    for (auto& [number, sensor] : notes) {
       auto& calibration = sensor.calibration;
       const bool is_left = calibration.is_begun && device.IsKnown() && device != answering;
       const bool was_told = std::exchange(calibration.is_left_told, is_left);
@@ -151,11 +152,10 @@ void COperations::ShowWarning() {
     if (!line.empty()) warning += (warning.empty() ? u"" : u"\n") + line;
   };
   if (const auto notes = notes_.find(environment_.commands.GetDeviceId()); notes != notes_.end()) {
-    for (const auto& [number, sensor] : notes->second.sensors) {
+    for (const auto& [number, sensor] : notes->second) {
       add(sensor.calibration.warning);
       add(sensor.power.warning);
     }
-    add(notes->second.alarm);
   }
   {
     const std::lock_guard lock(mutex_);
@@ -202,7 +202,7 @@ void COperations::TellUnfinishedWork() {
   const CCancellableWork impatient([] { return true; });
   bool has_begun = false;
   for (auto& [device, notes] : notes_) {
-    for (auto& [number, sensor] : notes.sensors) {
+    for (auto& [number, sensor] : notes) {
       has_begun |= sensor.calibration.is_begun;
       sensor.calibration.is_left_told = false;  // it may be long ago
     }

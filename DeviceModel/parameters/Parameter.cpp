@@ -199,17 +199,8 @@ std::optional<std::u16string> CPrimitiveParameter::FindDoubt() const {
 
 std::optional<std::u16string> CPrimitiveParameter::FindRemark() const {
   if (auto doubt = FindDoubt()) return doubt;
-  return HasAlarm() ? std::optional(Translate(u"DEVICE_REPORTS_ALARM")) : std::nullopt;
-}
-
-bool CPrimitiveParameter::HasAlarm() const {
-  constexpr std::uint8_t kVariableAlert = 2;
-  const auto has = [this](ParameterId status, std::uint8_t bit) {
-    const auto* flags = image_.FindValue(status);
-    const bool is_told = flags && flags->GetChangeTime() != 0;  // by the present device
-    return is_told && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
-  };
-  return has(Attributes().alert_parameter, kVariableAlert) && has(kDeviceStatus, kMoreStatusAvailable);
+  return image_.HasAlarm(Attributes().alert_parameter) ? std::optional(Translate(u"DEVICE_REPORTS_ALARM"))
+                                                       : std::nullopt;
 }
 
 void CPrimitiveParameter::RunUpdaters(bool begin) const {

@@ -192,9 +192,6 @@ class CPrimitiveParameter : public CParameterBase {
   std::optional<std::u16string> FindDoubt() const;
   // What everybody who sees the value must know: the reason from FindDoubt, or that the device reports an alarm.
   std::optional<std::u16string> FindRemark() const;
-  // Whether the device reports an alarm and watches this value. The device watches several values, and does not tell
-  // which of them the alarm means.
-  bool HasAlarm() const;
 
   void AddUpdater(std::unique_ptr<CUpdaterBase> updater) { Extras().updaters.push_back(std::move(updater)); }
   void RunUpdaters(bool begin) const;

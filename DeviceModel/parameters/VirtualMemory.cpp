@@ -4,6 +4,7 @@
 #include <set>
 #include <stdexcept>
 
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
 #include "platform/Clock.h"
@@ -145,6 +146,16 @@ void CVirtualMemory::SetDeviceId(DeviceId id) {
     value.SetRefusal(CPrimitiveParameter::Refused::kReading, {});
   });
   InvalidateAll();
+}
+
+bool CVirtualMemory::HasAlarm(ParameterId extended_status) const {
+  constexpr std::uint8_t kVariableAlert = 2;
+  const auto has = [this](ParameterId status, std::uint8_t bit) {
+    const auto* flags = FindValue(status);
+    const bool is_told = flags && flags->GetChangeTime() != 0;  // by this device
+    return is_told && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
+  };
+  return has(extended_status, kVariableAlert) && has(kDeviceStatus, kMoreStatusAvailable);
 }
 
 void CVirtualMemory::ForgetValuesIn(ParameterId unit) {

@@ -66,6 +66,9 @@ class CVirtualMemory {
   // counts as current, as the new device has told nothing yet.
   void SetDeviceId(DeviceId id);
   DeviceId GetDeviceId() const { return device_id_; }
+  // Whether the present device has reported an alarm, and not yet its end. The device does not tell which of its values
+  // the alarm means.
+  bool HasAlarm(ParameterId extended_status) const;
   // Must be called after each typed change of a value.
   void NotifyValueEdited(ParameterId id);
 

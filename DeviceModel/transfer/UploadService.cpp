@@ -133,8 +133,10 @@ void CUploadService::TakeOffline(const CVirtualMemory& settings, const std::vect
 // now.
 void CUploadService::TakeOnline(const CVirtualMemory& image, std::span<const ParameterId> confirmed) const {
   const CAutoHARTAccessRelease device(*environment_.interfaces.hart_access, 10000);
-  environment_.parameters.GetVirtualMemory(kOnlineImage)->TakeValues(image, confirmed);
-  environment_.identification->CheckConnection();
+  std::vector<ParameterId> taken(confirmed.begin(), confirmed.end());
+  std::erase(taken, environment_.device.extended_status);  // an alarm may have come or gone since
+  environment_.parameters.GetVirtualMemory(kOnlineImage)->TakeValues(image, taken);
+  environment_.identification->EndExchange();
 }
 
 }  // namespace dtm

@@ -78,7 +78,7 @@ constexpr Sensor kSensors[] = {
      u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
 };
 
-SensorNotes& GetNotes(CMethodRun& run, const Sensor& sensor) { return run.GetNotes().sensors[sensor.code]; }
+SensorNotes& GetNotes(CMethodRun& run, const Sensor& sensor) { return run.GetNotes()[sensor.code]; }
 
 // The operating mode that the detector has told last, also when that does not count as current any more.
 Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
@@ -517,8 +517,6 @@ void NoticeSensors(CMethodRun& run) {
     }
     if (const auto news = TakeNewsOfSwitch(run, sensor); !news.empty()) run.TellUser(news);
   }
-  const bool has_alarm = run.GetImage()->GetPrimitiveParameter(kSensors[0].reading).HasAlarm();
-  run.GetNotes().alarm = has_alarm ? Translate(u"DEVICE_REPORTS_ALARM") : std::u16string();
 }
 
 void LeaveDetector(CMethodRun& run) {

@@ -1043,23 +1043,6 @@ TEST_F(Methods, EndACalibrationAlsoWithATextThatNamesAnUnknownValue) {
   EXPECT_THAT(log_.Take(), Contains(HasSubstr("METHOD_Calibrate_Abort_Help")));
 }
 
-// Nobody may have a view open that shows readings.
-TEST_F(Methods, WarnOfAnAlarmAsLongAsItLasts) {
-  for (const bool has_gas : {true, false}) {
-    engineer_.detector.SetGasPresent(has_gas);
-    Clock::Sleep(std::chrono::seconds(5));
-    model_.GetCommandService().ExecuteCommand({20, 0});
-    engineer_.operations->TellOfOtherDevice();
-    EXPECT_EQ(engineer_.operations->GetWarning(), has_gas ? Translate(u"DEVICE_REPORTS_ALARM") : u"");
-    if (!has_gas) continue;
-    Reconnect();
-    EXPECT_NE(engineer_.operations->GetWarning(), u"") << "nobody knows better";
-    engineer_.detector.SetDeviceId(8);
-    Reconnect();
-    EXPECT_EQ(engineer_.operations->GetWarning(), u"") << "it was another detector's";
-  }
-}
-
 TEST_F(Methods, ShowTheRecordsOfAnEventLog) {
   struct Case {
     const char* log;

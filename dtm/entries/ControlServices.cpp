@@ -81,6 +81,8 @@ void AddState(XmlNode root, CDTMCoreImpl& core) {
   if (diagnosis != Diagnosis::kNone) {
     root.SetAttribute(u"diagnosis", CConversions::ToString(static_cast<std::uint32_t>(diagnosis)));
   }
+  const auto& identification = *core.GetDeviceModel().GetIdentificationService();
+  if (identification.HasAlarm()) root.SetAttribute(u"alarm", Translate(u"DEVICE_REPORTS_ALARM"));
   const auto warning = core.GetDeviceModel().GetMethods().GetWarning();
   if (!warning.empty()) root.SetAttribute(u"warning", warning);
   root.SetAttribute(u"userLevel", UserLevelToString(core.GetUserInfo().GetUserLevel()));

@@ -25,6 +25,8 @@ class CWorkerQueue {
  public:
   using Handler = std::function<void(Item&)>;
   using Condition = std::function<bool(const Item&)>;
+  // Work for the queue's thread while no item waits. Returns the time after which the work is due again.
+  using IdleWork = std::function<Clock::milliseconds()>;
 
   CWorkerQueue() = default;
   CWorkerQueue(const CWorkerQueue&) = delete;
@@ -35,13 +37,15 @@ class CWorkerQueue {
   }
 
   // Without effect while the queue runs. What the handler raises is logged. An item that is not ready lets others pass.
-  // The queue asks again after `CheckAgain`. When it is stopped, it serves such items as well.
+  // The queue asks again after `CheckAgain`. When it is stopped, it serves such items as well. `idle` may not raise.
   void Start(
-      Handler handler, Condition is_ready = [](const Item&) { return true; }) try {
+      Handler handler, Condition is_ready = [](const Item&) { return true; },
+      IdleWork idle = [] { return Clock::kForever; }) try {
     const std::lock_guard lock(state_->mutex);
     if (state_->HasThread()) return;
-    state_->thread = std::make_shared<Thread>([state = state_, handler = std::move(handler),
-                                               is_ready = std::move(is_ready)] { state->Serve(handler, is_ready); });
+    state_->thread =
+        std::make_shared<Thread>([state = state_, handler = std::move(handler), is_ready = std::move(is_ready),
+                                  idle = std::move(idle)] { state->Serve(handler, is_ready, idle); });
     state_->is_running = true;
   } catch (const std::system_error&) {
     throw std::runtime_error("CWorkerQueue: Thread creation failed!");
@@ -114,9 +118,9 @@ class CWorkerQueue {
   struct State {
     bool HasThread() const { return thread && !Wait::For(*thread, {}); }
 
-    void Serve(const Handler& handler, const Condition& is_ready) {
+    void Serve(const Handler& handler, const Condition& is_ready, const IdleWork& idle) {
       const Apartment::Scope apartment;
-      while (const auto item = Next(is_ready)) {
+      while (const auto item = Next(is_ready, idle)) {
         try {
           handler(*item);
         } catch (...) {
@@ -126,8 +130,8 @@ class CWorkerQueue {
     }
 
     // Waits for the next item. Returns null when the queue ends.
-    std::unique_ptr<Item> Next(const Condition& is_ready) {
-      for (;; Wait::For(changed, Clock::kForever, Pump::kMessages)) {
+    std::unique_ptr<Item> Next(const Condition& is_ready, const IdleWork& idle) {
+      for (;; Wait::For(changed, idle(), Pump::kMessages)) {
         const std::lock_guard lock(mutex);
         const auto next =
             std::find_if(items.begin(), items.end(), [&](const auto& item) { return !is_running || is_ready(*item); });

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
 #include "platform/System.h"
+#include "platform/com/Apartment.h"
 
 namespace dtm {
 
@@ -29,14 +31,6 @@ void CEditModelBase::ShowState(const XmlNode& info) {
   if (const auto name = read(u"name"); !name.empty()) {
     controller_.GetIdentificationArea().SetDeviceName(texts.Translate(name));
   }
-  if (const auto state = read(u"state"); !state.empty()) {
-    controller_.GetStatusArea().SetConnection(read(u"isDeviceLost") == u"1" ? u"" : state);
-  }
-  if (info.Attribute(u"diagnosis")) {
-    constexpr auto kNone = static_cast<std::uint32_t>(Diagnosis::kNone);
-    controller_.GetStatusArea().SetDiagnosis(static_cast<Diagnosis>(std::min(kNone, ReadId(info, u"diagnosis"))));
-  }
-  if (const auto warning = info.Attribute(u"warning")) controller_.GetActionArea().SetWarning(*warning);
   if (const auto state = read(u"dataSetState"); !state.empty()) {
     controller_.GetStatusArea().SetDataSetState(StringToDataSetState(state));
   }
@@ -51,6 +45,16 @@ void CEditModelBase::ShowState(const XmlNode& info) {
     controller_.GetStatusArea().SetUserLevel(level);
     if (std::exchange(user_level_, level) != level) controller_.RefreshEditState();
   }
+}
+
+void CEditModelBase::TellLater(std::u16string_view title, std::u16string_view text) const {
+  Apartment::Current()->Post([dtm = dtm_, title = std::u16string(title), text = std::u16string(text)] {
+    try {
+      dtm.ShowMessage(title, text);
+    } catch (...) {
+      LogCaught(HERE);
+    }
+  });
 }
 
 void CEditModelBase::ShowDevice() {

@@ -43,8 +43,11 @@ class CEditModelBase : public IUIEditModel {
   CEditModelBase(CUIController& controller, const CDtmAccess& dtm, bool has_data_set_lock)
       : controller_(controller), dtm_(dtm), has_data_set_lock_(has_data_set_lock) {}
 
-  // Shows the state that a DTMInfo element tells. What the element leaves out stays as it is.
+  // Shows the state that a DTMInfo element tells, but for what CUIController::ShowNews shows. What the element leaves
+  // out stays as it is.
   void ShowState(const XmlNode& info);
+  // Shows a message after the present event, so that the window goes on behind the message.
+  void TellLater(std::u16string_view title, std::u16string_view text) const;
   // Names and pictures of device and maker.
   void ShowDevice();
   // Fills the tree.

@@ -22,31 +22,6 @@ namespace {
 
 class Methods : public OnlineControl {
  protected:
-  // All texts of the page or view, from top to bottom.
-  std::string Read() const {
-    std::string texts;
-    for (const auto* label : FindInView<QLabel>()) texts += label->text().toStdString() + "\n";
-    return texts;
-  }
-  QPushButton* FindButton(const char* text) const {
-    for (auto* button : FindInView<QPushButton>()) {
-      if (button->text() == text) return button;
-    }
-    return nullptr;
-  }
-  bool WaitFor(const char* text) const {
-    return WaitUntil([&] { return Read().find(text) != std::string::npos; });
-  }
-  // Waits until the button can be pressed.
-  void Press(const char* text) const {
-    ASSERT_TRUE(WaitUntil([&] { return FindButton(text) && FindButton(text)->isEnabled(); })) << text << "\n" << Read();
-    QTest::mouseClick(FindButton(text), Qt::LeftButton);
-  }
-  void Start(const char* view, const char* method) {
-    ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
-    ShowView(view);
-    Press(method);
-  }
   void StartCalibration() { Start("Calibration of sensor 1", "Start calibration of sensor 1"); }
   // Notifies the control as the DTM does.
   void Tell(NotificationCode code, std::u16string_view text) {
@@ -173,17 +148,24 @@ TEST_F(Methods, TellThatTheDetectorIsSilent) {
 
 TEST_F(Methods, KeepTheWindowOpenUntilTheyHaveEnded) {
   Open();
-  StartCalibration();
+  Start("Calibration of sensor 2", "Start calibration of sensor 2");
   frame_->TakeLines();
+  bool goes_on = false;
+  frame_->Set("UserDialog", {.meanwhile = [&] {
+                Press("OK");
+                goes_on = WaitFor("begins");
+              }});
   VARIANT_BOOL accepted = VARIANT_TRUE;
   EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
   EXPECT_EQ(accepted, VARIANT_FALSE);
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("is running. Please end or cancel it")));
+  EXPECT_TRUE(WaitUntilTold("is running. Please end or cancel it"));
+  EXPECT_TRUE(goes_on) << "behind the message";
 
   // A frame in a hurry deletes the window while it still shows the window's message.
-  frame_->Set("UserDialog", {.meanwhile = [&] { delete widget_; }});
+  frame_->Set("UserDialog", {.meanwhile = [&] { delete std::exchange(widget_, nullptr); }});
   EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
   EXPECT_EQ(accepted, VARIANT_FALSE);
+  EXPECT_TRUE(WaitUntil([&] { return !widget_; }));
   Open();
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; })) << "the method has ended";
   Close();

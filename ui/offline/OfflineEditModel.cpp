@@ -28,7 +28,9 @@ void COfflineEditModel::ShowAreas() {
   buttons.SetButton(kActionApply, texts.GetTextByKey(u"BUTTON_LABEL_APPLY"));
   controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
   ShowDevice();
-  ShowState(XmlDocument::FromText(dtm_.GetState()).Root());
+  const auto state = XmlDocument::FromText(dtm_.GetState());
+  controller_.ShowNews(state.Root());
+  ShowState(state.Root());
 }
 
 std::u16string COfflineEditModel::OnEntry(const Entry& entry) {
@@ -71,7 +73,7 @@ void COfflineEditModel::OnAction(const UIAction& action) {
 bool COfflineEditModel::RefuseDuringMethod() const {
   if (!method_.IsOpen()) return false;
   const auto& texts = controller_.GetTexts();
-  dtm_.ShowMessage(texts.GetTextByKey(u"OFFLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(u"OFFLINEUI_CANNOT_CLOSE_UI"));
+  TellLater(texts.GetTextByKey(u"OFFLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(u"OFFLINEUI_CANNOT_CLOSE_UI"));
   return true;
 }
 

@@ -43,22 +43,14 @@ bool COnlineEditModel::CanClose() {
   const auto& texts = controller_.GetTexts();
   const auto title = texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE");
   if (method_.IsOpen()) {
-    dtm_.ShowMessage(title, texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
+    TellLater(title, texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
     return false;
   }
   is_user_away_ = !controller_.GetFocus().IsHere();
   const auto lost = controller_.EndEntry();
   is_user_away_ = false;
   if (!lost) return true;
-  const auto text = texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED") + u"\n" + lost->ExplainAnywhere();
-  // After this event: the readings go on behind the message.
-  Apartment::Current()->Post([dtm = dtm_, title, text] {
-    try {
-      dtm.ShowMessage(title, text);
-    } catch (...) {
-      LogCaught(HERE);
-    }
-  });
+  TellLater(title, texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED") + u"\n" + lost->ExplainAnywhere());
   return false;
 }
 
@@ -77,7 +69,9 @@ void COnlineEditModel::ShowAreas() {
   ShowTreeButton();
   controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
   ShowDevice();
-  OnState(XmlDocument::FromText(dtm_.GetState()).Root());
+  const auto state = XmlDocument::FromText(dtm_.GetState());
+  controller_.ShowNews(state.Root());
+  OnState(state.Root());
 }
 
 void COnlineEditModel::ShowTreeButton() {

@@ -391,7 +391,7 @@ TEST_F(Readings, TellOfGasAndOfSensorsThatDoNotWatchForIt) {
   const auto count = [this](const char* note) {
     const auto labels = widget_->findChildren<QLabel*>();
     return std::ranges::count_if(labels,
-                                 [=](auto* label) { return label->isVisible() && label->text().startsWith(note); });
+                                 [=](auto* label) { return label->isVisible() && label->text().contains(note); });
   };
   const auto count_alarms = [&] { return count("The detector reports an alarm"); };
   ASSERT_TRUE(WaitUntil([&] { return GetReading() != 0; }));
@@ -401,7 +401,7 @@ TEST_F(Readings, TellOfGasAndOfSensorsThatDoNotWatchForIt) {
   TakePicture("Alarm");
   workplace_.GetDetector().Exchange(181, std::array<std::uint8_t, 2>{0, 0});
   EXPECT_TRUE(WaitUntil([&] { return count("Switched off") == 2 && count("Sensor 1 is switched off") == 1; }));
-  EXPECT_EQ(count_alarms(), 1);
+  EXPECT_EQ(count_alarms(), 2);
   TakePicture("Off");
   workplace_.GetDetector().SetGasPresent(false);
   EXPECT_TRUE(WaitUntil([&] { return count_alarms() == 0; }));

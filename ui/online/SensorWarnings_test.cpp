@@ -52,7 +52,7 @@ TEST_F(SensorWarnings, ShowBelowAnyView) {
   constexpr auto kCalibrated = "Sensor 1 may not be measuring gas";
   constexpr auto kOff = "Sensor 2 is switched off";
   auto& detector = workplace_.GetDetector();
-  for (const auto* view : {"Clock", "Relays"}) {
+  for (const auto* view : {"Clock", "Relays", "Calibration"}) {
     ShowView(view);
     detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
     EXPECT_TRUE(WaitForWarning(kCalibrated, true)) << view;

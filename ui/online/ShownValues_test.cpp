@@ -11,7 +11,6 @@
 #include <cstdlib>
 #include <deque>
 #include <map>
-#include <thread>
 
 #include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
@@ -20,6 +19,7 @@
 #include "gui/Text.h"
 #include "gui/Window_test.h"
 #include "platform/Text.h"
+#include "ui/Stalls_test.h"
 #include "ui/UICtrl.h"
 #include "ui/online/OnlineEditModel.h"
 #include "ui/views/ApplicationView.h"
@@ -63,29 +63,6 @@ class Link : public BadLink {
   std::atomic<bool> is_gone = false;
   std::atomic<bool> has_second_sensor = true;
   std::atomic<bool> has_restarted = false;  // and told nobody yet
-};
-
-// Notices when the computer has no time for this process: what should take a moment takes many.
-class Stalls {
- public:
-  Stalls()
-      : thread_([this] {
-          while (!is_over_) {
-            const auto before = Clock::Elapsed();
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            if (Clock::Elapsed() - before > std::chrono::seconds(3)) last_ = Clock::Elapsed();
-          }
-        }) {}
-  ~Stalls() {
-    is_over_ = true;
-    thread_.join();
-  }
-  bool WereThereSince(Clock::milliseconds time) const { return last_.load() >= time; }
-
- private:
-  std::atomic<bool> is_over_ = false;
-  std::atomic<Clock::milliseconds> last_{Clock::milliseconds(-1)};
-  std::thread thread_;
 };
 
 struct Shown {
@@ -287,7 +264,7 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
   history.Look({});
   auto window = std::make_unique<Window>(workplace.GetDtm().Get(), u"1");
   std::unique_ptr<Window> second;
-  const Stalls stalls;
+  const Stalls stalls(std::chrono::seconds(3));
 
   std::vector<ParameterId> settings;
   for (const auto id : GetDetectorDescription().upload) {
