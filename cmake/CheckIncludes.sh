@@ -1,8 +1,7 @@
 #!/bin/sh
-# Refuses includes that lead into a room which is not open to the including one, and circles between the folders of a
-# room. A file beside the folders counts as a folder of its own. Tests may use every room, and they alone what is made
-# for them (`*_test.h`).
-# Each argument names a room and those that it uses: "HART: DeviceModel foundation platform"
+# Refuses an include of a header from a room that the including room may not use, and circles between the folders of a
+# room. A file beside the folders counts as a folder of its own. Tests may use every room. Only tests may use `*_test.h`.
+# Each argument names a room and the rooms that it uses: "HART: DeviceModel foundation platform"
 rooms=$(printf '%s\n' "$@")
 edges=$(grep -rHo '^#include "[^"]*"' --include='*.h' --include='*.cpp' $(printf '%s\n' "$@" | cut -d: -f1) |
   grep -v '_\(test\|library\|main\)\.\(cpp\|h\):' | tr -d '"' |
