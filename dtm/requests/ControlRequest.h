@@ -4,7 +4,7 @@
 
 namespace dtm {
 
-// What the controls ask for. When all have closed, nobody wants it any more.
+// A request on behalf of the controls. It is cancelled when all controls have closed.
 class CControlRequest : public CRequest {
  public:
   bool IsCancelled(CDTMCoreImpl& core) const override;

@@ -14,12 +14,12 @@ class CUIServiceBase;
 class CEditActionRequest : public CControlRequest {
  public:
   using Actions = std::function<void(CUIServiceBase& user_interface)>;
-  // The language key is for the message when the device can't be reached.
+  // `failure` is the language key of the message for a device that can't be reached.
   CEditActionRequest(CDTMCoreImpl& core, Actions actions, std::u16string_view failure);
   ~CEditActionRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
-  // A locked control can't be closed: nobody else ends this.
+  // A silent channel cancels the request as well: a locked control can't be closed, so nobody else would end this.
   bool IsCancelled(CDTMCoreImpl& core) const override;
 
  private:

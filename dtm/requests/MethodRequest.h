@@ -7,19 +7,19 @@
 
 namespace dtm {
 
-// Runs a method of the device for a control, which learns when it has ended: also when the request is dropped. A cancel
-// that comes after the request was made ends it as well. The control is given by its id: the next one of its name has
-// nothing to do with it.
+// Runs a method of the device for a control, which learns when the method has ended, also when the request is dropped.
+// A cancel that comes after the request was made, but before it begins, ends the method as well. The control is given
+// by its own id: a later control of the same name has nothing to do with the method.
 class CMethodRequest : public CRequest {
  public:
-  // Raises error 512 for a method that does not exist, and 548 for such a control.
+  // Raises error 512 when the method does not exist, and 548 when the control does not.
   CMethodRequest(CDTMCoreImpl& core, std::u16string_view control, std::u16string_view method);
   ~CMethodRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
   bool WaitsForUser() const override { return true; }
 
-  // Ends the method that runs for the control, and drops those that wait. Without a control, ends and drops all.
+  // Ends the method that runs for the control, and drops its requests that wait. Without a control, ends and drops all.
   static void CancelAll(CDTMCoreImpl& core, std::u16string_view control);
 
  private:

@@ -8,7 +8,7 @@ namespace dtm {
 
 namespace {
 
-// The first reading takes its time, in which values that were read before do not count as too old.
+// The first reading takes long. Until its end, values that were read before do not count as too old.
 class LongerAge {
  public:
   explicit LongerAge(CUIServiceBase& user_interface) : user_interface_(user_interface) {
@@ -37,7 +37,7 @@ bool ReachDevice(CDTMCoreImpl& core) {
   const bool is_reached = core.GetConnectedDevice().Reach();
   auto& methods = core.GetDeviceModel().GetMethods();
   if (is_reached) methods.FollowUnfinishedWork();
-  methods.TellOfOtherDevice();  // which may be of another kind, and so not reached
+  methods.TellOfOtherDevice();  // also when a device of another kind answers, which counts as not reached
   return is_reached;
 }
 
@@ -46,7 +46,7 @@ bool PrepareOnlineValues(CDTMCoreImpl& core) {
   if (core.GetDeviceModel().GetConsistencyService().IsConsistent()) return true;
   using enum CTransferResult::End;
   auto end = Read(core);
-  while (end == kCanceled) end = Read(core);  // by a control that closed, and did not know of the request
+  while (end == kCanceled) end = Read(core);  // by a control that closed and did not know of this request
   return end == kSuccess;
 }
 

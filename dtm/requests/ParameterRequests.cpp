@@ -50,7 +50,7 @@ bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramet
   return Push(core, std::make_unique<CWriteRequest>(core, key, parameter), at_front);
 }
 
-// A control that only turns to other values does not give up a slow channel.
+// Drops only what waits: a control that turns to other values is no reason to give up a slow channel.
 void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all) {
   core.GetRequests().RemoveIf(IsFrom<CReadRequest>(key, all));
 }
@@ -75,12 +75,12 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
   auto& model = core.GetDeviceModel();
   auto& consistency = model.GetConsistencyService();
   const auto image = model.GetParameters().GetImage(kOnlineImage);
-  // A value that shows stays while the device is busy for a moment. Any other is asked for again, and holds up no
-  // reading.
+  // A value that shows stays while the device is busy for a moment. Any other value is asked for again later, and
+  // holds up no reading.
   const bool may_wait = consistency.IsConsistent() && image.Lock()->GetPrimitiveParameter(parameter_).IsUpToDate();
   const bool was_refused = !image.Lock()->GetPrimitiveParameter(parameter_).GetRefusal().empty();
   const auto tell = [&] {
-    if (!was_refused) return;  // one answer may be damaged
+    if (!was_refused) return;  // a single answer may be damaged
     const auto label = Translate(image.Lock()->GetPrimitiveParameter(parameter_).GetLabel());
     core.GetConnectedDevice().TellOfRefusal(label);
   };
@@ -123,10 +123,10 @@ void CWriteRequest::Execute(CDTMCoreImpl& core) {
     if (result.IsWritten()) core.GetStatus().SetDataSetState(DataSetState::kValidModified);
     Tell(result);
     const bool is_busy = result.end == CParameterResult::End::kRefused && result.code == kDeviceBusy;
-    if (is_busy && core.IsClosing()) core.GetRequests().Clear();  // a frame can't wait minutes for the others
+    if (is_busy && core.IsClosing()) core.GetRequests().Clear();  // a frame can't wait minutes for the other requests
   } catch (...) {
     EndEntry(false);
-    Refuse(u"ERROR_WRITING_NOT_CONFIRMED", Caught(HERE).GetErrorText());  // it may have arrived
+    Refuse(u"ERROR_WRITING_NOT_CONFIRMED", Caught(HERE).GetErrorText());  // the value may have arrived
     core.GetConnectedDevice().ReachAgain();
     throw;
   }
@@ -188,7 +188,7 @@ void CWriteRequest::Refuse(std::u16string_view key, std::u16string_view remark) 
   image->Fire(NotificationCode::kValueRead, parameter_);
 }
 
-// The frame is told later: the request may end under any circumstances.
+// Only queues the message for the frame: the request may end under any circumstances.
 void CWriteRequest::TellUser(std::u16string text) const {
   core_.GetFrameEvents().Push([frame = core_.GetFrame().shared_from_this(), text] { frame->SignalError(text); });
 }

@@ -9,8 +9,7 @@
 
 namespace dtm {
 
-// The reading or writing of one parameter of the device, for the control that the key names. Both are for the online
-// image.
+// Reads or writes one parameter of the online image at the device, for the control that the key names.
 class CParameterRequest : public CControlRequest {
  public:
   const std::u16string& GetKey() const { return key_; }
@@ -24,8 +23,8 @@ class CParameterRequest : public CControlRequest {
   const ParameterId parameter_;
 };
 
-// Without a connection it reads nothing: a refresh connects again. The user gets no messages, as controls read again
-// and again, but one when the device stays busy.
+// Without a connection it reads nothing: a refresh connects again. As controls read again and again, a single failure
+// brings the user no message. He is told when the device stays busy, or refuses the value again.
 class CReadRequest : public CParameterRequest {
  public:
   using Reading = std::shared_ptr<const CCommunicationOptimizer::Reading>;
@@ -39,11 +38,11 @@ class CReadRequest : public CParameterRequest {
   const Reading reading_;
 };
 
-// Writes what a user typed to the device that he saw, unless he has typed something else since. The entry ends with the
-// request: a value that was not written no longer counts as read, and the user is told why, once.
+// Writes what a user typed, to the device that he saw, unless he has typed something else since. The entry ends with
+// the request. When it was not written, the value no longer counts as read, and the user is told the reason, once.
 class CWriteRequest : public CParameterRequest {
  public:
-  // Takes the entry that waits. Without one, there is nothing to write.
+  // Takes the entry that waits at the parameter. Without an entry, there is nothing to write.
   CWriteRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter);
   ~CWriteRequest() override;
 
@@ -52,32 +51,33 @@ class CWriteRequest : public CParameterRequest {
   bool IsPromised() const override { return true; }
 
  private:
-  // Whether no other entry has taken the place of this one.
+  // Whether no other entry has replaced this one.
   bool IsWaiting() const;
-  // Without effect, and false, otherwise.
+  // Ends the entry. Without effect, and false, when another entry has replaced it.
   bool EndEntry(bool is_written) const;
   void Tell(const CParameterResult& result) const;
   // Whether the device answers that it took another value than the entered one.
   bool HasOtherValue(const CParameterResult& result) const;
-  // The key's text names the value, and may go on with a remark.
+  // The text of the language key names the value. The remark, if any, follows it.
   std::u16string Explain(std::u16string_view key, std::u16string_view remark) const;
   void TellUser(std::u16string text) const;
-  // The same for an entry that the device does not have. The reason stays beside the value as well.
+  // Tells the user that the device does not have his entry. The reason stays beside the value as well.
   void Refuse(std::u16string_view key, std::u16string_view remark = {}) const;
 
   std::shared_ptr<const DeviceEntry> entry_;
   bool is_served_ = false;
-  std::u16string obstacle_;  // at a device that answers
+  std::u16string obstacle_;  // the reason why a device that answers does not have the entry
 };
 
-// Both queue a request, and answer false when there is none: the queue does not run, the value can't be read or is on
-// its way already. A reading lets the DTM connect by itself, now and then, and read what decides which values show.
+// QueueRead and QueueWrite queue a request. They return false when there is none: the queue does not run, the value
+// can't be read or written, or it is on its way already. QueueRead lets the DTM connect by itself, now and then, and
+// read what decides which values show.
 bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
-// Drop what waits with this key, or all.
+// DropReads and DropWrites drop the waiting requests with this key, or all.
 void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all);
 void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all);
-// Gives up what a user typed for the device, as he wishes. What is just being written stays so.
+// Gives up what a user typed for the device, as he wishes. A write that has begun goes on.
 void DropEntries(CDTMCoreImpl& core);
 
 }  // namespace dtm

@@ -13,7 +13,7 @@ namespace {
 constexpr std::u16string_view kMethodRuns = u"NO_PRINTING_METHOD_RUNNING";
 constexpr std::u16string_view kFailed = u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR";
 
-// What the caller waits for. He may give up before.
+// The result that the caller waits for. The caller may give up before.
 struct Printout {
   Event is_ended{Event::Reset::kManual};
   std::optional<std::u16string> document;
@@ -28,7 +28,7 @@ class OnlinePrintRequest : public CRequest {
   void Execute(CDTMCoreImpl& core) override {
     if (!core.GetConnectedDevice().IsExpected()) core.GetConnectedDevice().Reset();
     PrepareOnlineValues(core);
-    wanted_.reads_device = core.GetConnectedDevice().IsExpected();  // a busy one tells its readings all the same
+    wanted_.reads_device = core.GetConnectedDevice().IsExpected();  // a busy device tells its readings all the same
     printout_->document = core.GetDeviceModel().GetDocumentationService().GetDocumentation(wanted_);
   }
 
@@ -39,8 +39,9 @@ class OnlinePrintRequest : public CRequest {
   const std::shared_ptr<Printout> printout_;
 };
 
-// Empty when it has ended, else the reason, as a language key. A method may wait for the user, whom this call locks
-// out. And the channel may stay silent, with this request or one before it: the next one tries a new connection.
+// Returns an empty text when the printout has ended, else the reason as a language key. Does not wait for a method,
+// which may wait for the user, whom this call locks out. Gives up a channel that stays silent, with this request or an
+// earlier one: the next request tries a new connection.
 std::u16string_view WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
   while (!Wait::For(printout.is_ended, std::chrono::seconds(1), Pump::kMessages)) {
     if (core.GetDeviceModel().GetMethods().IsMethodRunning()) return kMethodRuns;

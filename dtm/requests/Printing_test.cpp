@@ -22,7 +22,7 @@ class Printing : public DtmTest {
     EXPECT_EQ(dtm_->GetDocumentation(call.Get(), text.Out()), S_OK);
     return std::u16string(text.View());
   }
-  // A value in a document: "40.00 % LEL".
+  // Returns a value of a document, such as "40.00 % LEL".
   static std::string Find(const std::u16string& document, std::u16string_view name = u"Sensor 1 alarm setpoint") {
     if (document.empty()) return "no document";
     const auto found = GetXMLLoader().LoadFromString(document).SelectAllWith(u"//DocumentVariable", u"fdt:name", name);
@@ -159,7 +159,7 @@ TEST_F(Printing, WaitsForNoSilentChannel) {
   EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL") << "the worker goes on";
 }
 
-// The frame asks again while it waits, and in an event of the worker, which then waits for the frame.
+// The frame asks again while it waits for a printout, and in an event of the worker, which then waits for the frame.
 TEST_F(Printing, AnswersEachCallForItself) {
   std::vector<std::string> inner;
   const auto ask_again = [&] {
@@ -220,7 +220,7 @@ TEST_F(Printing, IsNotPossibleWhileAMethodRuns) {
   }
 }
 
-// Its user could not answer, as long as the frame waits for the printout.
+// The user of the method could not answer as long as the frame waits for the printout.
 TEST_F(Printing, DoesNotWaitForAMethodThatBeginsJustBefore) {
   const auto control = MakeCom<Listener>();
   dtm_->GetCore()->GetUIManager().RegisterControl(u"Online", u"1", control.Get());

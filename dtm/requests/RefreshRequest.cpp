@@ -10,7 +10,7 @@ void CRefreshRequest::Push(CDTMCoreImpl& core, bool is_awaited) {
   if (is_awaited) consistency.ForgetFailure();
   if (!core.GetConnectedDevice().QueueRefresh(is_awaited)) return;
   std::unique_ptr<CRequest> request(new CRefreshRequest(core, consistency));
-  // One for which nobody waits comes again and again: the readings that wait have their turn first.
+  // A refresh that nobody awaits comes again and again: the readings that wait have their turn first.
   is_awaited ? core.GetRequests().PushFront(std::move(request)) : core.GetRequests().PushBack(std::move(request));
 }
 

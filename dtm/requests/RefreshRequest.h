@@ -6,14 +6,14 @@ namespace dtm {
 
 class COnlineConsistencyService;
 
-// Connects to the device when needed, and reads what decides which online values show. A device can refuse that as busy
-// for minutes, while it still tells its readings: these show all the same, the user learns the reason once, and each
-// round of readings tries again, unseen, until all is read.
+// Connects to the device when needed, and reads what decides which online values show. A device can refuse that as
+// busy for minutes, while it still tells its readings. Then the readings show all the same, the user learns the reason
+// once, and each round of readings tries again, unseen, until all is read.
 class CRefreshRequest : public CControlRequest {
  public:
-  // Without effect while one waits already. A control that waits for it learns the end (142), whatever becomes of it.
+  // Without effect while another refresh waits. Controls that await it learn its end (142), whatever becomes of it.
   static void Push(CDTMCoreImpl& core, bool is_awaited);
-  // Ends the one that waits or reads. Tells whether there was any.
+  // Ends the refresh that waits or reads. Returns whether there was any.
   static bool Cancel(CDTMCoreImpl& core);
   ~CRefreshRequest() override;
 

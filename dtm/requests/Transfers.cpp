@@ -19,7 +19,7 @@ struct Direction {
   std::u16string_view progress;  // a language key
   std::u16string_view cancelled_progress;
   void (CFrame::*tell_end)(std::u16string_view invoke_id, bool succeeded);
-  // Gives nothing when the user refuses.
+  // Returns null when the user refuses.
   std::shared_ptr<CTransferRequest> (*prepare)(CDTMCoreImpl& core, std::u16string_view invoke_id);
   CTransferResult (*perform)(CHARTDeviceModel& model, CTransferRequest& request);
 };
@@ -51,7 +51,7 @@ constexpr Direction kDownload{
         },
     .perform = [](auto& model, auto& request) { return model.GetDownloadService().PerformDownloadToDevice(request); }};
 
-// What a user has to say while others are served.
+// The user's answer to a question. The worker serves other requests until the answer comes.
 struct Question {
   std::atomic<bool> is_answered = false;
   std::atomic<MessageAnswer> answer = MessageAnswer::kNone;
@@ -64,7 +64,7 @@ class FrameTransfer : public CRequest {
     core.GetUIManager().NotifyAllControls(direction.accepted, {});
   }
 
-  // Goes on with an earlier one, which has met a question.
+  // Goes on with an earlier request, which has met a question.
   FrameTransfer(FrameTransfer& earlier, std::shared_ptr<const Question> question)
       : core_(earlier.core_),
         direction_(earlier.direction_),
@@ -79,7 +79,7 @@ class FrameTransfer : public CRequest {
     const bool has_succeeded = end_ == End::kSuccess;
     const bool is_cancelled = !has_succeeded && transfer_->is_cancelled;
     const auto invoke_id = transfer_->invoke_id;
-    transfer_.reset();  // who is told of the end may ask whether another one goes on
+    transfer_.reset();  // whoever is told of the end may ask whether another transfer goes on
     core_.GetUIManager().NotifyAllControls(direction_.ended, is_cancelled    ? u"Canceled"
                                                              : has_succeeded ? u"Success"
                                                                              : direction_.failed);
@@ -109,7 +109,7 @@ class FrameTransfer : public CRequest {
   bool ChangesValues() const override { return true; }
   bool IsReady() const override { return !question_ || question_->is_answered || transfer_->is_cancelled; }
   bool IsCancelled(CDTMCoreImpl&) const override { return transfer_->is_cancelled; }
-  // The frame gets its answer from the call itself.
+  // The frame learns of the refusal from the result of its own call, so no event tells it.
   void Refuse() { is_refused_ = true; }
 
  private:

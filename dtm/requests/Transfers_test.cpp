@@ -36,7 +36,7 @@ class Transfers : public DtmTest {
     EXPECT_EQ(dtm_->CancelAction(Bstr(id).Get(), &accepted), S_OK);
     EXPECT_EQ(accepted, VARIANT_TRUE);
   }
-  // Does this once, in the middle of the next transfer.
+  // Runs `work` once, in the middle of the next transfer.
   void InTheMiddle(std::function<void()> work) {
     steps_ = 0;
     frame_->Set("OnProgress", {.meanwhile = [this, work = std::move(work)] {
@@ -69,7 +69,7 @@ class Transfers : public DtmTest {
     return value.IsUpToDate() ? ToUtf8(value.GetEngineeringValue()) : "not known";
   }
 
-  // Until the worker has done what is queued, also what waits for an answer, and everybody was told.
+  // Waits until the worker has done all that is queued, also what waits for an answer, and everybody was told.
   void Settle() {
     do {
       Event done(Event::Reset::kManual);
@@ -78,7 +78,7 @@ class Transfers : public DtmTest {
       Wait::For(done, Clock::kForever, Pump::kMessages);
     } while (IsTransferring(Core()));
   }
-  // What the frame and the control learned of transfers.
+  // Returns what the frame and the control learned of transfers.
   std::vector<std::string> Told() {
     Settle();
     std::vector<std::string> told;
@@ -86,7 +86,7 @@ class Transfers : public DtmTest {
       const bool is_end = line.find("Finished ") != line.npos || line.ends_with(" 100 no");
       if ((is_end || line.starts_with("OnErrorMessage")) && (told.empty() || told.back() != line)) told.push_back(line);
     }
-    // It hears later than the frame.
+    // The control hears later than the frame.
     dtm_->GetCore()->GetUIManager().NotifyAllControls(NotificationCode::kExplorerEvent, {});
     control_->WaitFor("3 ");
     for (const auto& line : control_->lines) {
@@ -359,7 +359,7 @@ TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
       [&] {
         try {
           DtmInstance(dtm_, frame_).SetParameters(choose(2) ? u"PUMP 1" : u"PUMP 2", u"1");
-        } catch (const CBaseException&) {  // it has no parameters any more
+        } catch (const CBaseException&) {  // the DTM has no parameters any more
         }
       },
       [&] { dtm_->PrepareToReleaseCommunication(&ignored); },
@@ -423,7 +423,7 @@ TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
   EXPECT_TRUE(Upload(u"7")) << "the frame may use an id again";
   EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "OnUploadFinished 7 yes", "501 ", "503 Success"));
 
-  // It does not get the answer after which it could end.
+  // The channel never gives the answer after which the transfer could end.
   InTheMiddle([&] { channel_->SetAnswers(CommunicationChannel::Answers::kNever); });
   EXPECT_TRUE(Upload(u"8"));
   Wait::For(channel_->Unanswered(), kLongTime, Pump::kMessages);
@@ -434,7 +434,7 @@ TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
   channel_->SetAnswers(CommunicationChannel::Answers::kLater);
   Told();
 
-  // One that waits ends at once, whatever the worker does, and no other with it.
+  // A transfer that still waits ends at once, whatever the worker does, and no other transfer ends with it.
   Event go_on(Event::Reset::kManual);
   Occupy(go_on);
   EXPECT_TRUE(Upload(u"9"));

@@ -20,7 +20,7 @@ void CDTMStateMachine::SetState(DtmState state, std::u16string_view details) {
                          std::u16string(GetStateName(state_)).append(u" -> ").append(GetStateName(state)));
   }
   changes_.push_back({std::exchange(state_, state), state, std::u16string(details)});
-  if (changes_.size() > 1) return;  // who tells the observers of the first one goes on with this one
+  if (changes_.size() > 1) return;  // the thread that tells the first change goes on with this one
 
   for (; !changes_.empty(); changes_.pop_front()) {
     const auto& change = changes_.front();

@@ -14,19 +14,19 @@ class IStateObserver {
  public:
   virtual ~IStateObserver() = default;
 
-  // The DTM has moved to another state. The details are those of the change: a communication error, or empty. Who
-  // changed the state may hold locks, and another thread may bring the news: an observer may only queue.
+  // The DTM has moved to another state. The details are those of the change: a communication error, or empty. The
+  // thread that changed the state may hold locks, and another thread may bring the news: an observer may only queue.
   virtual void OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) = 0;
 };
 
 // Knows where the DTM stands in its life, what may follow and which calls that allows. Safe to use from any thread.
 class CDTMStateMachine {
  public:
-  // The observers hear of every change, in the order in which the changes came. What one raises is logged.
+  // The observers hear of every change, in the order of the changes. An error that an observer raises is logged.
   explicit CDTMStateMachine(std::vector<IStateObserver*> observers) : observers_(std::move(observers)) {}
 
   DtmState GetState() const;
-  // Raises error 518 for a state that can't follow. The present one changes nothing.
+  // Raises error 518 for a state that can't follow the present one. Setting the present state changes nothing.
   void SetState(DtmState state, std::u16string_view details = {});
   // Raises error 525 when the present state does not allow the call.
   void VerifyCondition(DtmCondition condition) const;
@@ -42,12 +42,12 @@ class CDTMStateMachine {
   const std::vector<IStateObserver*> observers_;
   mutable std::mutex mutex_;  // guards the next two; never held while an observer runs
   DtmState state_ = DtmState::kUp;
-  std::deque<Change> changes_;  // that the observers have not all heard of
+  std::deque<Change> changes_;  // changes that not all observers have heard of
 };
 
-// "CommunicationSet"
+// Such as "CommunicationSet".
 std::u16string_view GetStateName(DtmState state);
-// From IDtm::SetCommunication to IDtm::ReleaseCommunication.
+// True from IDtm::SetCommunication to IDtm::ReleaseCommunication.
 bool IsCommunicationSet(DtmState state);
 
 }  // namespace dtm

@@ -17,7 +17,7 @@ void CEventQueue::Push(std::function<void()> event) {
   const std::lock_guard lock(events_->mutex);
   events_->waiting.push_back(std::move(event));
   events_->all_served.Clear();
-  // Without a thread the event waits for the next one.
+  // When no thread can be started, the event waits for the next Push.
   if (!events_->is_served) events_->is_served = InvokeAsync([events = events_] { Serve(*events); });
 }
 

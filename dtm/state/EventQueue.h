@@ -9,17 +9,17 @@
 
 namespace dtm {
 
-// Brings events to the frame and its controls, one after another in the order in which they came, while nobody waits.
-// Their thread lives as long as there is something to bring, also when the queue has ended: an event may be what ends
-// it. So an event owns or shares all that it uses. Safe to use from any thread.
+// Brings events to the frame and its controls, one after another in the order in which they came. The caller does not
+// wait. The thread that brings the events lives until all are brought, also when the queue has ended: an event may be
+// what ends the queue. So an event owns or shares all that it uses. Safe to use from any thread.
 class CEventQueue {
  public:
-  // What the event raises is logged.
+  // An error that the event raises is logged.
   void Push(std::function<void()> event);
-  // Brings an event that a frame may wait for, even while it is inside another: this one comes after the others, but on
-  // a thread of its own, which does not wait for them for long.
+  // Brings an event that a frame may wait for, even while the frame is inside another event. This event comes after
+  // the others, but on a thread of its own, which waits for the others only for a short time.
   void PushLast(std::function<void()> event);
-  // Drops what has not begun.
+  // Drops the events that have not begun.
   void Clear();
 
  private:

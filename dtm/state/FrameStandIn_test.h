@@ -11,14 +11,14 @@
 
 namespace dtm {
 
-// A frame for tests: keeps what it is told as one line each, and does what the test wants of it meanwhile.
+// A frame for tests: notes each call as a line, and does meanwhile what the test wants.
 class FrameStandIn : public IFrame {
  public:
-  // Set both before other threads tell the frame something.
+  // Set `on` and `version` before other threads tell the frame something.
   std::map<std::string, std::function<void()>> on;  // runs when the frame is told this line
   FdtVersion version = FdtVersion::k1_2;
-  bool grants = true;  // locks and unlocks
-  bool saves = true;   // tells so
+  bool grants = true;  // whether it grants locks, unlocks and controls
+  bool saves = true;   // whether it agrees to save
 
   // What was told since the last call.
   std::vector<std::string> Take() {

@@ -23,7 +23,8 @@ std::u16string_view GetTransitionStateName(DtmState state) {
   }
 }
 
-// The error that ended the connection. A text without one is no reason to keep the transition from the frame.
+// Returns the error that ended the connection, or nothing. Details that can't be read are no reason to keep the
+// transition from the frame.
 XmlNode FindCommunicationError(std::u16string_view details) try {
   if (details.empty()) return {};
   return GetXMLLoader().LoadFromString(details, Validation::kNone, kFdtPrefixes).Select(u"//fdt:CommunicationError");
@@ -73,7 +74,7 @@ void COnlineStateObserver::OnStateChanged(DtmState previous, DtmState state, std
       TellFrame(*frame, previous, state, text);
     });
   }
-  // Of the tries to find a lost device again, the user sees nothing.
+  // The user sees nothing of the tries to find a lost device again.
   if (state == DtmState::kOnline || !has_channel) is_device_lost_ = false;
   if (state == DtmState::kCommunicationSet && previous != DtmState::kConfigured) is_device_lost_ = true;
   const bool is_aborted = state == DtmState::kCommunicationSet && !details.empty();

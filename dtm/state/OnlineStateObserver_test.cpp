@@ -29,7 +29,7 @@ class OnlineStateObserver : public testing::Test {
   void Move(std::initializer_list<DtmState> states) {
     for (const auto state : states) machine_.SetState(state);
   }
-  // What the frame was told, all of it.
+  // Waits until the frame has heard everything, and returns what it was told.
   std::vector<std::string> Told() {
     Event all(Event::Reset::kManual);
     events_.Push([&] { all.Set(); });

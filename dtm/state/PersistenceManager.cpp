@@ -19,7 +19,7 @@ constexpr std::u16string_view kHeader = u"786733B6-1A38-4008-8279-35199C31106C";
 // What came with each version of the stored form. The first had no header.
 enum Version : std::uint32_t { kWithDataSetState = 2, kWithModifiedInDevice = 3, kWithRepository = 4, kPresent = 4 };
 
-// The bytes from `start` to where the stream stands.
+// Returns the bytes from `start` to the stream's present position.
 std::vector<std::uint8_t> ReadBack(const ComPtr<IStream>& stream, std::uint64_t start) {
   CStreamWrapper source(stream);
   std::vector<std::uint8_t> bytes(source.GetPosition() - start);
@@ -32,7 +32,7 @@ std::vector<std::uint8_t> ReadBack(const ComPtr<IStream>& stream, std::uint64_t 
   return bytes;
 }
 
-// Whether one of the next texts is a document, as all items but the tag are. The stream stays where it is.
+// Whether one of the next texts is a document, as all items but the tag are. The stream's position does not change.
 bool IsDocumentNext(const ComPtr<IStream>& stream, std::size_t texts) {
   CStreamWrapper source(stream);
   const auto position = source.GetPosition();
@@ -47,7 +47,7 @@ bool IsDocumentNext(const ComPtr<IStream>& stream, std::size_t texts) {
 
 std::u16string GetSum(std::span<const std::u16string> texts) {
   CChecksum sum;
-  for (const auto& text : texts) sum.Add(text).Add(u"");  // where one ends counts as well
+  for (const auto& text : texts) sum.Add(text).Add(u"");  // the place where a text ends counts as well
   return sum.GetText();
 }
 
@@ -86,7 +86,7 @@ void CPersistenceManager::UnlockDataSet() {
 
 void CPersistenceManager::SetExternalLockState(bool is_locked) {
   const std::lock_guard lock(data_set_);
-  // A lock that the DTM has got since then would have ended this.
+  // The mark is already gone when the DTM has got a new lock since then.
   const bool was_locked = std::exchange(is_locked_elsewhere_, is_locked);
   if (was_locked && !is_locked && lock_count_ > 0) Publish();
 }
@@ -101,7 +101,7 @@ void CPersistenceManager::Shutdown() try {
   settled_.Set();
   if (lock_count_ > 0) GiveLockBack();
 } catch (...) {
-  LogCaught(HERE, dtm_.GetLogTag());  // who uses the data set waits for this very call
+  LogCaught(HERE, dtm_.GetLogTag());  // the thread that uses the data set waits for this very call
 }
 
 void CPersistenceManager::GiveLockBack() {
@@ -151,8 +151,8 @@ bool CPersistenceManager::HasChanges() const {
 }
 
 void CPersistenceManager::CreateImage() {
-  // The marks of changes go first: one that comes while the image is written leaves a new mark. The new number stands
-  // for those that go, and nobody finds the data set unmodified meanwhile.
+  // The marks of changes go first: a change that comes while the image is written leaves a new mark. The new number
+  // stands for the marks that go, so that nobody finds the data set unmodified meanwhile.
   is_image_due_ = true;
   SetModified();
   dtm_.ResetModified();
@@ -164,7 +164,7 @@ void CPersistenceManager::CreateImage() {
   is_image_due_ = false;
 }
 
-// The first image is for PublishNew.
+// The first image is made by PublishNew.
 void CPersistenceManager::UpdateImage() {
   std::unique_lock lock(mutex_);
   const bool has_image = !image_.empty();
@@ -208,7 +208,7 @@ std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() {
 
 void CPersistenceManager::SaveLastChanges() try {
   const bool has_changes = IsModified();
-  if (HasNewState()) is_image_due_ = true;  // there will be no other change to take it along
+  if (HasNewState()) is_image_due_ = true;  // no later change will take the state along
   if (!IsModified()) return;
   const auto end = Clock::Elapsed() + 2 * kTimeToSave;  // a frame may change the data set whenever it saves
   Clock::milliseconds left;
@@ -232,7 +232,7 @@ void CPersistenceManager::RequestLastSave() {
   guard.unlock();
   if (is_promised) return;
   if (lock_count_ == 0) {
-    if (TryLockDataSet()) UnlockDataSet();  // which asks
+    if (TryLockDataSet()) UnlockDataSet();  // the unlock asks for the save
   } else if (!is_locked_elsewhere_) {
     RequestSave();
   }
@@ -262,7 +262,8 @@ std::uint32_t CPersistenceManager::GetSizeMax() {
 }
 
 void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modified) try {
-  // A newer image may be saved during the wait for this lock. It would be lost if this one had been taken before.
+  // Another thread may save a newer image while this one waits for the lock. An image taken before the wait would
+  // overwrite the newer one.
   const std::lock_guard data_set(data_set_);
   UpdateImage();
   std::unique_lock lock(mutex_);
@@ -283,10 +284,11 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
     if (was_modified) Tell(&IFrame::SignalParameterChanged);
   }
   lock.lock();
-  const bool is_newest = change == last_change_;  // else the newer one is to be saved before the lock goes
+  const bool is_newest = change == last_change_;  // a newer image has to be saved before the lock is given back
   lock.unlock();
   if (is_unlock_pending_ && is_newest) GiveLockBack();
-  // What the frame has saved inside one of these calls, it stores before the image from here.
+  // An image that the frame has saved inside one of these calls is stored before the image from here, which replaces
+  // it.
   if (clear_modified) SetSaved(change);
 } catch (...) {
   Rethrow(HERE);
@@ -319,7 +321,7 @@ void CPersistenceManager::LoadFromStream(ComPtr<IStream> stream) try {
   if (stored.version >= kWithDataSetState) dtm_.SetDataSetState(stored.state);
   if (stored.version >= kWithModifiedInDevice) dtm_.SetIsModifiedInDevice(stored.is_modified_in_device);
   dtm_.ResetModified();
-  for (auto* item : items_) item->ResetModified();  // also those that the data set does not have
+  for (auto* item : items_) item->ResetModified();  // also the items that the data set does not have
   is_image_due_ = is_state_due_ = false;
 
   const std::lock_guard guard(mutex_);
@@ -358,7 +360,7 @@ CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStrea
     if (source.GetPosition() == position) throw CBaseException(HERE, kErrorStream);  // the data set was cut
   }
   stored.image = ReadBack(stream, start);
-  if (IsDocumentNext(stream, items_.size() - count)) throw CBaseException(HERE, kErrorStream);  // it was not counted
+  if (IsDocumentNext(stream, items_.size() - count)) throw CBaseException(HERE, kErrorStream);  // an uncounted item
   return stored;
 }
 

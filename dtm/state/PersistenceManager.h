@@ -15,7 +15,7 @@
 
 namespace dtm {
 
-// What the data set holds of the DTM itself, before its items. Any thread may ask.
+// The part of the data set that describes the DTM itself, and stands before the items. Any thread may ask.
 class IInternalPersistenceAdapter {
  public:
   virtual ~IInternalPersistenceAdapter() = default;
@@ -25,8 +25,8 @@ class IInternalPersistenceAdapter {
   virtual void ResetModified() = 0;
 
   virtual std::u16string GetDeviceType() const = 0;
-  // Raises an error, and changes nothing, for a device type that the DTM does not support. The first one that it takes
-  // starts the device model.
+  // Raises an error, and changes nothing, for a device type that the DTM does not support. The first supported device
+  // type starts the device model.
   virtual void SetDeviceType(std::u16string_view document) = 0;
   virtual DataSetState GetDataSetState() const = 0;
   virtual void SetDataSetState(DataSetState state) = 0;
@@ -36,10 +36,10 @@ class IInternalPersistenceAdapter {
   virtual std::u16string GetLogTag() const = 0;
 };
 
-// Keeps the data set that the frame stores for the DTM. Who changes something publishes it, which puts together an
-// image of the whole data set, and the frame saves that image. This happens under the frame's lock on the data set,
-// which is given back when the frame has saved. What could not be published for want of the lock is saved as well, when
-// the frame saves next. Safe to use from any thread.
+// Keeps the data set that the frame stores for the DTM. Whoever changes something publishes the change: Publish puts
+// together an image of the whole data set, and the frame saves that image. This happens under the frame's lock on the
+// data set, which is given back when the frame has saved. A change that could not be published for want of the lock is
+// saved as well, when the frame saves next. Safe to use from any thread.
 class CPersistenceManager : public IDataSet {
  public:
   // The items stand in the stored data set in this order. Any thread may ask them for their texts.
@@ -47,36 +47,37 @@ class CPersistenceManager : public IDataSet {
       : frame_(frame), dtm_(dtm), items_(std::move(items)) {}
   ~CPersistenceManager() override;
 
-  // Locks count, whoever takes them: the frame sees the first one and the last unlock. False when the frame refuses.
+  // Locks are counted, whoever takes them: the frame sees only the first lock and the last unlock. Returns false when
+  // the frame refuses.
   bool TryLockDataSet();
   // Without effect when nothing is locked.
   void UnlockDataSet();
-  // The frame tells that somebody else holds the data set, or no longer does. What changed meanwhile is published then,
-  // if the DTM has held its own lock all the time: else somebody may have stored something newer.
+  // The frame tells that somebody else holds the data set, or no longer does. What changed meanwhile is published
+  // then, if the DTM has held its own lock all the time. Otherwise somebody may have stored something newer.
   void SetExternalLockState(bool is_locked);
-  // Whether the data set is not free for others before the caller returns: the frame calls while it is asked something.
+  // Whether the data set stays locked until the caller returns: the frame calls while the DTM asks it something.
   bool IsWaitingForCaller() const { return data_set_.IsWaitingForCaller(); }
-  // Gives back the frame's lock, whoever still holds it, and takes no other. For the end, while the frame is there.
-  // Never raises.
+  // For the end of the DTM, while the frame is still there: gives back the frame's lock, even when somebody still
+  // holds it, and takes no lock any more. Never raises.
   void Shutdown();
 
-  // Changes several items at once: no image holds half of it.
+  // Changes several items at once: no image holds only a part of the change.
   void Change(const std::function<void()>& change);
 
   enum class Publishes { kChanges, kAlways };
-  // Asks the frame to save what it has not saved yet. Needs the lock: without it nothing happens but an entry in the
-  // log. What can't be put together raises an error; the old image and what is to be published stay.
+  // Asks the frame to save what it has not saved yet. Without the lock, only logs an error. Raises an error when the
+  // image can't be put together; the old image then stays, and the changes are still to be published.
   void Publish(Publishes what);
   void Publish() override { Publish(Publishes::kChanges); }
-  // The first image of a new DTM, which needs no lock. The frame saves it unasked.
+  // Makes the first image of a new DTM, which needs no lock. The frame saves that image unasked.
   void PublishNew();
-  // Over the texts of all items but the last, which stores it along. A data set that comes back with another one is
-  // damaged; one without it was stored by an earlier version.
+  // The checksum over the texts of all items but the last. The last item stores the sum along with its own text. A
+  // data set whose texts have another sum is damaged; a data set without a sum was stored by an earlier version.
   IPersistence& GetTextSum() { return text_sum_; }
 
-  // For the end: serves the frame until it has saved what changed. That is some seconds at most, from the time when it
-  // has agreed to save, and only a moment for a frame that declines. When nothing is new but the DTM's own state, the
-  // frame is asked once, and nobody waits.
+  // For the end of the DTM: serves the frame until it has saved what changed. That takes some seconds at most, from
+  // the time when the frame has agreed to save, and only a moment when the frame declines. When only the DTM's own
+  // state is new, the frame is asked once, without waiting for the save.
   void SaveLastChanges();
 
   // Whether the frame has something to save, published or not. The DTM's own state does not count: a user who has only
@@ -84,15 +85,15 @@ class CPersistenceManager : public IDataSet {
   bool IsModified() const;
   void SetModified() override;
   void SetDataSetState(DataSetState state) override { dtm_.SetDataSetState(state); }
-  // Of what the frame would save now; 0 before the first image.
+  // Returns the size of what the frame would save now; 0 before the first image.
   std::uint32_t GetSizeMax();
   // Raises error 522 when the stream does not take everything; the data set then counts as not saved.
   void SaveToStream(ComPtr<IStream> stream, bool clear_modified);
-  // Reads data sets of all versions. An error leaves the data set as it was. What was loaded is saved in its own
-  // version until it is published.
+  // Reads data sets of all versions. An error leaves the data set as it was. A loaded data set is saved in its own
+  // version until something is published.
   void LoadFromStream(ComPtr<IStream> stream);
 
-  // Named values that are stored along. An unknown name has an empty one.
+  // Named values that are stored along. An unknown name has an empty value.
   Variant GetItem(std::u16string_view name) const;
   void SetItem(std::u16string_view name, Variant value);
 
@@ -101,7 +102,7 @@ class CPersistenceManager : public IDataSet {
   StoredDataSet Read(const ComPtr<IStream>& stream) const;
   void TakeItems(const std::vector<std::u16string>& texts);
 
-  // Calls the frame. What that does meanwhile, such as to save from its message loop, may use the data set.
+  // Calls the frame. What the frame does meanwhile, such as to save from its message loop, may use the data set.
   template <typename Call, typename... Arguments>
   auto Tell(Call call, Arguments... arguments) {
     const Threading::CLogicalThreadLock::Opening opening(data_set_);
@@ -124,22 +125,22 @@ class CPersistenceManager : public IDataSet {
   IInternalPersistenceAdapter& dtm_;
   const std::vector<IPersistence*> items_;
   CStringObject text_sum_;
-  std::atomic<bool> is_image_due_ = true;    // whatever the items say
+  std::atomic<bool> is_image_due_ = true;    // also when no item is modified
   std::atomic<bool> is_state_due_ = false;   // the image holds a state of the DTM that the frame has not saved
   Event settled_{Event::Reset::kAutomatic};  // the frame has saved, or can't any more
 
   Threading::CLogicalThreadLock data_set_;  // guards the next five; the frame is called under it
   bool is_locked_elsewhere_ = false;
   std::uint32_t lock_count_ = 0;
-  bool is_lock_changing_ = false;   // at the frame; a call that comes meanwhile gets none
+  bool is_lock_changing_ = false;   // the frame is being asked; a call that comes meanwhile gets no lock
   bool is_unlock_pending_ = false;  // the last lock waits for the frame to save
   bool is_shut_down_ = false;
 
-  mutable std::mutex mutex_;  // guards the rest
+  mutable std::mutex mutex_;  // guards all below
   std::vector<std::uint8_t> image_;
   std::uint64_t last_change_ = 1;
   std::uint64_t saved_change_ = 0;
-  std::uint64_t promised_change_ = 0;  // the last one that the frame agreed to save
+  std::uint64_t promised_change_ = 0;  // the last change that the frame agreed to save
   Clock::milliseconds promised_at_ = {};
   CRepository repository_;
 };

@@ -160,7 +160,7 @@ TEST_F(PersistenceManager, StoresTheDataSetAsFramesKnowIt) {
   EXPECT_THAT(frame_.Take(), ElementsAre("parameters changed"));
 }
 
-// An old data set goes back as it came until something is published.
+// An old data set is saved as it was loaded, until something is published.
 TEST_F(PersistenceManager, LoadsAllVersions) {
   const struct {
     Bytes stored;
@@ -398,7 +398,7 @@ TEST_F(PersistenceManager, WaitsAtItsEndOnlyForAFrameThatWantsToSave) {
   Clock::SetSpeed(1);
 }
 
-// Such as its state. A user who has only worked with the device need not decide about his data set.
+// A change of the DTM's own state asks for no decision: its user has only worked with the device.
 TEST_F(PersistenceManager, SavesWhatTheDtmTellsOfItselfAlongAndWaitsForNobody) {
   const Apartment::Scope scope;
   Load(kStored);
@@ -450,7 +450,7 @@ TEST_F(PersistenceManager, IsModifiedUntilASaveHasTakenWhatCouldNotBePublished) 
   manager_.UnlockDataSet();
 }
 
-// Only with its own lock, it knows that nobody else has stored something meanwhile.
+// Only while it holds its own lock, the DTM knows that nobody else has stored something meanwhile.
 TEST_F(PersistenceManager, PublishesAfterTheLockOfSomebodyElseWhenItHasKeptItsOwn) {
   LogCapture log;
   Load(kStored);

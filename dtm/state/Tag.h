@@ -10,7 +10,7 @@ namespace dtm {
 // The DTM's tag, as the data set holds it.
 class CTag : public CStringObject {
  public:
-  // Raises an error for a tag that a HART device can't keep; small letters become large ones there.
+  // Raises an error for a tag that a HART device can't keep. Small letters are allowed: the device keeps large ones.
   static void Check(std::u16string_view tag) {
     const auto fits = [](char16_t letter) {
       return (letter >= u' ' && letter <= u'_') || (letter >= u'a' && letter <= u'z');

@@ -12,7 +12,7 @@ void CTagObserver::Observe(const CParameters& parameters) {
 }
 
 void CTagObserver::OnParameterChanged(ParameterId parameter, std::int32_t image_key) {
-  if (status_.GetState() == DtmState::kUp) return;  // a stored data set is loaded, which holds the DTM's own tag
+  if (status_.GetState() == DtmState::kUp) return;  // a stored data set is being loaded, which holds the DTM's own tag
   const auto tag = parameters_->GetVirtualMemory(image_key)->GetPrimitiveParameter(parameter).GetEngineeringValue();
   if (tag == tag_->GetValue()) return;
   tag_->Update(tag);

@@ -23,7 +23,7 @@ class CTagObserver : public IParameterObserver {
         frame_events_(frame_events),
         publish_(std::move(publish)) {}
 
-  // The parameters outlive this object's use.
+  // The parameters must live as long as this object is used.
   void Observe(const CParameters& parameters);
 
   void OnParameterChanging(ParameterId, std::int32_t) override {}  // an edit counts when it is applied or written

@@ -19,7 +19,7 @@ constexpr Clock::milliseconds kTimeToClose{100};
 }  // namespace
 
 // Stands before a control on the frame's thread: a notification that is still on its way when the control goes ends
-// here. One that stays when the DTM ends learns that, and the end of what it waits for.
+// here. A control that is still open when the DTM ends is told of that, and of the end of what it waits for.
 class CUIManager::Gate : public Unknown<IUpdateUI> {
  public:
   explicit Gate(ComPtr<IUpdateUI> control) : control_(std::move(control)) {}
@@ -35,7 +35,7 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
   }
   void BeginMethod() { ++running_methods_; }
   bool IsMethodRunning() const { return running_methods_ > 0; }
-  // The last user of the DTM may call this on another thread.
+  // The last owner of the DTM may call this on another thread.
   void Close() { TakeControl(); }
   void End() {
     const auto control = TakeControl();
@@ -181,7 +181,7 @@ bool CUIManager::CloseActiveXRequest(std::u16string_view invoke_id) const {
 }
 
 bool CUIManager::HasControlForFunction(std::u16string_view prog_id, std::int32_t function_id) const {
-  // A control that shows more than one function says in its name which one it is.
+  // The name of a control that can show several functions tells which function it shows.
   const auto name = std::u16string(prog_id) + u"." + CConversions::ToString(function_id) + u"=FunctionId";
   const std::lock_guard lock(mutex_);
   return std::any_of(controls_.begin(), controls_.end(),

@@ -15,10 +15,10 @@
 
 namespace dtm {
 
-// Knows the open controls of the DTM and brings them their notifications, one after another. A control that takes its
-// time holds up the others, but never who notifies. They are known by their names, which several can have, by the
-// frame's invoke ids, which it may use again, and by ids of their own. Controls come and go on the frame's thread,
-// which is an apartment; the rest is safe to use from any thread.
+// Knows the open controls of the DTM and brings them their notifications, one after another. A slow control holds up
+// the others, but never the caller that notifies. A control is known by its name, which several controls can have, by
+// the frame's invoke id, which the frame may use again, and by an id of its own. Controls come and go on the frame's
+// thread, which is an apartment; the other operations are safe to use from any thread.
 class CUIManager : public IUIManager {
  public:
   explicit CUIManager(std::shared_ptr<IFrame> frame);
@@ -27,25 +27,25 @@ class CUIManager : public IUIManager {
   // The control hears of what is told to `name` or to all. Raises error 548 when there is no control.
   void RegisterControl(std::u16string_view name, std::u16string_view invoke_id, IDtmActiveXControl* control);
   // Nothing reaches the control any more when this returns. Without effect for an unknown id, whose letters may be
-  // large or small. Gives the own id of a control that still waited for a method.
+  // large or small. Returns the control's own id when the control still waited for a method.
   std::optional<std::u16string> UnregisterControl(std::u16string_view invoke_id);
-  // The id that only this control ever has. Empty when there is no such control.
+  // Returns the id that only this control ever has; empty when there is no such control.
   std::u16string GetControlId(std::u16string_view name) const;
-  // Asks the frame to close all controls, and waits a moment for them, serving messages. No control hears anything
-  // more, but for the end of what it may still wait for, edit actions (1601) and a method (5001), and of the DTM (2).
+  // Asks the frame to close all controls, and waits a moment for them, serving messages. The controls hear nothing more
+  // but the end of what they still wait for, edit actions (1601) and a method (5001), and the end of the DTM (2).
   void Shutdown();
 
   // The control asks for a method, and waits for its end (5001). Raises error 548 when there is no such control.
   void BeginMethod(std::u16string_view control);
   // Whether another control than this one waits for a method.
   bool IsMethodOfOtherRunning(std::u16string_view id) const;
-  // Tells all controls of this name.
+  // Tells all controls with this name or id.
   void NotifyControl(std::u16string_view name, NotificationCode code, std::u16string_view text) override;
   void NotifyAllControls(NotificationCode code, std::u16string_view text) override;
   bool HasControl(std::u16string_view control) const override;
   std::ptrdiff_t CountControls(std::u16string_view name) const;
 
-  // Returns at once; the frame is asked on another thread. False when there is none to be had.
+  // Asks the frame on another thread to close the control, and returns at once. False when no thread can be started.
   bool CloseActiveXRequest(std::u16string_view invoke_id) const;
   // Whether a control shows this function of the DTM.
   bool HasControlForFunction(std::u16string_view prog_id, std::int32_t function_id) const;
@@ -57,13 +57,13 @@ class CUIManager : public IUIManager {
     std::u16string id;
     std::u16string invoke_id;
     ComPtr<Gate> gate;
-    std::shared_ptr<const GlobalInterface<IUpdateUI>> lent_gate;  // what waits for the control is dropped without it
+    std::shared_ptr<const GlobalInterface<IUpdateUI>> lent_gate;  // without it, waiting notifications are dropped
 
     bool IsMeant(std::u16string_view any_name) const {
       return any_name == name || any_name == id || any_name == invoke_id;
     }
   };
-  // The newest one: a frame may keep one that it no longer shows.
+  // Returns the newest control with this name or id: a frame may keep an older one that it no longer shows.
   const Control* FindControl(std::u16string_view name) const;
   void Notify(const Control& control, NotificationCode code, std::u16string_view text);
 
