@@ -68,7 +68,7 @@ class Controls : public DtmTest {
     Expect(dtm_->WriteParameterToDevice(kOnline, Bstr(kOnlineControl).Get(), id, VARIANT_FALSE, &queued));
     return queued == VARIANT_TRUE;
   }
-  // As a field shows it: "12.50 %LEL", with "modified" or "lost" where that is so.
+  // Returns the value as a field shows it: "12.50 %LEL", with "modified" or "lost" where that is so.
   std::string Show(std::int32_t ui_type, ParameterId id) { return Show(*dtm_, ui_type, id); }
   static std::string Show(CDTMCore& dtm, std::int32_t ui_type, ParameterId id) {
     std::int32_t type = 0;
@@ -80,19 +80,19 @@ class Controls : public DtmTest {
     if (data.Attribute(u"available") == u"0") text += " lost";
     return text;
   }
-  // Until the worker has done all that is queued now.
+  // Waits until the worker has done all that is queued now.
   void Finish() {
     Event done(Event::Reset::kManual);
     ASSERT_TRUE(Push([&](auto&) { done.Set(); }));
     Wait::For(done, Clock::kForever, Pump::kMessages);
   }
-  // Until the frame has been told what it is told later.
+  // Waits until the frame has heard all queued events.
   void FinishEvents() {
     Event told(Event::Reset::kManual);
     dtm_->GetCore()->GetFrameEvents().Push([&] { told.Set(); });
     Wait::For(told, Clock::kForever, Pump::kMessages);
   }
-  // Until the frame is told a line with this text.
+  // Waits until the frame is told a line with this text.
   void WaitUntilTold(const std::string& text) {
     const auto has_text = [&](const std::string& line) { return line.find(text) != line.npos; };
     Event never(Event::Reset::kManual);
@@ -100,7 +100,7 @@ class Controls : public DtmTest {
       Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
     }
   }
-  // As the online control does when it opens.
+  // Connects as the online control does when it opens.
   void Connect() { Connect(online_); }
   void Connect(const ComPtr<Listener>& control) {
     control->lines.clear();
@@ -108,7 +108,7 @@ class Controls : public DtmTest {
     dtm_->GetItem(Bstr(u"IsIdentityCheckNeeded").Get(), &is_needed);
     EXPECT_TRUE(Manage(kOnline, 0));
     control->WaitFor("142 success");
-    Finish();  // that may have been the end of an earlier refresh
+    Finish();  // "142 success" may have been the end of an earlier refresh
     control->lines.clear();
   }
   std::string Held(ParameterId id) { return ToUtf8(truth_.Read().GetPrimitiveParameter(id).GetEngineeringValue()); }
@@ -269,7 +269,7 @@ TEST_F(Controls, LetNoReadingsPileUp) {
   EXPECT_LE(waiting, 1u);
 }
 
-// A fault shows under the thread sanitizer.
+// Only the thread sanitizer shows the fault that this test looks for.
 TEST_F(Controls, TypeWhileTheirValuesAreRead) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
   Connect();
@@ -310,7 +310,7 @@ TEST_F(Controls, AreFoundByTheFunctionThatTheyShow) {
   EXPECT_TRUE(channels && channels == again);
 }
 
-// However a write ends that does not reach the detector: what was typed does not stay as if it stood there.
+// A write may fail to reach the detector in many ways. What was typed never stays as if the detector had it.
 TEST_F(Controls, LearnWhenAValueWasNotWritten) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
   const std::pair<std::string, std::function<void()>> cases[] = {
@@ -437,7 +437,7 @@ TEST_F(Controls, WriteToTheDetectorThatTheUserSawAndToNoOther) {
   }
   EXPECT_GT(answers, 3);
 
-  // Nobody notices, as long as nobody asks.
+  // Nobody notices the exchange as long as nobody asks the detector.
   Connect();
   Read(kLimit);
   Finish();
@@ -476,7 +476,7 @@ TEST_F(Controls, LearnOnceHowARefreshEnds) {
     dtm_->GetCore()->GetConnectedDevice().Reset();
     online_->lines.clear();
     channel_->SetDamage([&](const auto& answer) {
-      if (answer.find(u"commandNumber=\"199\"") != answer.npos) happen();  // which only the refresh reads
+      if (answer.find(u"commandNumber=\"199\"") != answer.npos) happen();  // only the refresh sends this command
     });
     EXPECT_TRUE(Manage(kOnline, 0));
     Finish();
@@ -638,7 +638,7 @@ TEST_F(Controls, AreRefusedWhenTooMuchWaits) {
   for (const auto action : {0, 4, 5, 6, 7, 8, 13, 17, 18}) EXPECT_FALSE(Manage(kOnline, action, u"53")) << action;
 }
 
-// Also one that is newer than this DTM.
+// Also with an action that is newer than this DTM.
 TEST_F(Controls, GetTheDeviceCheckedWithAnyOtherAction) {
   for (const auto action : {0, 9, 10, 18, 99}) {
     online_->lines.clear();
@@ -652,7 +652,7 @@ TEST_F(Controls, GetTheDeviceCheckedWithAnyOtherAction) {
 TEST_F(Controls, StoreWhatIsAppliedAndNothingElse) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
   constexpr auto kText = ids::descriptor;
-  // What a frame would load tomorrow.
+  // Returns what a frame would load tomorrow.
   const auto stored = [&] {
     const auto other = MakeCom<TestDtm>();
     DtmInstance(other, frame_).Load(DtmInstance(dtm_, frame_).Save());
@@ -715,7 +715,7 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   EXPECT_TRUE(is_current());
   FinishEvents();
   frame_->TakeLines();
-  // The control goes on reading; what the frame is told meanwhile but for the state of the connection.
+  // The control goes on reading. Returns what the frame is told meanwhile, but for the state of the connection.
   const auto go_on = [&](std::chrono::seconds pause) {
     for (int i = 0; i < 30; ++i) {
       Read(kLimit);
@@ -747,7 +747,7 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   EXPECT_TRUE(is_current());
 }
 
-// Every request for an edit action, and a control that stays locked until it has learned the end.
+// Whatever becomes of an edit action, the control learns its end: until then it stays locked.
 TEST_F(Controls, AreUnlockedAfterEachEditAction) {
   Methods methods;
   auto& model = dtm_->GetCore()->GetDeviceModel();

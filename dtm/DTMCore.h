@@ -21,8 +21,8 @@ class CDTMCore : public CEntryPoints<IDtm, IDTMCore, IDtmActiveXInformation, IDT
   // Raises E_FAIL for a DTM that could not work; the error info tells why.
   CDTMCore();
 
-  // Gives up everything but the object itself, which a control may still hold: from now on each entry fails. What goes
-  // on at the moment comes to its end.
+  // Gives up everything but the object itself, which a control may still hold: from now on each entry fails. Entries
+  // that run at the moment come to their end.
   void Terminate();
 
   HRESULT Environment(BSTR system_tag, IFdtContainer* container, VARIANT_BOOL* accepted) override;

@@ -15,9 +15,9 @@ namespace dtm {
 
 namespace {
 
-constexpr Clock::milliseconds kLongestSilence = std::chrono::seconds(3);  // an alarm shows within 5
+constexpr Clock::milliseconds kLongestSilence = std::chrono::seconds(3);  // an alarm shows within 5 s
 
-// The class comes from a library of its own, which other DTMs may have brought along already.
+// The class is in a library of its own, which other DTMs may have registered already.
 ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& library_folder) {
   ComPtr<IFdtChannelCollection> channels;
   const auto create = [&channels] { return CreateObject(IChannelDictionary::kClassId, channels); };
@@ -50,7 +50,8 @@ CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
   language_.SetUp();
 }
 
-// The worker may just be calling the thread that lets go of the core. So who has to wait for it is a thread of its own.
+// The worker may just be calling the thread that lets go of the core. So the core ends on a thread of its own, which
+// waits for the worker.
 void CDTMCoreImpl::End(CDTMCoreImpl* core) {
   const auto end = [core] { delete core; };
   if (!core->requests_.IsRunning() || !InvokeAsync(end)) end();
@@ -87,7 +88,7 @@ CBrandingManager CDTMCoreImpl::LoadBranding() const {
   return branding;
 }
 
-// Who changed the state may hold the lock of the connection, and this waits for nobody.
+// The caller may hold the lock of the connection, and Forget waits for nobody.
 void CDTMCoreImpl::OnStateChanged(DtmState, DtmState state, std::u16string_view) {
   if (state == DtmState::kCommunicationSet) connected_device_.Forget();
 }
@@ -126,10 +127,10 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
   tag_observer_.Observe(parameters);
   const auto online = parameters.GetVirtualMemory(kOnlineImage);
   online->AddListener(u"DTMObserveUI11.UICtrl");
-  online->GetPrimitiveParameter(kPollingAddress).SetFixed();  // it is changed in the data set alone
+  online->GetPrimitiveParameter(kPollingAddress).SetFixed();  // the address is changed in the data set alone
 }
 
-// It stands among the settings of the device as well, and a download may not change it.
+// The address stands among the settings of the device as well, and a download may not change it.
 void CDTMCoreImpl::UseSlaveAddress() try {
   const std::uint8_t address[] = {slave_address_.GetSlaveAddress()};
   GetHartAccess().SetConnectParameters({tag_->GetValue(), *address, {}, {}});
@@ -137,7 +138,7 @@ void CDTMCoreImpl::UseSlaveAddress() try {
   parameters.GetVirtualMemory(kOfflineImage)->WriteRaw(kPollingAddress, address);
   const auto online = parameters.GetVirtualMemory(kOnlineImage);
   online->WriteRaw(kPollingAddress, address);
-  online->Invalidate(kPollingAddress);  // the device did not tell it
+  online->Invalidate(kPollingAddress);  // the device did not tell this address
 } catch (...) {
   LogCaught(HERE, tag_->GetValue());
 }
@@ -187,7 +188,7 @@ void CDTMCoreImpl::ReleaseCommunication() {
   frame_->SetCommunication(nullptr);
 }
 
-// From then on, no method starts.
+// After this has returned true, no method starts any more.
 bool CDTMCoreImpl::EndMethods() {
   if (!device_model_.HasStarted() || GetDeviceModel().GetMethods().EndMethods()) return true;
   frame_->SignalError(Translate(u"METHOD_CANNOT_CANCEL"));

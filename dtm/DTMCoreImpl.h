@@ -26,21 +26,21 @@ namespace dtm {
 // Everything that one DTM is made of. Its parts may be used from any thread unless they say otherwise.
 class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private IStateObserver {
  public:
-  // The folder is the one of the DTM's library. Raises an error for a DTM that could not work.
+  // `library_folder` is the folder of the DTM's library. Raises an error for a DTM that could not work.
   static std::shared_ptr<CDTMCoreImpl> Create(const std::filesystem::path& library_folder);
   CDTMCoreImpl(const CDTMCoreImpl&) = delete;
   CDTMCoreImpl& operator=(const CDTMCoreImpl&) = delete;
 
-  // Ends all that goes on and gives up what belongs to the frame, whose thread calls. The parts stay until the last
-  // pointer goes, and then do nothing.
+  // For the frame's thread: ends all that goes on, and gives up what belongs to the frame. The parts stay until the
+  // last pointer to this object goes, and do nothing any more.
   void Terminate();
 
-  // The controls and the frame learn of another one. Raises error 520 for a language without texts.
+  // The controls and the frame learn of a new language. Raises error 520 for a language without texts.
   void SetLanguage(std::u16string_view language);
 
-  // Asks the frame to print a function. Raises error 530 for one that can't be printed.
+  // Asks the frame to print a function. Raises error 530 for a function that can't be printed.
   void SignalPrint(std::int32_t function_id);
-  // Tells the frame's own view of its DTMs, and the control that shows the same.
+  // Shows the texts in the frame's own view of what DTMs report, and in the control that shows the same.
   void SignalExplorerView(ExplorerView view, std::u16string_view first, std::u16string_view second);
 
   const DTMSettings& GetSettings() const { return settings_; }
@@ -51,7 +51,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CDTMStatus& GetStatus() { return status_; }
   CUIManager& GetUIManager() { return ui_manager_; }
   CUserDialog& GetUserDialog() { return user_dialog_; }
-  // For what the frame is told under a lock, or where nobody may wait for it.
+  // For events that the frame is told under a lock, or where nobody may wait for the frame.
   CEventQueue& GetFrameEvents() { return frame_events_; }
   CFunctionManager& GetFunctionManager() { return functions_; }
   CPersistenceManager& GetPersistenceManager() { return data_set_; }
@@ -59,27 +59,27 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CUserInfo& GetUserInfo() { return user_info_; }
   const ComPtr<IFdtChannelCollection>& GetChannels() const { return channels_; }
 
-  // Reads the file anew: it is asked for rarely, and a thousand DTMs would each hold a copy.
+  // Reads the file at each call: the branding is needed rarely, and a thousand DTMs would each hold a copy.
   CBrandingManager LoadBranding() const;
 
   // Lets the device model and the next connection know the bus address of the data set.
   void UseSlaveAddress();
   // Has the frame save what changed in the data set. Without the frame's lock nothing happens. Never raises.
   void PublishChanges();
-  // The same on the worker, while that runs.
+  // The same on the worker, while the worker runs.
   void QueuePublish();
 
   // The device model starts when the DTM takes its device type, on the frame's thread. Raises error 528 before that.
   CHARTDeviceModel& GetDeviceModel() const { return device_model_.Get(); }
 
-  // Takes the frame's channel, the way to the device, and starts to serve requests. What it raises leaves the DTM
-  // without a channel.
+  // Takes the frame's channel, the way to the device, and starts to serve requests. After an error, the DTM has no
+  // channel.
   void SetCommunication(IFdtCommunication* channel);
   CHartAccessSynchron& GetHartAccess() { return connected_device_.GetAccess(); }
   CConnectedDevice& GetConnectedDevice() { return connected_device_; }
   bool IsDeviceLost() const { return online_state_.IsDeviceLost(); }
-  // Ends on another thread what goes on with the device, and then tells the frame; a second call meanwhile is answered
-  // by the same event. False while a method runs that can't be cancelled, which the user learns.
+  // Ends on another thread what goes on with the device, and then tells the frame; when a second call comes meanwhile,
+  // the same event answers both. Returns false, and tells the user, while a method runs that can't be cancelled.
   bool PrepareToReleaseCommunication();
   // For the worker while no request waits, and for a method's page that waits for the user. As long as a window is
   // open, asks the device for an alarm when it has told nothing for a while, and reconnects after an outage. Does not
@@ -90,24 +90,25 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // Gives the channel back. Raises error 538 while it is still in use.
   void ReleaseCommunication();
 
-  // Ends all that goes on and has the last changes saved. False, and nothing ends, for the same reason as above.
+  // Ends all that goes on and has the last changes saved. Returns false, tells the user and ends nothing, while a
+  // method runs that can't be cancelled.
   bool PrepareToRelease();
   bool IsEnding() const { return is_ending_; }
-  // Whether it ends or lets go of the device.
+  // Whether the DTM ends or lets go of the device.
   bool IsClosing() const { return is_ending_ || is_closing_; }
 
-  // Requests are served one after another while the queue runs, and refused else. It does not start while the DTM ends
-  // or its connection is closed.
+  // Requests are served one after another while the queue runs, and refused otherwise. The queue does not start while
+  // the DTM ends or its connection is being closed.
   void StartRequests();
   CRequestQueue& GetRequests() { return requests_; }
-  // How many may wait before controls are refused.
+  // How many requests may wait before those of controls are refused.
   std::uint32_t GetRequestLimit() const { return request_limit_; }
   void SetRequestLimit(std::uint32_t limit) { request_limit_ = limit; }
-  // Whether the offline control has changes that wait, also such as its user still types.
+  // Whether the offline control has changes that wait, including what its user still types.
   bool HasOfflineChanges() const { return has_offline_changes_; }
   void SetHasOfflineChanges(bool has_changes) { has_offline_changes_ = has_changes; }
-  // Of a frame that leaves it to the DTM to ask before a download: once, with all that the user must know. For the
-  // frame's thread.
+  // The frame's own question before a download. The DTM adds what the user must know about the device, and asks only
+  // once. For the frame's thread.
   const std::u16string& GetDownloadQuestion() const { return download_question_; }
   void SetDownloadQuestion(std::u16string_view question) { download_question_ = question; }
 
@@ -120,8 +121,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   bool EndMethods();
   void CloseCommunication();
 
-  // Each member uses only those before it: the worker is the first to end. Only the device model's place is there
-  // before what the model uses.
+  // Each member uses only those before it: the worker is the first to end. Only the device model's place stands before
+  // what the model uses.
   CDTMLanguage language_;
   const std::filesystem::path library_folder_;
   const DTMSettings settings_;
@@ -142,7 +143,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
                                      [this] { return !IsClosing(); }};
   const CDeviceModelEnd end_of_model_{device_model_};
   ComPtr<IFdtChannelCollection> channels_;
-  std::atomic<bool> is_closing_ = false;  // the connection
+  std::atomic<bool> is_closing_ = false;  // the connection is being closed
   std::atomic<bool> is_ending_ = false;
   std::atomic<std::uint32_t> request_limit_ = 20;
   std::atomic<bool> has_offline_changes_ = false;

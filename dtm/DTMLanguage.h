@@ -6,8 +6,8 @@
 
 namespace dtm {
 
-// The language of a DTM. All DTMs of the process share its texts, and the schemas of their documents: the last one
-// drops both.
+// The language of a DTM. All DTMs of the process share the language texts, and the schemas of their documents: the last
+// DTM that ends drops both.
 class CDTMLanguage {
  public:
   explicit CDTMLanguage(const std::filesystem::path& library_folder);
@@ -18,13 +18,13 @@ class CDTMLanguage {
   // Takes the language of the DTMs that are there already, or else English. Without texts the DTM works, but shows
   // their keys.
   void SetUp();
-  // By its number in the operating platform. False when nothing has changed. Raises error 520 for a language without
-  // texts, and keeps the old one.
+  // Changes to the language with this number in the operating platform. Returns false when nothing has changed. Raises
+  // error 520 for a language without texts, and keeps the old one.
   bool Change(std::u16string_view language);
 
  private:
   const std::filesystem::path file_;
-  std::u16string language_;  // which the frame and the controls know
+  std::u16string language_;  // the language that the frame and the controls know
 };
 
 }  // namespace dtm

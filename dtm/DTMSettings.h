@@ -6,7 +6,7 @@
 
 namespace dtm {
 
-// What the installation sets for all DTMs.
+// The settings of the installation for all DTMs.
 struct DTMSettings {
   std::u16string log_file;                                // empty: no log
   std::u16string log_folder = u"Ostrelsoft\\DTMlogging";  // below the user's application data
@@ -18,10 +18,10 @@ struct DTMSettings {
   bool dispatches_messages = false;  // while the DTM waits for the device
 };
 
-// What the file lacks keeps its default, and so does all that follows something unreadable.
+// A setting that the file lacks keeps its default, and so does every setting that follows something unreadable.
 DTMSettings ReadSettings(const std::filesystem::path& file);
 
-// Without effect when there is no log file, and on a log that writes already.
+// Without effect when the settings name no log file, and when the log writes already.
 void ConfigureLogger(const DTMSettings& settings);
 
 }  // namespace dtm

@@ -17,12 +17,11 @@
 
 namespace dtm {
 
-// What others may know of the DTM: where it stands in its life, what its data set is worth, what the frame allows it.
-// The open controls hear of every change. Safe to use from any thread.
+// The DTM's state, as others may know it: where the DTM stands in its life, what its data set is worth, and what the
+// frame allows. The open controls hear of every change. Safe to use from any thread.
 class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
  public:
-  // Raises an error for a device type that the DTM does not support. The first one that it takes starts the device
-  // model.
+  // Raises an error for a device type that the DTM does not support. The first supported one starts the device model.
   using TakeDeviceType = std::function<void(const CDeviceType& device_type)>;
 
   CDTMStatus(std::shared_ptr<const CStringObject> tag, std::vector<IStateObserver*> observers, CUIManager& ui_manager,
@@ -37,13 +36,13 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
   void VerifyCondition(DtmCondition condition) const override { state_.VerifyCondition(condition); }
   std::u16string GetLogTag() const override { return tag_->GetValue(); }
 
-  // Both values are stored with the data set.
+  // These values are stored with the data set.
   DataSetState GetDataSetState() const override;
   void SetDataSetState(DataSetState state) override;
   bool IsModifiedInDevice() const override;
   void SetIsModifiedInDevice(bool modified) override;
 
-  // Raises error 528 before the DTM has one.
+  // Raises error 528 before the DTM has a device type.
   std::u16string GetDeviceType() const override;
   void SetDeviceType(std::u16string_view document) override;
 
@@ -51,16 +50,16 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
   void ResetModified() override;
 
   bool IsPrivateDialogEnabled() const;
-  // Sets whether the DTM may open dialogs of its own, and tells whether that is new.
+  // Sets whether the DTM may open dialogs of its own, and returns whether that has changed.
   bool CanOpenPrivateDialog(bool enabled);
 
-  // For what may not be interrupted, such as a function without a control: the frame then gets back neither its channel
-  // nor the DTM.
+  // Set while something runs that may not be interrupted, such as a function without a control. The frame then gets
+  // back neither its channel nor the DTM.
   bool IsBusy() const { return is_busy_; }
   void SetBusy(bool is_busy) { is_busy_ = is_busy; }
 
  private:
-  // Under the lock, so that the controls hear of changes in their order.
+  // To be called under the lock, so that the controls hear of changes in their order.
   void TellControls(std::u16string_view property, std::u16string_view value);
 
   const std::shared_ptr<const CStringObject> tag_;
@@ -69,11 +68,11 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
   CDTMStateMachine state_;
   std::atomic<bool> is_busy_ = false;
 
-  mutable std::mutex mutex_;  // guards the rest
+  mutable std::mutex mutex_;  // guards all below
   DataSetState data_set_state_ = DataSetState::kDefault;
   bool is_modified_in_device_ = false;
   std::u16string device_type_;
-  bool is_modified_ = true;  // one of the above, since it was last stored
+  bool is_modified_ = true;  // one of the values above, since they were last stored
   bool is_private_dialog_enabled_ = false;
 };
 

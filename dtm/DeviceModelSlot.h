@@ -11,8 +11,8 @@
 
 namespace dtm {
 
-// The device model's place in the DTM and in its data set. Both are there before the model, which starts on the frame's
-// thread.
+// The device model's place in the DTM and in its data set. The place is there before the model, which starts on the
+// frame's thread.
 class CDeviceModelSlot : public IPersistence {
  public:
   void Start(std::unique_ptr<CHARTDeviceModel> model) { model_ = std::move(model); }
@@ -36,8 +36,8 @@ class CDeviceModelSlot : public IPersistence {
   std::unique_ptr<CHARTDeviceModel> model_;
 };
 
-// Ends the model together with itself. So a member that stands behind all that the model uses ends it in time, whose
-// place stands before them.
+// Ends the model together with itself. The model's place stands before all that the model uses; a member of this class
+// stands after it, and so ends the model in time.
 class CDeviceModelEnd {
  public:
   explicit CDeviceModelEnd(CDeviceModelSlot& slot) : slot_(slot) {}

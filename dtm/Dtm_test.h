@@ -61,7 +61,7 @@ class Control : public Unknown<IDtmActiveXControl, IUpdateUI> {
   std::function<void()> on_close;
 };
 
-// A control that keeps what it is told, one line each: "100 54".
+// A control that notes each notification as a line, such as "100 54".
 class Listener : public Unknown<IDtmActiveXControl, IUpdateUI> {
  public:
   HRESULT Init(BSTR, BSTR, IDtm*, VARIANT_BOOL*) override { return S_OK; }
@@ -73,7 +73,7 @@ class Listener : public Unknown<IDtmActiveXControl, IUpdateUI> {
     told_.Set();
     return S_OK;
   }
-  // Until a line begins so.
+  // Waits until a line begins so.
   void WaitFor(std::string_view begin) {
     const auto has_come = [&] {
       return std::ranges::any_of(lines, [&](const auto& line) { return line.starts_with(begin); });
@@ -100,7 +100,7 @@ class DtmTest : public testing::Test {
   }
   ~DtmTest() override { EndDtm(); }
 
-  // Waits until nobody holds the DTM. For tests whose frame or detector uses more than this.
+  // Waits until nobody holds the DTM. For tests whose frame or detector uses more than these members.
   void EndDtm() {
     if (!dtm_ || !dtm_->GetCore()) return;
     const auto watched = Watch();
@@ -120,7 +120,7 @@ class DtmTest : public testing::Test {
   bool Push(std::function<void(CDTMCoreImpl&)> work) {
     return Core().GetRequests().PushBack(std::make_unique<TestRequest>(std::move(work)));
   }
-  // The worker waits for `go_on`, which must outlive that.
+  // Keeps the worker waiting for `go_on`, which must outlive that.
   void Occupy(Event& go_on) {
     Event begun(Event::Reset::kManual);
     Push([&begun, &go_on](auto&) {
@@ -129,7 +129,7 @@ class DtmTest : public testing::Test {
     });
     Wait::For(begun, Clock::kForever, Pump::kMessages);
   }
-  // What a DTM knows of its frame is among the last that end.
+  // Returns what to watch for the end of the DTM: the frame, as the DTM knows it, is among the last parts that end.
   std::weak_ptr<CFrame> Watch() { return dtm_->GetCore()->GetFrame().weak_from_this(); }
   static void WaitForEndOf(const std::weak_ptr<CFrame>& frame) {
     Event never(Event::Reset::kManual);

@@ -14,7 +14,7 @@ void TraceEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place, s
 std::optional<CBaseException> RunEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place,
                                        std::optional<DtmCondition> condition,
                                        const std::function<void(CDTMCoreImpl&)>& work) {
-  // Controls that close late come here in normal use, so it is no error for the log.
+  // Controls that close late come here in normal use, so this error is not logged.
   if (!core) return CBaseException(place, kErrorNotInitialized);
   try {
     if (condition) core->GetStatus().VerifyCondition(*condition);

@@ -15,10 +15,10 @@ namespace dtm {
 
 class CDTMCoreImpl;
 
-// For the log of a frame that does not understand the DTM, or the other way round: each call, and documents with it.
+// Writes a call to the log, with its documents: for a frame that does not understand the DTM, or the other way round.
 void TraceEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place, std::u16string_view message = {},
                 std::u16string_view details = {});
-// Gives what went wrong.
+// Runs the work of an entry when the DTM's state allows it. Returns the error that kept or ended the work, if any.
 std::optional<CBaseException> RunEntry(const std::shared_ptr<CDTMCoreImpl>& core, const Place& place,
                                        std::optional<DtmCondition> condition,
                                        const std::function<void(CDTMCoreImpl&)>& work);
@@ -30,9 +30,9 @@ class CEntryPoints : public Unknown<Interfaces...> {
  protected:
   using Condition = std::optional<DtmCondition>;  // none for a call that every state allows
 
-  // The way of an entry: the log traces the call, the DTM's state is asked, the work done, and what goes wrong logged.
-  // The caller may let go of the object meanwhile. `result` gets what the work returns; without success it is empty (a
-  // text is an empty text, for callers that take no null pointer), and the entry answers `failure`.
+  // Runs an entry: traces the call, checks the DTM's state, does the work, and logs an error. The caller may let go of
+  // the object meanwhile. `result` gets what the work returns. After an error, `result` is empty (a text is an empty
+  // text, for callers that take no null pointer), and the entry returns `failure`.
   template <typename Result, typename Work>
   HRESULT Answer(const Place& place, Condition condition, Result* result, Work work, HRESULT failure = S_OK) {
     TraceEntry(GetCore(), place);
@@ -45,7 +45,7 @@ class CEntryPoints : public Unknown<Interfaces...> {
     TraceEntry(GetCore(), place);
     return Run(place, condition, work) ? failure : S_OK;
   }
-  // For a control that shows the reason to the user: the entry answers the error's own HRESULT, with its text as error
+  // For a control that shows the reason to the user: the entry returns the error's own HRESULT, and its text as error
   // info.
   template <typename Result, typename Work>
   HRESULT AnswerOrExplain(const Place& place, Result* result, Work work) {
@@ -55,7 +55,7 @@ class CEntryPoints : public Unknown<Interfaces...> {
     return error ? error->ToHRESULT({}, {}) : S_OK;
   }
 
-  // None after the end of the DTM: each entry then fails.
+  // Returns null after the end of the DTM: each entry then fails.
   virtual std::shared_ptr<CDTMCoreImpl> GetCore() const = 0;
 
  private:

@@ -53,7 +53,7 @@ class Expectation {
  public:
   explicit Expectation(Values seen = {}) : seen_(std::move(seen)) {}
 
-  // It was asked for, and may have come.
+  // The value was asked for, and may have come.
   void Allow(ParameterId id, const Bytes& value) { asked_[id].insert(value); }
   void AllowAll(const Values& values) {
     for (const auto& [id, value] : values) Allow(id, value);
@@ -63,7 +63,7 @@ class Expectation {
     AllowAll(source.seen_);
     for (const auto& [id, values] : source.asked_) asked_[id].insert(values.begin(), values.end());
   }
-  // Somebody relies on having got what he asked for: the value from before is gone.
+  // Somebody relies on having got the value that he asked for: the value from before is gone.
   void SetDone(ParameterId id) { done_.insert(id); }
 
   bool Allows(ParameterId id, const Bytes& value) const {
@@ -91,7 +91,7 @@ class Ledger {
     if (uploads.empty()) data_set.SetDone(id);
   }
 
-  // Nobody learns any more what became of what was under way.
+  // Nobody learns any more what became of the writes that were under way.
   void ForgetWrites() {
     for (const auto& [id, values] : std::exchange(writes_, {})) {
       for (const auto& value : values) detector.Allow(id, value);
@@ -106,7 +106,7 @@ class Ledger {
     EndTransfers();
   }
 
-  // All has come to its end, and this is what the frame was told.
+  // All that was under way has ended, and `told` is what the frame has heard.
   void Settle(const std::vector<std::string>& told) {
     std::string errors;
     for (const auto& line : told) {
@@ -162,7 +162,7 @@ class Ledger {
 
   const CVirtualMemory& parameters_;
   std::map<ParameterId, std::vector<Bytes>> writes_;  // under way
-  std::set<ParameterId> forgotten_;                   // of which the frame may still be told
+  std::set<ParameterId> forgotten_;                   // settings of which the frame may still be told
 };
 
 auto GetImage(TestDtm& dtm, std::int32_t key) {
@@ -186,13 +186,13 @@ class LongDay : public DtmTest {
   }
   ~LongDay() override { EndDtm(); }
 
-  // The same steps for the same seed, whatever came of those before.
+  // The step is the same for the same seed, whatever came of the steps before.
   void BeginStep(std::uint32_t step) { random_ = Random(kSteps * GetSeed() + step); }
   static std::uint32_t GetSeed() { return static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed)); }
   std::uint32_t Below(std::size_t limit) { return random_.Below(static_cast<std::uint32_t>(limit)); }
   bool OneIn(std::uint32_t count) { return Below(count) == 0; }
 
-  // Whether the DTM accepts what it is asked.
+  // Asks the DTM for something, and returns whether it accepts.
   template <typename Operation, typename... Arguments>
   bool Ask(Operation operation, Arguments... arguments) {
     VARIANT_BOOL accepted = VARIANT_FALSE;
@@ -208,7 +208,7 @@ class LongDay : public DtmTest {
     }
   }
 
-  // Types any text for any setting. Gives what it means, unless the DTM refuses it.
+  // Types any text for any setting. Returns the value that the text means, or nothing when the DTM refuses the text.
   std::optional<std::pair<ParameterId, Bytes>> Type(std::int32_t ui_type) {
     const auto id = settings_[Below(settings_.size())];
     if (!GetImage(*dtm_, kOnlineImage)->GetPrimitiveParameter(id).IsEditable()) return std::nullopt;
@@ -265,7 +265,7 @@ class LongDay : public DtmTest {
   void Reopen() {
     const auto saved = DtmInstance(dtm_, frame_).Save();
     const auto watched = Watch();
-    // It is refused while the user has something to read.
+    // The DTM refuses while the user has something to read.
     if (!OneIn(3) && Ask(&IDtm::PrepareToReleaseCommunication)) {
       EXPECT_TRUE(frame_->WaitFor("OnPreparedToReleaseCommunication GD-1"));
       EXPECT_TRUE(Ask(&IDtm::ReleaseCommunication));
@@ -290,7 +290,7 @@ class LongDay : public DtmTest {
   void SetFaults(std::uint32_t rarity) {
     link_.Change([&] { link_.rarity = rarity; });
   }
-  // All that goes on comes to its end on a sound line, and everybody learns how.
+  // Lets all that goes on come to its end on a sound line, and everybody learn how it ended.
   void Rest() {
     SetFaults(kNone);
     link_.detector.SetGone(false);
@@ -381,7 +381,7 @@ class LongDay : public DtmTest {
   const CVirtualMemory& held_ = truth_.Read();
   Ledger ledger_{held_};
   Random random_{0};
-  std::set<ParameterId> seen_on_;  // by the DTM, of the sensors' switches
+  std::set<ParameterId> seen_on_;  // the switches of sensors that the DTM has seen on
   int last_transfer_ = 0;
   int started_methods_ = 0;
 };

@@ -26,37 +26,37 @@ constexpr std::size_t kDetectors = 2;
 constexpr std::uint32_t kFirstId = 5000;
 constexpr int kNotKnown = -1;
 
-// They are made for one type of sensor.
+// The values of these settings are made for one type of sensor.
 constexpr ParameterId kOfSensor[2][5] = {{ids::VAR_warnSetpoint_1, ids::VAR_alarmSetpoint_1, ids::VAR_gasTable_1,
                                           ids::VAR_spanValue_1, ids::VAR_fullScaleValue_1},
                                          {ids::VAR_warnSetpoint_2, ids::VAR_alarmSetpoint_2, ids::VAR_gasTable_2,
                                           ids::VAR_spanValue_2, ids::VAR_fullScaleValue_2}};
 
-// A detector, with what had been set at its panel by then.
+// A detector at some moment, with the number of changes that had been made at its panel by then.
 struct Sight {
   std::size_t detector = 0;
   int panel_changes = 0;
 };
 
-// What the engineer knows of the detectors who sends a data set.
+// What the engineer who sends a data set knows of the detectors.
 struct Knowledge {
   bool Covers(const Sight& sight) const {
     return sights.empty() || std::ranges::any_of(sights, [&](const Sight& known) {
              return known.detector == sight.detector && known.panel_changes >= sight.panel_changes;
            });
   }
-  // He may know these instead.
+  // The engineer may know these sights instead.
   void Allow(const std::vector<Sight>& others) {
     if (others.empty()) sights.clear();
     if (!sights.empty()) sights.insert(sights.end(), others.begin(), others.end());
   }
 
-  std::vector<Sight> sights;                     // none before the data set has met a detector: then it may go to any
-  SensorTypes sensors = {kNotKnown, kNotKnown};  // for which the values were made
+  std::vector<Sight> sights;                     // empty before the data set has met a detector: then it may go to any
+  SensorTypes sensors = {kNotKnown, kNotKnown};  // the sensors for which the values were made
 };
 
-// One detector at a time answers here, and only who has asked for its address. Nothing is written to one of which
-// nobody was asked.
+// One detector at a time answers here, and only when its address was asked for. Nothing may be written to a detector
+// that the engineer does not know, unless he was asked.
 class Place : public IHartDevice {
  public:
   Place() {
@@ -93,7 +93,7 @@ class Place : public IHartDevice {
   int exchanges_to_event = 0;
 
   Knowledge known;
-  std::optional<Sight> sight;  // with which the transfer began
+  std::optional<Sight> sight;  // the detector, as it was when the transfer began
   Sight latest_sight = {};     // the same, also when it has ended: a question may come late
   std::set<std::size_t> written;
   bool has_agreed = false;  // the engineer, to a question about this transfer
@@ -183,7 +183,7 @@ class TwoDetectors : public DtmTest {
   static LockedImage GetOffline(TestDtm& dtm) {
     return dtm.GetCore()->GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
   }
-  // A missing one is empty.
+  // A missing value is empty.
   Values GetValues(const CVirtualMemory& image) const {
     Values values;
     for (const auto id : settings_) {
@@ -198,7 +198,7 @@ class TwoDetectors : public DtmTest {
 
   void Save() {
     stored_ = DtmInstance(dtm_, frame_).Save();
-    // Nobody knows on which side of a transfer the image stands.
+    // Nobody knows whether the image is from before or after the transfer.
     const std::lock_guard lock(place_.mutex);
     stored_known_ = known_at_rest_;
     stored_known_.Allow(place_.known.sights);
@@ -245,7 +245,7 @@ class TwoDetectors : public DtmTest {
     ++place_.panel_changes[detector];
     for (const auto& [id, value] : GetValues(truths_[detector].Read())) set_at_panel_[detector][id].insert(value);
   }
-  // To happen between two exchanges.
+  // Returns something that is to happen between two exchanges.
   std::function<void()> ChooseEvent() {
     const auto detector = Below(kDetectors);
     const auto seed = Below(1000);
@@ -273,7 +273,7 @@ class TwoDetectors : public DtmTest {
     NoteDataSet();
   }
 
-  // All has come to rest.
+  // To be called when all has come to rest.
   void Look() {
     for (const auto& line : frame_->TakeLines()) {
       if (line.starts_with("UserDialog")) {
@@ -329,7 +329,7 @@ class TwoDetectors : public DtmTest {
     EXPECT_EQ(copy->Load(CreateMemoryStream(stored_).Get()), S_OK);
     const auto get_values = [this](TestDtm& dtm) {
       auto values = GetValues(*GetOffline(dtm));
-      values.erase(ids::polling_address);  // which stands beside them
+      values.erase(ids::polling_address);  // it is stored beside them
       return values;
     };
     EXPECT_EQ(get_values(*copy), get_values(*dtm_));

@@ -43,7 +43,7 @@ void CConnectedDevice::Close(const std::function<void()>& end_requests) {
   Release();
 }
 
-// The online control shows the check, unless it only repeats one that failed.
+// The online control shows the check, unless the check only repeats one that failed.
 bool CConnectedDevice::Reach() {
   if (!IsCommunicationSet(status_.GetState())) return false;
   if (IsExpected()) return true;
@@ -86,11 +86,12 @@ void CConnectedDevice::Watch() {
   if (!IsExpected()) {
     Reach();
   } else if (!identification_->IsExpectedDeviceTypeConnected()) {
-    ReachAgain();  // one answer may get lost
+    ReachAgain();  // a single answer may get lost
   }
 }
 
-// Another device, or none: the next request begins with a new connection. Nobody waits for the user, who may be away.
+// Another device answers, or none: the next request begins with a new connection. The user may be away: nobody waits
+// for him.
 void CConnectedDevice::GiveUp() {
   access_.Close();
   const auto reason = identification_->GetErrorText();

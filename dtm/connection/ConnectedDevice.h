@@ -14,53 +14,55 @@
 
 namespace dtm {
 
-// The device at the other end of the frame's channel: the way there, and what is known of who answers. The DTM connects
-// when a request needs the device, and again after an outage. Safe to use from any thread, but not to open while it
-// closes.
+// The device at the other end of the frame's channel: the way there, and what is known of the device that answers. The
+// DTM connects when a request needs the device, and again after an outage. Safe to use from any thread, but Open and
+// Close may not run at the same time.
 class CConnectedDevice {
  public:
-  // A device that failed is left alone for the interval. `is_needed` tells whether a failure is news for the user.
+  // A device that failed is left alone for `interval`. `is_needed` tells whether a failure is news for the user.
   CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMStatus& status, IUIManager& ui_manager,
                    Clock::milliseconds interval, std::function<bool()> is_needed);
 
-  // For what knows the expected device. It outlives the use of this object.
+  // `identification` knows the expected device. It must live as long as this object is used.
   void SetIdentification(CHARTIdentificationService& identification) { identification_ = &identification; }
 
-  // From now on, the frame's channel is the way to the device. A wait for an answer may serve messages.
+  // From now on, the frame's channel is the way to the device. Waits for answers may serve messages.
   void Open(ConnectParameters parameters, bool dispatches_messages);
-  // Lets go of the way in peace: `end_requests` waits for the end of what goes on, but not for a channel that stays
+  // Lets go of the channel in peace: `end_requests` waits for the end of what goes on, but not for a channel that stays
   // silent. The frame shows the progress. Never raises.
   void Close(const std::function<void()>& end_requests);
-  // The same at once: every exchange fails.
+  // Lets go of the channel at once: every exchange fails.
   void Release() { provider_.Release(); }
   CHartAccessSynchron& GetAccess() { return access_; }
 
-  // Connects when there is no connection, and makes sure that the expected device answers. False when it does not: the
-  // user learns once why, and for a while the device is left alone.
+  // Connects when there is no connection, and makes sure that the expected device answers. When it does not, returns
+  // false, tells the user once why, and leaves the device alone for a while.
   bool Reach();
-  // After an exchange that failed. The connection to a device that is gone is closed: the next one may lead to another.
-  // The user learns once that the link is lost, and no more until it has held for a minute.
+  // To be called after an exchange that failed. Returns whether the expected device answers. If not, the connection is
+  // closed: the next connection may lead to another device. The user learns once that the link is lost, and no more
+  // until the link has held for a minute.
   bool ReachAgain();
-  // The device does not tell this value. The user learns it of the first one: half of the views may have such values.
+  // The device does not tell this value. The user learns that of the first such value only: many views may have some.
   void TellOfRefusal(std::u16string_view label);
-  // For whoever has not asked the device for a while: finds out whether it is there, gone or back.
+  // Finds out whether the device is there, gone or back. To be called when nobody has asked the device for a while.
   void Watch();
 
-  // Whether it is the expected one. This ends with the connection: on the next one, another device may answer.
+  // Whether the expected device answers. This ends with the connection: on the next one, another device may answer.
   bool IsExpected() const { return provider_.IsConfirmed() && !HasFailed(); }
   bool IsLeftAlone() const;
-  // Whoever needs the device next need not wait, and a failure is news.
+  // Ends the time in which a failed device is left alone, and makes the next failure news for the user.
   void Reset();
   // The connection is lost: nothing that the device told counts as current any more. Waits for nobody.
   void Forget() const;
 
-  // One refresh of the online values is enough: false while another is queued, for which the caller then waits as well.
+  // A refresh of the online values is wanted, and perhaps awaited. Returns false when another refresh is queued
+  // already: that one is enough, and is then awaited instead.
   bool QueueRefresh(bool is_awaited);
-  // It begins, or is dropped. Tells whether anybody waits for it.
+  // The queued refresh begins or is dropped. Returns whether anybody awaits it.
   bool TakeRefresh();
 
  private:
-  // Both tell whether that is news.
+  // SetFailed and SetLost return whether that is news for the user.
   bool SetFailed(std::u16string_view reason);
   bool SetLost();
   void SetReached();
@@ -80,8 +82,8 @@ class CConnectedDevice {
 
   mutable std::mutex mutex_;  // guards the rest
   std::optional<Clock::milliseconds> failed_at_;
-  std::optional<Clock::milliseconds> holds_since_ = kLongAgo;  // the link; none while the device is gone
-  std::u16string other_device_;                                // that was found in the place of the expected one
+  std::optional<Clock::milliseconds> holds_since_ = kLongAgo;  // when the link came; none while the device is gone
+  std::u16string other_device_;                                // found in place of the expected one
   bool has_told_refusal_ = false;
   bool is_refresh_queued_ = false;
   bool is_awaited_ = false;

@@ -15,7 +15,7 @@
 
 namespace dtm {
 
-// What every control needs of its DTM, in whatever state that is.
+// What every control needs of its DTM, whatever the DTM's state is.
 
 namespace {
 
@@ -28,7 +28,7 @@ VersionInformation GetDeviceTypeInfo(CDTMCoreImpl& core) {
   return CDeviceType(core.GetStatus().GetDeviceType()).GetVersionInfo();
 }
 
-// Whether a control that opens waits for the DTM to ask the device who it is. The DTM then does so without delay.
+// Whether a control that opens has to wait while the DTM asks the device who it is. If so, the DTM asks without delay.
 bool IsIdentityCheckNeeded(CDTMCoreImpl& core) {
   if (core.GetConnectedDevice().IsExpected()) return false;
   core.GetConnectedDevice().Reset();
@@ -90,7 +90,7 @@ void AddState(XmlNode root, CDTMCoreImpl& core) {
   root.SetAttribute(u"modifiedInDevice", CConversions::ToString(status.IsModifiedInDevice()));
 }
 
-// The page has an element for each view.
+// Opens the help page at the element of this view.
 bool ShowHelp(CDTMCoreImpl& core, std::uint32_t view_id) {
   const auto page = GetModuleDirectory(&living_objects) / ToPath(Translate(u"DTM_ONLINE_HELP"));
   bool is_shown = false;
@@ -107,7 +107,7 @@ HRESULT CDTMCore::CloseRequest(BSTR invoke_id) {
   return Do(HERE, {}, [&](CDTMCoreImpl& core) { core.GetUIManager().CloseActiveXRequest(ViewText(invoke_id)); });
 }
 
-// All DTMs share the texts. A window asks for hundreds of them, which the log need not know.
+// All DTMs share the texts. The calls are not traced in the log, as a window asks for hundreds of texts.
 HRESULT CDTMCore::GetText(BSTR key, BSTR* text) try {
   if (!text) return E_POINTER;
   *text = AllocateText(Translate(ViewText(key)));
@@ -181,7 +181,7 @@ HRESULT CDTMCore::RegisterActiveXControl(BSTR name, BSTR invoke_id, IDtmActiveXC
 
 HRESULT CDTMCore::UnregisterActiveXControl(BSTR invoke_id, VARIANT_BOOL unlock_data_set, VARIANT_BOOL* accepted) {
   return Answer(HERE, {}, accepted, [&](CDTMCoreImpl& core) {
-    // Its next page would wait for a user, who may soon open another control.
+    // The next page of the control's method would wait for a user, who may soon open another control.
     const auto waiting = core.GetUIManager().UnregisterControl(ViewText(invoke_id));
     if (waiting) CMethodRequest::CancelAll(core, *waiting);
     core.GetRequests().PushBack(std::make_unique<CLeaveRequest>());

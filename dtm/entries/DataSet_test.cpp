@@ -42,7 +42,7 @@ DataSet Store(std::uint32_t version, std::u16string_view device_type, std::u16st
   return bytes;
 }
 
-// One that version 1.0.0 has stored.
+// A data set that version 1.0.0 has stored.
 DataSet ReadStored(const std::string& name) {
   std::ifstream file(std::string(SOURCE_FOLDER "/dtm/entries/stored/") + name, std::ios::binary);
   return {std::istreambuf_iterator(file), {}};
@@ -50,14 +50,14 @@ DataSet ReadStored(const std::string& name) {
 
 class StoredDtm : public DtmTest {
  protected:
-  // Without the sums over the texts that stand before them, which are the test's.
+  // Returns the stored values, but without the sums over the texts before them, which are the test's own.
   std::u16string GetValues() {
     auto values = Core().GetDeviceModel().GetPersistence().GetValue();
     const auto sums = values.find(u"<TextChecksum");
     return values.erase(sums, values.find(u"</AdditionalData>") - sums);
   }
   HRESULT Load(const DataSet& stored) { return dtm_->Load(CreateMemoryStream(stored).Get()); }
-  // What may lead to another detector, or change its settings.
+  // Returns what may lead to another detector, or change its settings.
   std::string Describe() {
     const auto image = Core().GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
     return ToUtf8(Core().GetTag().GetValue() + u" " + Core().GetSlaveAddress().GetValue() + u" " +
@@ -79,7 +79,7 @@ class BusyFrame : public StoredDtm {
   bool OneIn(std::uint32_t count) { return random_.Below(count) == 0; }
   std::u16string Number(std::uint32_t limit) { return CConversions::ToString(random_.Below(limit)); }
 
-  // It stores what it got from the call that ends last, unless it was a copy for somebody else.
+  // The frame keeps the data set of the call that ends last, unless it was a copy for somebody else.
   void Save() {
     const bool is_kept = !OneIn(5);
     try {
@@ -209,7 +209,8 @@ TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
     for (std::size_t i = 0; i < text.size(); ++i) letters[2 * i] = static_cast<std::uint8_t>(text[i]);
     return static_cast<std::size_t>(std::ranges::search(good, letters).begin() - good.begin());
   };
-  // The version and the number of items, the tag, the address: eight bytes of each. Then the detector that it met last.
+  // Eight bytes each of the version and the number of items, the tag and the address. Then the detector that was met
+  // last.
   std::vector<std::size_t> places = {76, find("PUMP"), find("\"5\"/")};
   constexpr std::string_view kMet = "<MetDevice MetDevice=\"29683 662316 7\"/>";
   for (std::size_t i = 0; i < kMet.size(); i += 4) places.push_back(find(kMet) + 2 * i);
@@ -230,7 +231,7 @@ TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
   dtm_ = living;
 }
 
-// What a frame can't load it may load again from its backup. It never gets a DTM with default values instead.
+// The frame can load a refused data set again from its backup. It never gets a DTM with default values instead.
 TEST_F(StoredDtm, IsNotLoadedHalf) {
   DtmInstance instance(dtm_, frame_);
   instance.SetUp();
@@ -317,7 +318,7 @@ TEST_F(StoredDtm, WaitsForItsDeviceType) {
   EXPECT_EQ(accepted, VARIANT_FALSE);
   EXPECT_EQ(dtm_->Save(CreateMemoryStream().Get(), true), E_FAIL);
 
-  // Nor does it take one while it ends.
+  // A DTM that ends takes no device type either.
   Apartment::Current()->Post([&] { dtm_->InitNew(Bstr(kDeviceType).Get(), &accepted); });
   dtm_->RegisterActiveXControl(nullptr, nullptr, MakeCom<Control>().Get(), VARIANT_FALSE, &accepted);
   dtm_->PrepareToRelease(&accepted);

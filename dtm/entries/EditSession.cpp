@@ -27,7 +27,7 @@ struct Call {
 
 bool CancelRefresh(const Call& call) {
   if (call.text != u"CancelConsistencyUpload") return true;
-  const bool is_last = call.core.GetUIManager().CountControls(kOnlineControl) <= 1;  // another one may still wait
+  const bool is_last = call.core.GetUIManager().CountControls(kOnlineControl) <= 1;  // another control may still wait
   if (is_last && CRefreshRequest::Cancel(call.core)) call.core.GetConnectedDevice().Reset();
   return false;
 }

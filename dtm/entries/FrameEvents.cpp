@@ -3,7 +3,7 @@
 
 namespace dtm {
 
-// What the frame tells about others that use the same data. No other DTM's parameters matter to this one.
+// What the frame tells about others that use the same data. The parameters of other DTMs do not matter to this DTM.
 
 HRESULT CDTMCore::OnChildParameterChanged(BSTR) { return S_OK; }
 

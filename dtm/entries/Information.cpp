@@ -8,7 +8,7 @@ namespace dtm {
 
 namespace {
 
-// The protocol's schemas are an entry of their own among those of the frame.
+// The frame's folder of schemas has an entry of its own for each protocol.
 bool HasSchemas(const std::filesystem::path& folder, std::u16string_view protocol) {
   const auto name = ToPath(protocol);
   const bool is_plain = name == name.filename() && name != "." && name != "..";

@@ -14,7 +14,7 @@ HRESULT CDTMCore::RunMethod(BSTR control, BSTR method, VARIANT_BOOL* accepted) {
       return false;
     };
     const auto id = core.GetUIManager().GetControlId(ViewText(control));
-    // It would wait behind a page of the other user, who may be away.
+    // The method would wait behind a page of the other user, who may be away.
     if (core.GetUIManager().IsMethodOfOtherRunning(id)) return refuse(u"METHOD_OTHER_RUNS");
     if (core.GetDeviceModel().GetMethods().IsMethodOfOtherRunning(id)) return refuse(u"METHOD_EARLIER_RUNS");
     const bool is_queued = core.GetRequests().PushBack(std::make_unique<CMethodRequest>(core, id, ViewText(method)));
@@ -22,8 +22,8 @@ HRESULT CDTMCore::RunMethod(BSTR control, BSTR method, VARIANT_BOOL* accepted) {
   });
 }
 
-// Whoever waits for his method loses it, too: he may be the one who cancels. One who gives no name means every method,
-// and a control that is gone means none.
+// Also drops the control's methods that still wait: the user may mean one of these. Without a name, all methods are
+// cancelled; for a control that is gone, none.
 HRESULT CDTMCore::CancelMethod(BSTR control, VARIANT_BOOL* accepted) {
   return Answer(
       HERE, {}, accepted,

@@ -129,7 +129,7 @@ TEST_F(MethodEntries, RunAMethodWithItsPages) {
   EXPECT_FALSE(Run(u"no method"));
 }
 
-// Also one that still waits behind another.
+// Also a method that still waits behind another.
 TEST_F(MethodEntries, CancelWhatWasStarted) {
   EXPECT_TRUE(Run(u"warning_message"));
   EXPECT_TRUE(Run(u"return_to_normal"));
@@ -194,8 +194,8 @@ TEST_F(MethodEntries, EndAMethodWhoseControlIsGone) {
   Clock::SetSpeed(1);
 }
 
-// The next control has the name of the first one, and nothing to do with its method: it gets neither a page that nobody
-// would answer, nor the end. Until that has come, it learns why it has to wait.
+// The next control has the name of the first one, but nothing to do with its method: it gets neither a page that nobody
+// would answer, nor the end of the method. Until the method has ended, it learns why it has to wait.
 TEST_F(MethodEntries, EndAMethodWhoseControlIsOpenedAnew) {
   Clock::SetSpeed(100);
   EXPECT_TRUE(Run(u"METHOD_Calibrate_Start1"));
@@ -295,7 +295,7 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
   Clock::SetSpeed(1);
 }
 
-// What he was told to do would be done to the wrong one, and so would what he does next.
+// Otherwise the user would do to the wrong detector what he was told to do, and also what he does next.
 TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
   Clock::SetSpeed(100);
   EXPECT_TRUE(Run(u"METHOD_Calibrate_Start2"));
@@ -306,7 +306,7 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
 
   const auto tag = Core().GetTag().GetValue();
   const auto read = [&] {
-    Core().GetConnectedDevice().Reset();  // or it would be left alone for a while
+    Core().GetConnectedDevice().Reset();  // or the device would be left alone for a while
     Push([](auto& core) { PrepareOnlineValues(core); });
   };
   const std::pair<std::string, std::function<void()>> cases[] = {
@@ -446,7 +446,7 @@ class TwoPeople : public MethodEntries {
     detector_.SetBusy(0);
   }
 
-  // He is told of each sensor that does not measure, and of no other, as far as the detector has told.
+  // The user who leaves is told of each sensor that does not measure, and of no other, as far as the detector has told.
   void Leave() {
     Listen();
     for (std::size_t sensor = 0; sensor < 2; ++sensor) is_known_[sensor] |= IsTold(sensor);

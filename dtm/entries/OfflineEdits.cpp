@@ -7,7 +7,7 @@
 
 namespace dtm {
 
-// The change tells whether it changed the data set.
+// `change` returns whether it changed the data set.
 template <typename Change>
 void COfflineEdits::Publish(Change change) {
   const CDataSetLock lock(core_.GetPersistenceManager());
@@ -15,7 +15,7 @@ void COfflineEdits::Publish(Change change) {
     core_.GetFrame().SignalError(CBaseException(HERE, kErrorCannotLockDataSet).GetErrorText());
     return;
   }
-  if (core_.GetDeviceModel().GetUploadService().IsBusy()) {  // which would replace what is applied now
+  if (core_.GetDeviceModel().GetUploadService().IsBusy()) {  // an upload would replace what is applied now
     core_.GetFrame().SignalError(Translate(u"OFFLINEUI_CANNOT_APPLY_DATA"));
     return;
   }

@@ -16,7 +16,8 @@ namespace dtm {
 
 namespace {
 
-// Also one that is misspelt, or stands in another namespace. Its sender expects to find the DTM there.
+// Whether the document tells a bus address, even one that is misspelt or stands in another namespace: its sender
+// expects to find the DTM at that address.
 bool TellsAddress(const CDTMParameterDocument& document) {
   return static_cast<bool>(document.GetDocument().Select(
       u"//*[local-name()='BusInformation' or local-name()='SlaveAddress' or @slaveAddress]"));
@@ -36,8 +37,8 @@ std::u16string WriteParameters(CDTMCoreImpl& core) {
   return document.GetXML();
 }
 
-// The frame may change the tag, the bus address and exported variables. A document that is refused raises an error and
-// changes nothing. Tells whether anything is new.
+// Takes the tag, the bus address and the exported variables, which the frame may change. Raises an error and changes
+// nothing for a document that is refused. Returns whether anything is new.
 bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
   auto& own_tag = core.GetTag();
   auto& own_address = core.GetSlaveAddress();
@@ -50,7 +51,7 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
     if (!document.GetBusInformation(address) && TellsAddress(document)) {
       throw CBaseException(HERE, Translate(u"INVALID_SLAVE_ADDRESS"));
     }
-    const bool is_open = !core.GetDeviceModel().GetUploadService().IsBusy();  // which would replace what is applied now
+    const bool is_open = !core.GetDeviceModel().GetUploadService().IsBusy();  // an upload would replace the new values
     is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument(), is_open) || is_new;
     own_tag.Update(tag);
     is_moved = !address.Equals(own_address);
@@ -60,7 +61,7 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
     }
     core.UseSlaveAddress();
   });
-  // At the old address stands another device.
+  // Another device stands at the old address.
   const auto state = core.GetStatus().GetState();
   if (is_moved && IsCommunicationSet(state) && state != DtmState::kCommunicationSet) core.GetHartAccess().Abort();
   return is_new;

@@ -11,7 +11,7 @@ using testing::HasSubstr;
 
 class Parameters : public DtmTest {
  protected:
-  // Tells what the frame heard.
+  // Returns what the frame heard.
   std::vector<std::string> Set(std::u16string_view document, bool is_accepted) {
     frame_->TakeLines();
     VARIANT_BOOL accepted = VARIANT_TRUE;

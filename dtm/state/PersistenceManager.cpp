@@ -287,8 +287,7 @@ void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modifi
   const bool is_newest = change == last_change_;  // a newer image has to be saved before the lock is given back
   lock.unlock();
   if (is_unlock_pending_ && is_newest) GiveLockBack();
-  // An image that the frame has saved inside one of these calls is stored before the image from here, which replaces
-  // it.
+  // An image that the frame has saved inside one of these calls is stored before this one, which replaces it.
   if (clear_modified) SetSaved(change);
 } catch (...) {
   Rethrow(HERE);
