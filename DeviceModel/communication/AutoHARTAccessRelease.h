@@ -27,7 +27,7 @@ class CAutoHARTAccessRelease {
   }
 
  private:
-  static inline constinit thread_local const CAutoHARTAccessRelease* latest_ = nullptr;  // of the thread
+  static inline constinit thread_local const CAutoHARTAccessRelease* latest_ = nullptr;  // of this thread
 
   IHartAccess& access_;
   const CAutoHARTAccessRelease* earlier_ = nullptr;

@@ -10,21 +10,21 @@
 
 namespace dtm {
 
-// Keeps the device from being asked twice: one answer often brings many parameters. It is about the online
-// image. Safe to use from any thread.
+// Keeps the device from being asked twice for values of the online image: one answer often brings many parameters. Safe
+// to use from any thread.
 class CCommunicationOptimizer {
  public:
-  // What a reading brings that waits or goes on, from NeedsRead to its end, whatever that is.
+  // The parameters that a reading brings, while it waits or goes on.
   using Reading = std::vector<ParameterId>;
 
   CCommunicationOptimizer(const CCommandSelector& selector, const CCommandAssembler& assembler,
                           const CParameters& parameters)
       : selector_(selector), assembler_(assembler), parameters_(parameters) {}
 
-  // For who is about to ask for `parameter`, and keeps this as long. None while another reading brings it, and for a
-  // parameter that no command reads.
+  // To be called before asking for `parameter`. The caller keeps the result until the reading has ended, whatever its
+  // end is. Returns null while another reading brings the parameter, and for a parameter that no command reads.
   std::shared_ptr<const Reading> NeedsRead(ParameterId parameter);
-  // The device is about to get another value: what is asked for before that does not bring it.
+  // The device is about to get another value: a reading that was asked for before does not bring that value.
   void InvalidateCommandParameters(ParameterId parameter);
 
  private:
@@ -33,7 +33,7 @@ class CCommunicationOptimizer {
   const CCommandSelector& selector_;
   const CCommandAssembler& assembler_;
   const CParameters& parameters_;
-  std::mutex mutex_;  // guards the next one, and is never held while the images are asked
+  std::mutex mutex_;  // guards `readings_`, and is never held while the images are asked
   std::vector<std::weak_ptr<const Reading>> readings_;
 };
 

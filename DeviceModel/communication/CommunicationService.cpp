@@ -13,7 +13,7 @@ namespace dtm {
 
 namespace {
 
-constexpr Clock::milliseconds kRefusedSwitchInterval(30000);  // more often, it would slow down the readings
+constexpr Clock::milliseconds kRefusedSwitchInterval(30000);  // a shorter interval would slow down the readings
 
 CParameterResult ToParameterResult(const CCommandResult& result) {
   using enum CParameterResult::End;
@@ -137,7 +137,7 @@ CCommandResult CCommunicationService::ExecuteReadCommand(const CCommandIdentifie
     throw;
   }
   const auto result = commands_.ExecuteCommand(identifier, image, options);
-  // Asked again: what came can decide what a value is for.
+  // The list is made anew: the answer can decide what a value is for.
   RunActions(commands_.GetAssembler().GetResponseParameters(identifier, *image.Lock()), image,
              &ParameterActions::post_read);
   return result;
@@ -167,7 +167,7 @@ void CCommunicationService::RunActions(const std::vector<ParameterId>& parameter
   }
 }
 
-// Also one that another thread asks for: its answer may come too late, or never.
+// Also reads a unit that another thread asks for: that answer may come too late, or never.
 void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered, const SharedImage& image,
                                       const CommandOptions& options) {
   std::set<ParameterId> units;

@@ -65,7 +65,7 @@ TEST_F(CommunicationService, AWriteChangesWhatItWasGiven) {
   Write(SmallDevice::kLevelB, 5);
   EXPECT_EQ(device_.levels[0], 9) << "the refused level does not go out with its neighbour";
 
-  // Typed together, before the first is written.
+  // Both values are typed before the first is written.
   const auto a = small_.Online(SmallDevice::kLevelA).ReadEntry(u"11");
   const auto b = small_.Online(SmallDevice::kLevelB).ReadEntry(u"12");
   service_.WriteParameter(SmallDevice::kLevelA, a.value, false);

@@ -24,7 +24,8 @@ bool Sleep(Clock::milliseconds pause) {
   return true;
 }
 
-// What the device did not tell, or only as it was before. The remark is its own; without one, its answer is missing.
+// Marks values that the device did not tell, or told only as they were before. The remark is the device's own; without
+// a remark, the answer is missing.
 void Invalidate(std::span<const ParameterId> parameters, CVirtualMemory& image, std::u16string_view remark = {}) {
   const auto reason = remark.empty() ? Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC")
                                      : FormatText(Translate(u"DEVICE_REFUSES_VALUE"), Translate(remark));
@@ -32,7 +33,7 @@ void Invalidate(std::span<const ParameterId> parameters, CVirtualMemory& image, 
   image.RunUpdaters(true);
 }
 
-// It says nothing of gas: without any of these bits, the device need not be all right.
+// The status says nothing of gas: without any of these bits, the device need not be all right.
 Diagnosis ToDiagnosis(const CDataExchangeStatus& status) {
   constexpr std::uint8_t kCurrentFixed = 0x08;
   constexpr std::uint8_t kSaturatedOrBeyondLimits = 0x07;
@@ -222,7 +223,7 @@ std::optional<CHARTCommunicationService::Ending> CHARTCommunicationService::TryT
       if (!write.FindValue(value.parameter)) write.values.push_back(value);
     }
   }
-  // On a new connection another device may answer, to which all this does not belong.
+  // On a new connection another device may answer, to which the values read so far do not belong.
   if (device.is_asked) identification_->CheckAgain();
   if (identification_->EnsureConnection() != connection) return std::nullopt;
   if (identification_->GetChangeCounter() != changes) return std::nullopt;
@@ -256,7 +257,7 @@ CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& 
 }
 
 CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier, const SharedImage& image) {
-  // Now, as the answer is about what is asked for now: a selection can be edited before it comes.
+  // The list is made now, as the answer is about what is asked for now: a selection can be edited meanwhile.
   const auto awaited = assembler_.GetResponseParameters(identifier, *image.Lock());
   try {
     const auto request = assembler_.AssembleRequest(identifier, *image.Lock());
@@ -292,7 +293,7 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
     const auto number = is_expanded ? kExpandedCommand : static_cast<std::uint8_t>(command);
     result.data = interfaces_.hart_access->DataExchange(number, result, data);
   } catch (...) {
-    identification_->CheckAgain();  // it may be another one that answers next
+    identification_->CheckAgain();  // another device may answer next
     StoreDeviceStatus(result, image);
     Rethrow(HERE);
   }
@@ -346,8 +347,8 @@ void CHARTCommunicationService::StoreDeviceStatus(const CDataExchangeStatus& sta
   diagnosis_ = ToDiagnosis(status);
 }
 
-// What changes in the device behind the back of the online image: besides what the answer tells, and by a write from
-// another image, which gets the answer.
+// Forgets online values that the command changes in the device, but that the answer does not bring to the online image:
+// side effects, and what is written from another image, which then gets the answer.
 void CHARTCommunicationService::ForgetWhatChanges(const CCommandIdentifier& identifier,
                                                   const SharedImage& filled) const {
   using enum TransactionDefinition::Use;

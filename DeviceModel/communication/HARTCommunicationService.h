@@ -21,10 +21,10 @@ namespace dtm {
 // How a command ended.
 struct CCommandResult : CDataExchangeStatus {
   std::vector<std::uint8_t> data;     // of the answer
-  std::vector<RequestValue> brought;  // the parameters in it
+  std::vector<RequestValue> brought;  // the parameters in the answer
   bool is_complete = false;           // the answer brought all that the command tells
-  bool is_refused = false;            // by the device; a code without this is a warning
-  std::uint32_t restarts = 0;         // that the device had told by then
+  bool is_refused = false;            // by the device; a code without a refusal is a warning
+  std::uint32_t restarts = 0;         // how many the device had told by then
   bool has_other_unit = false;        // nothing was written, as the value is in another unit than the device's
   std::u16string_view remark;         // what a response code other than 0 means, as a language key, if that is known
 
@@ -40,25 +40,25 @@ struct CommandOptions {
 
 // The device that a method is about, and what is known of its commands.
 struct MethodDevice {
-  DeviceId id;                  // not known until it has answered
-  std::uint32_t requests = 0;   // that it may have got
-  bool may_have_acted = false;  // and did not refuse it
+  DeviceId id;                  // not known until the device has answered
+  std::uint32_t requests = 0;   // how many the device may have got
+  bool may_have_acted = false;  // the device may have got a command, and did not refuse it
 };
 
 // The only device that may get a write; any device may while the id is not known. With `is_asked`, the device tells
-// right before the write who it is, and whether somebody has changed its settings. Otherwise the id counts that the
-// device told when it was connected.
+// right before the write who it is, and whether somebody has changed its settings. Otherwise the id that the device
+// told when it was connected counts.
 struct Addressee {
   DeviceId id = {};
   bool is_asked = false;
 };
 
 // Executes HART commands: sends what the parameters of an image say, and puts the answer into them. Unless the caller
-// gives another one, that is the online image. The controls learn when the device is talked to (1), a damaged telegram
-// (550), and each response code (551).
+// gives another image, that is the online image. The controls learn when the device is talked to (1), a damaged
+// telegram (550), and each response code (551).
 //
-// An answer stands in the image, and what it did not bring no longer counts as current there, before another thread can
-// ask the device. Messages to the user come afterwards. Safe to use from any thread that holds no image.
+// Before another thread can ask the device, the answer stands in the image, and values that the answer did not bring no
+// longer count as current there. Messages to the user come afterwards. Safe to use from any thread that holds no image.
 class CHARTCommunicationService {
  public:
   // All arguments outlive the service. Without an identification there is no way to the device: commands raise error
@@ -73,41 +73,41 @@ class CHARTCommunicationService {
   }
   CCommandResult ExecuteCommand(const CCommandIdentifier& identifier, const SharedImage& image,
                                 const CommandOptions& options);
-  // The same for a method of the device, which judges the answer itself. It is about one device: when another one
-  // answers now, nothing is sent to that, and an error raised. `pause` waits before the next try, and says whether
+  // The same for a method of the device, which judges the answer itself. A method is about one device: when another
+  // device answers now, nothing is sent, and an error is raised. `pause` waits before the next try, and returns whether
   // there shall be one; without `pause`, there is no next try.
   using Pause = std::function<bool(Clock::milliseconds)>;
   CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const SharedImage& image, MethodDevice& device,
                                   const Pause& pause);
-  // Whether there is a connection, so that nobody need make one to ask the device something. Never raises.
+  // Whether there is a connection, so that a question to the device need not make one. Never raises.
   bool IsConnected() const;
-  // Asks who answers now, which GetDeviceId tells then. Never raises.
+  // Asks the device who it is. GetDeviceId then returns its id. Never raises.
   void Identify() {
     if (identification_) identification_->IsExpectedDeviceTypeConnected();
   }
-  // Of the latest device that told it.
+  // Returns the id of the latest device that told it.
   DeviceId GetDeviceId() const { return identification_ ? identification_->GetDeviceId() : DeviceId(); }
   // How often the device told that it had restarted, whoever asked it.
   std::uint32_t CountRestarts() const { return identification_ ? identification_->CountRestarts() : 0; }
-  // Writes the values of the identifier. What else its command carries goes back as the device has it: it is read each
-  // time, over the connection that then carries the write, and the device is not given up in between. When such a
-  // reading is refused, that is the result, and nothing is written; raises when a value stays unknown. Values in a unit
-  // come with it: for another one than the device's, nothing is written. When the settings or the connection change
-  // meanwhile, all this starts over, and the write is refused in the end. Another device than the addressee is an
-  // error.
+  // Writes the values of the identifier. All else that its command carries goes back as the device has it: these values
+  // are read each time, over the connection that then carries the write, and no other thread gets the device in
+  // between. When such a reading is refused, its result is returned, and nothing is written. Raises an error when a
+  // value stays unknown. With a `unit`, nothing is written when the device has another unit. When the settings or the
+  // connection change meanwhile, all this starts over; after some tries, the write counts as refused. Raises an error
+  // when another device than the addressee answers.
   CCommandResult WriteValues(const CCommandIdentifier& identifier, const CommandOptions& options = {},
                              const std::optional<RequestValue>& unit = {}, const Addressee& device = {});
   // Sends a command once, and leaves its response code to the caller.
   CCommandResult SendCommand(const CCommandIdentifier& identifier);
 
-  // What the command should have brought counts as not read, since no answer came. Never raises.
+  // The values that the command should have brought count as not read, since no answer came. Never raises.
   void InvalidateResponse(const CCommandIdentifier& identifier, const SharedImage& image) const;
 
-  // Whether command 48 follows, now and then, as long as the device has more to tell. The online image takes its
-  // answer.
+  // Whether command 48 follows other commands, now and then, as long as the device has more to tell. The online image
+  // takes the answer.
   void SetAdditionalStatus(bool enabled) { reads_additional_status_ = enabled; }
 
-  // As the controls know it: they learn of a change when the last command has ended.
+  // Returns the diagnosis that the controls know: they learn of a change when the last command has ended.
   Diagnosis GetDiagnosis() const { return told_diagnosis_; }
 
   const CCommandAssembler& GetAssembler() const { return assembler_; }
@@ -133,7 +133,7 @@ class CHARTCommunicationService {
   void CheckDevice(DeviceId device_id) const;
   bool ChangesSettings(const CCommandIdentifier& identifier) const;
   IHartAccess& GetAccess() const;
-  // With a device that is owned and connected.
+  // The device must be owned and connected.
   CCommandResult Exchange(const CCommandIdentifier& identifier, const SharedImage& image);
   CCommandResult Ask(const CCommandIdentifier& identifier, const SharedImage& image,
                      std::span<const std::uint8_t> request);

@@ -43,7 +43,7 @@ TEST_F(HARTCommunicationService, WritesNothingButItsValues) {
   const CCommandIdentifier write{3, 0, {{SmallDevice::kLevelA, {9}}}};
   EXPECT_TRUE(commands_.WriteValues(write).IsAccepted());
   EXPECT_EQ(device_.TakeRequests(), "2: 3:0902 ");
-  device_.levels[1] = 5;  // by itself
+  device_.levels[1] = 5;  // the device changes this by itself
   commands_.WriteValues(write);
   EXPECT_EQ(device_.TakeRequests(), "2: 3:0905 ");
   commands_.WriteValues({3, 0, {{SmallDevice::kLevelA, {1}}, {SmallDevice::kLevelB, {2}}}});

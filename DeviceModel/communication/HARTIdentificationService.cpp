@@ -36,7 +36,7 @@ bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() try {
 }
 
 std::uint32_t CHARTIdentificationService::EnsureConnection() {
-  constexpr std::chrono::seconds kInterval(30);  // more often, it would slow down an upload
+  constexpr std::chrono::seconds kInterval(30);  // a shorter interval would slow down an upload
   Connect();
   if (!must_check_ && Clock::Elapsed() - checked_at_ < kInterval) return connection_;
   try {
@@ -67,7 +67,7 @@ void CHARTIdentificationService::StoreState(const CDataExchangeStatus& status, s
 }
 
 void CHARTIdentificationService::TellAlarm() {
-  const auto online = parameters_.GetVirtualMemory(kOnlineImage);  // held until it is told, for the right order
+  const auto online = parameters_.GetVirtualMemory(kOnlineImage);  // held until all are told, for the right order
   const bool has_alarm = HasAlarm();
   if (has_told_alarm_.exchange(has_alarm) == has_alarm || !interfaces_.ui_manager) return;
   XmlDocument info;

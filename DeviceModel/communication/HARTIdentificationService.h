@@ -16,39 +16,40 @@ namespace dtm {
 constexpr int kBusyRetries = 11;
 constexpr Clock::milliseconds kBusyPause(200);
 
-// Checks that the connected device is one of those that the model describes. What the online image holds counts as
-// current for one connection, whoever made it: on the next one, another device may answer.
+// Checks that the connected device is one of those that the model describes. The values of the online image count as
+// current for one connection, whoever made it: on the next connection, another device may answer.
 class CHARTIdentificationService {
  public:
   // All arguments outlive the service, which needs a way to the device.
   CHARTIdentificationService(const CBaseLibraryInterfaces& interfaces, const CParameters& parameters,
                              const DeviceDescription& device);
 
-  // Connects when needed, and asks the device who it is. Never raises; GetErrorText tells the user why not, and then
-  // nothing online counts as current.
+  // Connects when needed, and asks the device who it is. Never raises. After a false, GetErrorText tells the user the
+  // reason, and nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
   const std::u16string& GetErrorText() const { return error_text_; }
-  // Whether the reason is another device, and not that none answered.
+  // Whether the reason is another device, and not a missing answer.
   bool HasFoundOther() const { return has_found_other_; }
-  // Of the device that was asked last.
+  // Returns the id of the device that was asked last.
   DeviceId GetDeviceId() const { return parameters_.GetVirtualMemory(kOnlineImage)->GetDeviceId(); }
-  // How often its settings have been changed, as far as is known. Begins again after the largest number.
+  // How often the device's settings have been changed, as far as is known. Begins again after the largest number.
   std::uint16_t GetChangeCounter() const { return change_counter_; }
-  // For each change that was made from here and is surely counted. After any other, no setting in the online image
-  // counts as current: so one too few makes them be read again, and one too many would hide somebody else's change.
+  // To be called for each change that was made from here and is surely counted by the device. After any other change,
+  // no setting in the online image counts as current. So a call too few makes the settings be read again, and a call
+  // too many would hide somebody else's change.
   void CountChange() { ++change_counter_; }
 
-  // Before an exchange, which calls it while it owns the device: connects when needed, and asks the device on a new
-  // connection who it is. Now and then this also tells how often its settings were changed, which the device's mark
-  // does not: others clear it. For another one than expected this raises, and closes the connection again. Tells the
-  // number of the connection.
+  // To be called before an exchange, by the thread that owns the device. Connects when needed, and asks the device on a
+  // new connection who it is. Now and then asks on an old connection too, to learn how often the settings were changed:
+  // the device's mark for changes is not enough, as others clear it. Raises an error when another device than expected
+  // answers, and closes the connection again. Returns the number of the connection.
   std::uint32_t EnsureConnection();
-  // The next time, it asks on an old connection as well.
+  // Makes the next EnsureConnection ask the device on an old connection as well.
   void CheckAgain() { must_check_ = true; }
   // Must be called after each exchange. Values that came over a connection that is lost by now do not count as current.
   // All controls learn when an alarm has come or gone.
   void EndExchange();
-  // For each answer of the device: after a restart, nothing online counts as current any more.
+  // To be called for each answer of the device: after a restart, nothing online counts as current any more.
   void TakeStatus(const CDataExchangeStatus& status);
   // Whether the device reports an alarm, as far as the online image knows.
   bool HasAlarm() const { return parameters_.GetVirtualMemory(kOnlineImage)->HasAlarm(device_.extended_status); }
@@ -56,7 +57,7 @@ class CHARTIdentificationService {
   Clock::milliseconds GetSilence() const { return Clock::Elapsed() - heard_at_.load(); }
   // How often the device told that it had restarted, whatever it was asked.
   std::uint32_t CountRestarts() const { return restarts_; }
-  // For whoever learns that the connection is lost: nothing online counts as current any more. Waits for nobody.
+  // To be called when the connection is lost: nothing online counts as current any more. Waits for nobody.
   void ForgetDevice() const { parameters_.GetVirtualMemory(kOnlineImage)->InvalidateAll(); }
 
  private:
@@ -79,8 +80,8 @@ class CHARTIdentificationService {
   std::atomic<std::uint16_t> change_counter_ = 0;
   std::atomic<std::uint32_t> restarts_ = 0;
   // Guarded by the ownership of the device.
-  std::uint32_t connection_ = 0;  // to which the next one and the online image belong
-  bool must_check_ = false;       // it is not known who answers, or whether somebody has changed his settings
+  std::uint32_t connection_ = 0;  // to which the next exchange and the online image belong
+  bool must_check_ = false;       // it is not known who answers, or whether somebody has changed the settings
   Clock::milliseconds checked_at_ = {};
   std::u16string error_text_;
   bool has_found_other_ = false;

@@ -17,7 +17,7 @@ std::vector<std::u16string_view> SplitOptions(std::u16string_view options);
 // sends the page back with the button and the value of the user in the place of the prepared ones.
 class CMethodPage {
  public:
-  // The answer repeats the number, which is not 0, and so tells its page.
+  // The user's answer repeats the number, which is not 0, and so tells which page is answered.
   CMethodPage(std::u16string_view title, std::uint32_t number);
 
   // With a line height, the text's field grows with its lines.
@@ -26,7 +26,7 @@ class CMethodPage {
   void AddEntry(std::u16string_view text, const CVirtualMemory& image, const CPrimitiveParameter& parameter);
   // For a page that may go without an answer.
   void AddNoValue() { response_.AddElement(u"Value"); }
-  // The first one is the default.
+  // The first button is the default.
   void AddOk(std::uint32_t id) { AddButton(id, u"ok", u"METHOD_LABEL_OK"); }
   void AddCancel(std::uint32_t id) { AddButton(id, u"cancel", u"METHOD_LABEL_CANCEL"); }
 

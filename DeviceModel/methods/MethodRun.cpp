@@ -13,7 +13,7 @@ namespace dtm {
 
 namespace {
 
-// A control may go without a word: a page that waits looks for it as often as this.
+// A control may go without a word: a page that waits looks for its control at this interval.
 constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
 
 std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never fits another one's page
@@ -78,7 +78,7 @@ void CMethodRun::CheckTexts() const {
   }
 }
 
-// A text that other methods use as well is not checked before, and ends nothing.
+// A text that other methods use as well was not checked before the method began. A fault in it does not end the method.
 std::u16string CMethodRun::GetText(std::u16string_view key) const {
   auto text = Translate(key);
   try {
@@ -221,7 +221,7 @@ std::u16string CMethodRun::Explain(std::int32_t command, std::uint8_t code) cons
 }
 
 DeviceNotes& CMethodRun::GetNotes() {
-  // What was noted before the device was known, belongs to this one.
+  // What was noted before the device was known belongs to this device.
   if (auto noted = notes_.extract(DeviceId()); !noted.empty()) {
     noted.key() = device_.id;
     notes_.insert(std::move(noted));

@@ -36,7 +36,7 @@ struct MethodEnd {};
 // raises MethodEnd when the method is cancelled, or when the control that started the method is gone.
 class CMethodRun {
  public:
-  // An abort method runs after another one that did not come to its end.
+  // An abort method runs after another method that did not come to its normal end.
   enum class Role : std::uint8_t { kStarted, kAbortMethod };
 
   CMethodRun(const CMethodEnvironment& environment, const MethodDefinition& method, std::u16string_view caller,
@@ -56,7 +56,7 @@ class CMethodRun {
 
   // Tells what the method is for, until the user lets it begin. The text comes first.
   void ShowStartPage(std::u16string_view text = {});
-  // Both show a page with a text until the user presses OK. Only Acknowledge lets him cancel.
+  // Acknowledge and PutMessage show a page with a text until the user presses OK. Only Acknowledge lets him cancel.
   void Acknowledge(std::u16string_view text);
   void PutMessage(std::u16string_view text);
   // Shows the last page: it tells what the method has done, and offers no cancel.
@@ -156,17 +156,17 @@ class CMethodRun {
   const std::uint32_t first_page_;
   MethodDevice device_;
   std::u16string doubt_;
-  bool has_answered_page_ = false;         // and no later one shows
+  bool has_answered_page_ = false;         // and no later page shows
   std::optional<std::uint32_t> restarts_;  // of the device, at the latest answer
   std::atomic<bool> is_cancelled_ = false;
   std::atomic<bool> runs_to_end_ = false;
   bool ignores_device_status_ = false;
   bool leaves_busy_device_alone_ = false;
   Event changed_{Event::Reset::kAutomatic};  // cancelled or answered
-  mutable std::mutex mutex_;                 // guards the rest
+  mutable std::mutex mutex_;                 // guards all below
   std::vector<MethodId> abort_methods_;
-  std::uint32_t page_ = 0;                // the number of the latest one
-  std::optional<std::u16string> answer_;  // to it
+  std::uint32_t page_ = 0;                // the number of the latest page
+  std::optional<std::u16string> answer_;  // to the latest page
 };
 
 // A value as the user reads it, or a text that says that the device did not tell the value.

@@ -25,7 +25,7 @@ void Note(CMethodRun&) { passed += "note "; }
 
 enum : MethodId { kFail = 1, kEnd, kNote, kLeave, kWork, kTexts };
 
-// Its user leaves it.
+// The user leaves this method.
 void Leave(CMethodRun& run) {
   for (const auto method : {kFail, kEnd}) EXPECT_TRUE(run.AddAbortMethod(method));
   for (int i = 2; i < 20; ++i) EXPECT_TRUE(run.AddAbortMethod(kNote));

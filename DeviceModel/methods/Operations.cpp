@@ -37,7 +37,7 @@ class COperations::Running {
 bool COperations::StartMethod(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
   bool has_succeeded = false;
   try {
-    TellOfOtherDevice();  // before he calibrates another one than he believes
+    TellOfOtherDevice();  // before the user calibrates another device than he believes
     has_succeeded = Run(method, control, cancels_before);
     TellOfOtherDevice();
   } catch (...) {
@@ -51,7 +51,7 @@ bool COperations::StartMethod(MethodId method, std::u16string_view control, std:
 bool COperations::Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
   CMethodRun run(environment_, FindMethod(method), control, CMethodRun::Role::kStarted, notes_);
   const Running running(*this, run, nullptr);
-  if (CountCancels(control) != cancels_before) run.Cancel();  // those that come now find the run
+  if (CountCancels(control) != cancels_before) run.Cancel();  // a cancel that comes now finds the run
   if (run.Execute()) return true;
   for (const auto id : run.GetAbortMethods()) {
     CMethodRun abort(environment_, FindMethod(id), control, CMethodRun::Role::kAbortMethod, notes_);
@@ -170,15 +170,15 @@ void COperations::ShowWarning() {
 
 std::u16string COperations::IntroduceDevice() {
   const auto* status = environment_.interfaces.status;
-  if (!status || status->GetState() != DtmState::kOnline) return {};  // another kind of device
+  if (!status || status->GetState() != DtmState::kOnline) return {};  // another kind of device answers
   const auto answering = environment_.commands.GetDeviceId();
   const auto earlier = std::exchange(known_device_, answering);
   if (!earlier.IsKnown() || earlier == answering) return {};
   return FormatText(Translate(u"OTHER_DEVICE_ANSWERS"), ReadTag(), answering.number);
 }
 
-// The DTM's own tag follows that of the online image, and its data set is saved then: too much for a device that may be
-// the wrong one.
+// Reads the tag into an image of its own. The DTM's tag would follow the online image, and the data set would be saved:
+// too much for a device that may be the wrong one.
 std::u16string COperations::ReadTag() const {
   const auto& [interfaces, services, parameters, device, commands] = environment_;
   CWorkingImage image(device.parameters, services, u"OtherDevice", false);
@@ -204,7 +204,7 @@ void COperations::TellUnfinishedWork() {
   for (auto& [device, notes] : notes_) {
     for (auto& [number, sensor] : notes) {
       has_begun |= sensor.calibration.is_begun;
-      sensor.calibration.is_left_told = false;  // it may be long ago
+      sensor.calibration.is_left_told = false;  // the user may have been told long ago
     }
   }
   auto& commands = environment_.commands;

@@ -65,7 +65,7 @@ class COperations : public IOperations {
 
   const CMethodEnvironment environment_;
   NotesByDevice notes_;
-  DeviceId known_device_;     // which answered last, as far as the user knows
+  DeviceId known_device_;     // the device that answered last, as far as the user knows
   mutable std::mutex mutex_;  // guards the members below, and keeps the run alive while it is used
   CMethodRun* run_ = nullptr;
   std::map<std::u16string, std::uint32_t, std::less<>> cancels_;  // by control

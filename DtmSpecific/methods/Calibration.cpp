@@ -188,7 +188,7 @@ void Settle(CMethodRun& run, const Sensor& sensor) {
   if (!was_told && !calibration.is_end_unseen) return;
   const auto doubt = calibration.is_end_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
   run.TellUser(TellWhetherItMeasures(run, sensor) + doubt);
-  TakeNewsOfSwitch(run, sensor);  // he has just read them
+  TakeNewsOfSwitch(run, sensor);  // the user has just read this news
 }
 
 // Warns a user who leaves the sensor while it does not measure.
@@ -438,14 +438,14 @@ void AbortCalibrations(CMethodRun& run) {
     auto& notes = GetNotes(run, sensor);
     auto& calibration = notes.calibration;
     calibration.told_mode.reset();
-    if (notes.refuses_mode && !calibration.is_begun) {  // as of a sensor that the detector has not
+    if (notes.refuses_mode && !calibration.is_begun) {  // as of a sensor that the detector does not have
       Leave(run, sensor);
       continue;
     }
     const auto mode = GetMode(run, sensor);
     const bool is_off = mode != kMeasures && IsOff(run, sensor);
-    // Whoever has begun the calibration. Any other mode may be the sensor's own, and a sensor that is off may tell
-    // none.
+    // The calibration goes on, whoever has begun it. Any other mode may be the sensor's own, and a sensor that is off
+    // may tell none.
     const bool goes_on = IsWaiting(mode) || (!mode && !is_off);
     if (goes_on || (is_off && !problem)) calibration.is_begun = goes_on;
     if (!problem) calibration.is_end_unseen = false;
@@ -486,7 +486,7 @@ void NoticeCalibration(CMethodRun& run, const Sensor& sensor) {
 void FollowSensors(CMethodRun& run) {
   run.IgnoreDeviceStatus();
   run.LeaveBusyDeviceAlone();
-  bool has_asked = false;  // the readings wait
+  bool has_asked = false;  // one question at a time, as the readings wait
   const auto is_due = [&](Clock::milliseconds next_question) {
     return !has_asked && Clock::Elapsed() >= next_question && (has_asked = true);
   };

@@ -48,7 +48,7 @@ std::u16string DescribeRecord(const CVirtualMemory& image, std::uint32_t type) {
                     DescribeCause(image, type, cause.GetValueWrapper().GetUInt32()));
 }
 
-// One that the detector does not have is shown as such. What it would answer to all others as well, ends the method.
+// A record that the detector does not have is shown as such. A refusal that would meet all others too ends the method.
 std::u16string ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t index) {
   const auto result = run.Send({kReadRecord,
                                 0,
@@ -62,7 +62,7 @@ std::u16string ReadRecord(CMethodRun& run, std::uint32_t type, std::uint32_t ind
 
 }  // namespace
 
-// Each new record moves all others. So the newest one is read again at the end; a full log no longer counts them.
+// Each new record moves all others. So the newest record is read again at the end: a full log's counter does not tell.
 void ReadEventLog(CMethodRun& run) {
   run.Demand({kReadCounters, 0});
   const auto logs = Translate(u"METHOD_Read_Event_Logs_2");
@@ -72,7 +72,7 @@ void ReadEventLog(CMethodRun& run) {
   std::u16string text;
   bool has_moved = true;
   for (int tries = 0; has_moved && tries < 3; ++tries) {
-    run.Demand({kReadCounters, 0});  // he may have taken his time
+    run.Demand({kReadCounters, 0});  // the user may have taken his time
     const auto count = run.GetImage()->GetPrimitiveParameter(kCounters[type]).GetValueWrapper().GetUInt32();
     run.SetValue(u"count", count);
     run.SetValue(u"index", std::min(count, kShownRecords));

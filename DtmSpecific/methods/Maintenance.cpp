@@ -31,7 +31,7 @@ void ResetDatasheet(CMethodRun& run) {
 }
 
 void ReadVersion(CMethodRun& run) {
-  run.EnsureRead(ids::VAR_xmtrVersionMajor);  // its answer brings the others
+  run.EnsureRead(ids::VAR_xmtrVersionMajor);  // the answer brings the other numbers
   const auto image = run.GetImage();
   const auto version =
       FormatText(u"%s.%s.%s", ShowValue(*image, ids::VAR_xmtrVersionMajor),

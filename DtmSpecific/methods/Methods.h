@@ -6,7 +6,7 @@ namespace dtm {
 
 // What the methods of the detector do.
 
-// Calibrations: Calibration.cpp tells what becomes of one. The subject of the method is the sensor, 0 or 1.
+// Calibrations. Calibration.cpp describes the life of a calibration. The subject of the method is the sensor, 0 or 1.
 void CalibrateSensor(CMethodRun& run);
 void StartCalibration(CMethodRun& run);
 void ContinueCalibration(CMethodRun& run);
@@ -30,8 +30,8 @@ void ClearConfigurationChanged(CMethodRun& run);
 void ResetDatasheet(CMethodRun& run);
 void ReadVersion(CMethodRun& run);
 
-// Ask the user to take the loop out of automatic control, and allow him to return it there. The second one runs also
-// when a method has named it as its abort method and does not come to its normal end.
+// AskForManualControl asks the user to take the loop out of automatic control. AllowAutomaticControl allows him to
+// return it there, and runs also when a method has named it as its abort method and does not come to its normal end.
 void AskForManualControl(CMethodRun& run);
 void AllowAutomaticControl(CMethodRun& run);
 constexpr MethodId kReturnToNormal = 20013;

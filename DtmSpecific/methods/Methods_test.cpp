@@ -38,7 +38,7 @@ class Engineer : public IHartDevice, public DtmStandIn {
   Engineer() : DtmStandIn(static_cast<IHartDevice&>(*this)) {}
 
   std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
-    // Who answers is asked now and then, as the time passes.
+    // As time passes, the DTM asks now and then who answers. These requests are left out.
     if (command != 0) Pass(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
     if (const auto code = refused.find(command); code != refused.end()) return HartAnswer{code->second, 0, {}};
     auto answer = link ? link(command, data) : detector.Exchange(command, data);
@@ -99,7 +99,7 @@ class Methods : public testing::Test {
     GetLanguageSupport().Clear();
   }
 
-  // What the user is told of whoever answers next.
+  // Returns what the user is told of the device that answers next.
   std::vector<std::string> Reconnect() {
     engineer_.Channel().LoseConnection();
     model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
@@ -108,7 +108,7 @@ class Methods : public testing::Test {
     return engineer_.TakeEvents();
   }
 
-  // As each reading of a window does, whatever its view shows.
+  // Does what each reading of a window does, whatever its view shows.
   void FollowSensors(int readings) {
     for (; readings > 0; --readings) {
       engineer_.operations->FollowUnfinishedWork();
@@ -118,7 +118,7 @@ class Methods : public testing::Test {
   }
   std::string GetWarning() const { return ToUtf8(engineer_.operations->GetWarning()); }
 
-  // What passed after the first page; of a page that is shown again each second, the first one.
+  // Returns what passed after the first page. Of a page that is shown again each second, only the first is kept.
   std::vector<std::string> Run(std::u16string_view name, std::vector<std::string> choices = {}) {
     engineer_.passed.clear();
     engineer_.TakeEvents();
@@ -148,7 +148,7 @@ class Methods : public testing::Test {
     }
     Clock::Sleep(std::chrono::seconds(13));
   }
-  // The first sensor is in this operating mode, whatever is done to it.
+  // Makes the first sensor tell this operating mode, whatever is done to it.
   void LetSensorTell(const std::uint8_t& mode) {
     engineer_.link = [this, &mode](std::uint16_t command, std::span<const std::uint8_t> request) {
       auto answer = *engineer_.detector.Exchange(command, request);
@@ -206,7 +206,7 @@ class Methods : public testing::Test {
 
 // Bytes on the wire and pages, to the end of each method. The detector tells a new reading each time.
 TEST_F(Methods, DoWhatTheyAreFor) {
-  std::vector<std::uint8_t> modes;  // that it tells, one after another
+  std::vector<std::uint8_t> modes;  // the modes that the detector tells, one after another
   std::size_t polls = 0;
   float reading = 0;
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
@@ -411,7 +411,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
   }
 }
 
-// What a calibration shows has just come.
+// Readings and states that a calibration shows have just come.
 TEST_F(Methods, ShowNoOldReadingAndNoOldState) {
   engineer_.refused = {{158, 8}, {9, 8}};
   engineer_.on_step = [&](std::size_t step) {
@@ -451,7 +451,7 @@ TEST_F(Methods, NoticeWhatWasChangedBeforeTheyClearTheMarkForIt) {
 TEST_F(Methods, GoOnAfterAWarning) {
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
     auto answer = *engineer_.detector.Exchange(command, request);
-    if (command == 192) answer.response_code = 8;  // it took the nearest value
+    if (command == 192) answer.response_code = 8;  // the detector took the nearest value
     return answer;
   };
   EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Contains(StartsWith("Sensor 1: ")));
@@ -530,7 +530,7 @@ TEST_F(Methods, EndACalibrationAlsoOverABadLink) {
   int requests = 0;
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) -> std::optional<HartAnswer> {
     ++requests;
-    if (requests == 1) return HartAnswer{0x88, 0, {}};  // it arrived damaged
+    if (requests == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
     if (requests == 2) return std::nullopt;
     return engineer_.detector.Exchange(command, request);
   };
@@ -565,7 +565,7 @@ TEST_F(Methods, RepeatWhatABusyDetectorDidNotDo) {
   EXPECT_EQ(std::ranges::count(passed, "139:"), 31);
   EXPECT_TRUE(has_succeeded_);
 
-  // Here the engineer chooses anew.
+  // This method lets the engineer choose anew.
   engineer_.detector.SetBusy(24);
   passed = Run(u"METHOD_Calibrate_Sensor", {"0", "0", "1"});
   EXPECT_EQ(std::ranges::count(passed, "192:0001"), 12);
@@ -674,7 +674,7 @@ TEST_F(Methods, TakeNoOldModeForANewOne) {
   EXPECT_NE(engineer_.operations->GetWarning(), u"");
 }
 
-// He cancels, reads the warning, and closes the window a second later.
+// The user cancels, reads the warning, and closes the window a second later.
 TEST_F(Methods, TellAlsoWhoLeavesAtOnce) {
   std::uint8_t mode = 1;
   LetSensorTell(mode);
@@ -723,7 +723,7 @@ TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
                           StartsWith("Sensor 1 waits for no step: Mode 1: measures. Nothing was sent."), "end"));
 }
 
-// Somebody else has begun it, or this DTM before it was loaded anew.
+// Somebody else has begun the calibration, or this DTM has begun it before it was loaded anew.
 TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
   const auto leave = [&] {
     engineer_.TakeEvents();
@@ -740,7 +740,7 @@ TEST_F(Methods, TellWhoLeavesWhatTheyDidNotBegin) {
         "\". Unless you have begun that, somebody may be at it: choose \"Abort calibration\" in the view "
         "\"Calibration of sensor 1\" only in case nobody is.");
   };
-  Clock::SetSpeed(1);  // it stays in that mode
+  Clock::SetSpeed(1);  // the sensor stays in that mode
   EXPECT_THAT(leave(), is_in("Operating mode 5"));
   EXPECT_THAT(leave(), ElementsAre()) << "he knows it";
   Clock::SetSpeed(1000);
@@ -830,13 +830,13 @@ TEST_F(Methods, TellWhatTheyMayHaveDone) {
   }
 }
 
-// Somebody else has changed it since this user did.
+// Somebody else has changed the action since this user did.
 TEST_F(Methods, BeginWithTheActionThatTheDetectorHas) {
   Run(u"SetAlarmAction1", {"4"});
   engineer_.detector.Exchange(141, std::array<std::uint8_t, 3>{0, 1, 6});
   EXPECT_THAT(Run(u"SetAlarmAction1"), ElementsAre("132:0001", _, "132:0001", "141:000106", "end"));
 
-  // And once more while he looks at it.
+  // Somebody changes the action once more while the user looks at it.
   engineer_.on_step = [&](std::size_t step) {
     if (step == 3) engineer_.detector.Exchange(141, std::array<std::uint8_t, 3>{0, 1, 7});
   };
@@ -864,7 +864,7 @@ TEST_F(Methods, TellOfACalibrationWhoseEndWasOnlyAccepted) {
   }
 }
 
-// It has a mode of its own, as one that is not fitted, and no calibration to end.
+// The sensor has a mode of its own, as a sensor that is not fitted, and no calibration to end.
 TEST_F(Methods, LeaveNoWorkAtASensorThatNobodyCalibrates) {
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
     auto answer = *engineer_.detector.Exchange(command, request);
@@ -877,7 +877,7 @@ TEST_F(Methods, LeaveNoWorkAtASensorThatNobodyCalibrates) {
   EXPECT_THAT(Reconnect(), Each(Not(HasSubstr("Sensor 2"))));
 }
 
-// Such as in a mode in which the detector waits for nobody.
+// As in a mode in which the detector waits for nobody.
 TEST_F(Methods, TellThatACancelledCalibrationMayHaveComeToItsEnd) {
   const auto cancel_and = [&](bool ends_it) {
     Clock::SetSpeed(5);  // else a busy machine lets the calibration end before it is cancelled
@@ -929,7 +929,7 @@ TEST_F(Methods, TellOfASensorThatIsSwitchedOff) {
               Contains("The calibration of sensor 1 has ended./The calibration of sensor 2 has ended./"));
 }
 
-// It may be for an hour's work, and be forgotten. One that is always off is no news.
+// A sensor may be switched off for an hour's work, and be forgotten. A sensor that is always off is no news.
 TEST_F(Methods, RemindOfASensorThatWasSwitchedOff) {
   const std::string kOff = "Sensor 1 is switched off: it does not watch for gas.";
   const auto switch_to = [&](std::uint8_t is_on) {
@@ -982,7 +982,7 @@ TEST_F(Methods, WarnOfASensorThatSomebodyCalibratesAtThePanel) {
   }
 }
 
-// Such a mode of its own is no news, unless the sensor has left its measuring for it.
+// A mode of the sensor's own is no news, unless the sensor has left its measuring for it.
 TEST_F(Methods, WarnOfAModeOnlyInPlaceOfMeasuring) {
   std::uint8_t mode = 3;
   LetSensorTell(mode);
@@ -1032,7 +1032,7 @@ TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
   EXPECT_THAT(leave(), Contains(StartsWith("error: Sensor 2 may not be measuring gas"))) << "a method has begun it";
 }
 
-// It is the only method that lets a sensor measure again.
+// The abort is the only method that lets a sensor measure again.
 TEST_F(Methods, EndACalibrationAlsoWithATextThatNamesAnUnknownValue) {
   PrepareFor(u"METHOD_Calibrate_Step1");
   GetLanguageSupport().SetText(u"METHOD_Calibrate_Abort_Help", u"Ends %{both}");
@@ -1184,7 +1184,7 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
 // Everything goes wrong at random: the link, the detector, the user and his control. Another thread ends methods, too.
 TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
   constexpr int kRuns = 2000;
-  FollowSensors(5);  // it sees both measure
+  FollowSensors(5);  // the DTM sees both sensors measure
   Clock::SetSpeed(20000);
   Random random(1);
   const auto happens = [&](std::uint32_t rarity) { return random.Below(rarity) == 0; };
