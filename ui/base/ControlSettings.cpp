@@ -17,7 +17,7 @@ int ReadNumber(const XmlNode& element, std::u16string_view query) {
   return CConversions::ToLong(Read(element, query, u"0"), 10);
 }
 
-// In pixels, lines or letters. More than this no view can hold, and sums and products would overflow.
+// A size is in pixels, lines or letters. No view can hold more than this, and sums and products would overflow.
 int ReadSize(const XmlNode& element, std::u16string_view query) {
   constexpr int kMost = 100'000;
   return std::clamp(ReadNumber(element, query), -kMost, kMost);

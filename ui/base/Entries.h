@@ -8,53 +8,54 @@
 
 namespace dtm {
 
-// What a user enters for one value, until he knows what became of it. It is meant for what he saw when he began.
+// What a user enters for one value, kept until he knows what became of the entry. An entry is meant for the value that
+// the user saw when he began.
 //
-// It is sent with Return, or when he goes on elsewhere in the control. The frame, another window or a page in front
-// only interrupt him: the 3 of 35 is no setpoint.
+// An entry is sent with Return, or when the user goes on elsewhere in the control. The frame, another window or a page
+// in front only interrupt him: the 3 of 35 is no setpoint.
 struct Entry {
   enum class State : std::uint8_t {
-    kLooking,  // he has a list before him or a button down, and has changed nothing yet
-    kBegun,    // stands in its field, and he may go on
-    kSent,     // the DTM has taken it
-    kRefused,  // still stands in its field, to be mended or sent again
-    kGivenUp,  // the value stands in its place again
+    kLooking,  // the user has a list open or a button down, and has changed nothing yet
+    kBegun,    // the entry stands in its field, and the user may go on
+    kSent,     // the DTM has taken the entry
+    kRefused,  // the entry still stands in its field, to be corrected or sent again
+    kGivenUp,  // the value stands in the field again, in place of the entry
   };
 
   std::uint32_t view_id = 0;
   std::u16string tag = {};        // of the control: the id of its parameter
-  const void* control = nullptr;  // where he types: the view may have two for this value
+  const void* control = nullptr;  // where the user types: the view may have two controls for this value
   std::u16string label = {};
   bool is_data_set_value = false;  // the control shows the stored data set, not the device
-  bool is_locked = false;          // the field was, when the user began to type
+  bool is_locked = false;          // whether the field was locked when the user began to type
   std::u16string device = {};      // see IUIController::GetDevice
   std::u16string unit = {};
   std::u16string replaced = {};  // what stood in the field
-  std::u16string typed = {};     // as he reads it
-  std::u16string value = {};     // as it is sent
+  std::u16string typed = {};     // the entry, as the user reads it
+  std::u16string value = {};     // the entry, as it is sent
   State state = State::kLooking;
-  std::u16string reason = {};    // why it was refused or given up
-  bool is_reason_known = false;  // to him
+  std::u16string reason = {};    // why the entry was refused or given up
+  bool is_reason_known = false;  // to the user
 
   bool IsInField() const { return state == State::kBegun || state == State::kRefused; }
-  // Tells him which entry is meant, once he sees the value again.
+  // Returns the reason together with what the user typed, as he sees the value again by now.
   std::u16string Explain() const;
-  // The same where he does not see it.
+  // The same for a place where he does not see the value.
   std::u16string ExplainAnywhere() const { return label.empty() ? Explain() : label + u", " + Explain(); }
 };
 
-// The entries of a window. It keeps them, since the view of one may end first.
+// The entries of a window. They are kept here, since the view of an entry may end before the entry.
 class CEntries {
  public:
-  // The latest one for this control; null when there is none, or he knows that it has come to its end.
+  // Returns the latest entry for this control. Null when there is none, or when the user knows that it has ended.
   std::shared_ptr<Entry> Find(std::uint32_t view_id, std::u16string_view tag) const;
-  // Takes the place of the earlier one.
+  // Replaces the earlier entry for the same control.
   std::shared_ptr<Entry> Begin(Entry entry);
   void End(std::uint32_t view_id, std::u16string_view tag);
   void EndAll(std::uint32_t view_id);
-  // One that came to nothing, while he does not know it yet; null when there is none.
+  // Returns an entry that came to nothing, while the user does not know that yet; null when there is none.
   std::shared_ptr<Entry> FindLost() const;
-  // He learns what became of those in this view.
+  // The user has seen what became of the entries in this view.
   void SetKnown(std::uint32_t view_id);
 
  private:

@@ -13,7 +13,7 @@ class QWidget;
 
 namespace dtm {
 
-// Of a value.
+// Returns the icon for the state of a value.
 Icon GetStateIcon(DisplayState state);
 
 // The view that a control stands in.
@@ -22,14 +22,14 @@ class IControlView {
   virtual std::uint32_t GetId() const = 0;
   virtual QWidget* GetArea() = 0;
   virtual IUIController& GetController() const = 0;
-  // A control's state is another one.
+  // The state of a control has changed.
   virtual void OnStateChanged() = 0;
 
  protected:
   ~IControlView() = default;
 };
 
-// One entry of a view. A kind of control derives from this and fills the widget, or from CValueControl.
+// One control of a view. A kind of control derives from this class and fills the widget, or derives from CValueControl.
 class CFdtControl {
  public:
   CFdtControl(IControlView& view, ControlSettings settings);
@@ -40,19 +40,19 @@ class CFdtControl {
   const ControlSettings& GetSettings() const { return settings_; }
   QWidget* GetWidget() const { return widget_.get(); }
 
-  // Shows what a ControlData element tells; what it leaves out stays.
+  // Shows what a ControlData element tells; what the element leaves out stays.
   virtual void Update(const XmlNode& data) = 0;
-  // Whether the user may edit can have changed.
+  // The user may have got or lost the permission to edit.
   virtual void RefreshEditState() {}
   // What the user has typed or picked so far counts as entered.
   virtual void EndEntry() {}
-  // He can't finish it, and will be told.
+  // The user can't finish his entry, and will be told.
   virtual void InterruptEntry() {}
   // The user has gone to another view.
   virtual void OnViewLeft() {}
-  // Nobody tells the value any more: what shows may not pass for the present one.
+  // Nobody updates the value any more: what shows may not pass for the present value.
   virtual void ShowAsOld() {}
-  // Takes the width that it needs, or this one if it can fill more.
+  // Takes the width that the control needs, or this width if the control can fill more.
   virtual void SetLayoutWidth(int) {}
   virtual DisplayState GetState() const { return DisplayState::kNormal; }
 
@@ -74,11 +74,11 @@ struct EndControl {
 
 // "1" and "true" are yes, "0" and "false" no, and anything else is `otherwise`.
 bool ReadFlag(const XmlNode& data, std::u16string_view name, bool otherwise);
-// Whether the user may change or press something. Not when that can't be read.
+// Whether the user may change or press something. False when the element tells that in a way that can't be read.
 bool ReadEnabled(const XmlNode& data);
 // The number in an attribute, such as the id of a view; 0 when there is none.
 std::uint32_t ReadId(const XmlNode& element, std::u16string_view name);
-// The file of a picture that a layout names. A path without a root begins at this library.
+// Returns the file of a picture that a layout names. A path without a root begins at this library.
 std::u16string GetPicturePath(std::u16string_view path);
 
 }  // namespace dtm

@@ -11,14 +11,14 @@ namespace dtm {
 
 struct ControlSettings;
 
-// The text in front of a field, which wraps at the width that the layout has for it.
+// Makes the text in front of a field, which wraps at the width that the layout has for it.
 QLabel* MakeFieldLabel(const ControlSettings& settings, QWidget* parent);
 // A word that is wider than the label goes on in the next line.
 void SetLabelText(QLabel* label, std::u16string_view text);
 std::u16string GetLabelText(const QLabel* label);
-// Gives a label the height that its whole text needs: half of it may be the name of another value.
+// Gives a label the height that its whole text needs: half of a text may be the name of another value.
 void FitLabel(QLabel* label);
-// The width at which such a text needs a single line.
+// Returns the width at which this text needs a single line.
 int GetLabelWidth(std::u16string_view text, const QFont& font);
 
 }  // namespace dtm

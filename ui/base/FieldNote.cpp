@@ -9,7 +9,7 @@
 
 namespace dtm {
 
-// Stands in the window through which the view is seen, since it may be longer than the view is wide.
+// Stands in the window through which the view is seen, since the note may be longer than the view is wide.
 class CFieldNote::Label : public QLabel {
  public:
   Label(QWidget* field, QWidget* view) : QLabel(view->parentWidget()), field_(field), view_(view) {

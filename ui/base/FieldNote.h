@@ -7,15 +7,15 @@ class QWidget;
 
 namespace dtm {
 
-// Tells below a field of a view why an entry did not stand, or what one must know of the value. It has no place of its
-// own, so that nothing moves, and takes no focus.
+// Tells below a field of a view why an entry did not stand, or what the user must know of the value. The note covers
+// what stands there, so that nothing moves, and takes no focus.
 class CFieldNote {
  public:
-  // Ends before the view does.
+  // The note must end before the view does.
   CFieldNote(QWidget* field, QWidget* view);
   ~CFieldNote();
 
-  // An empty text hides it.
+  // An empty text hides the note.
   void Show(std::u16string_view text);
 
  private:

@@ -13,7 +13,7 @@ namespace {
 
 void GoTo(QWidget* place, Qt::FocusReason reason) {
   place->setFocus(reason);
-  if (reason != Qt::TabFocusReason && reason != Qt::BacktabFocusReason) return;  // he has seen where he goes
+  if (reason != Qt::TabFocusReason && reason != Qt::BacktabFocusReason) return;  // the user has seen where he goes
   for (auto* parent = place->parentWidget(); parent; parent = parent->parentWidget()) {
     if (auto* area = qobject_cast<QScrollArea*>(parent)) area->ensureWidgetVisible(place);
   }
@@ -42,8 +42,8 @@ class CFocus::Events : public QObject {
     if (event->type() == QEvent::Show && object == focus_.control_) focus_.LeadTo(FindPlace());
     return event->type() == QEvent::FocusIn && ComesBack(object, static_cast<QFocusEvent*>(event)->reason());
   }
-  // With Tab, or when a tab of the frame opens, Qt takes him to any stop in the control, as if he had finished what he
-  // was typing.
+  // With Tab, or when a tab of the frame opens, Qt takes the user to any stop in the control, as if he had finished
+  // what he was typing.
   bool ComesBack(const QObject* stop, Qt::FocusReason reason) {
     const bool is_new = stop == QApplication::focusWidget() && focus_.IsHere() && !focus_.was_here_;
     if (!is_new || reason == Qt::MouseFocusReason) return false;
@@ -51,7 +51,7 @@ class CFocus::Events : public QObject {
     GoTo(place, reason);
     return stop != place;
   }
-  // What is locked or hidden takes no keys.
+  // A place that is locked or hidden takes no keys.
   QWidget* FindPlace() const {
     const bool is_open = focus_.place_->isVisible() && focus_.place_->isEnabled();
     return is_open ? focus_.GetPlace() : focus_.control_;
@@ -93,7 +93,7 @@ std::vector<QWidget*> CFocus::GetStops(const std::vector<QWidget*>& areas) const
     const auto first = std::ssize(stops);
     add(area);
     for (auto* widget : area->findChildren<QWidget*>()) add(widget);
-    // Who types one value after another needs one Tab for each.
+    // A user who types one value after another needs only one Tab for each.
     std::stable_partition(stops.begin() + first, stops.end(), [](const auto* stop) {
       return !qobject_cast<const QPushButton*>(stop) && !qobject_cast<const QToolButton*>(stop);
     });
@@ -101,12 +101,12 @@ std::vector<QWidget*> CFocus::GetStops(const std::vector<QWidget*>& areas) const
   return stops;
 }
 
-// Qt would go by the age of the widgets, and views come and go.
+// Qt would follow the age of the widgets, and views come and go.
 bool CFocus::MoveOn(bool is_next, const std::vector<QWidget*>& areas) {
   if (!control_->isVisible()) return false;  // Qt asks also when it hides the control
   auto* focused = control_->focusWidget();
   if (focused && !(focused->isEnabled() && focused->isVisible())) {
-    // It was disabled or hidden just now. The next key is not meant for another one, where it could change a setting.
+    // The widget was disabled or hidden just now. The next key may not go to another widget: it could change a setting.
     LeadTo(control_);
     return true;
   }

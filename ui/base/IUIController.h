@@ -24,35 +24,35 @@ struct UIAction {
   bool is_checked = false;   // of a button that stays down
 };
 
-// The user interface around a view or an area. It passes on what the user does; whatever fails there ends there.
+// The user interface around a view or an area. It passes on what the user does, and keeps errors from the caller.
 class IUIController {
  public:
   virtual ~IUIController() = default;
 
   virtual CEntries& GetEntries() = 0;
-  // Passes the entry on, unless there is a reason against it. Then it is sent, or refused with a reason.
+  // Sends the entry, or refuses it: then the entry tells the reason.
   virtual void Send(Entry& entry) = 0;
   virtual void DoAction(const UIAction& action) = 0;
-  // False when the user has to stay where he is.
+  // Returns false when the user has to stay where he is.
   virtual bool ShowView(std::uint32_t view_id) = 0;
-  // Makes a dialog that somebody has registered for views, which its parent owns; none for an unknown number.
+  // Makes a dialog that somebody has registered for views; its parent owns it. Returns null for an unknown number.
   virtual QWidget* MakeDialog(std::uint32_t number, QWidget* parent) = 0;
-  // Makes a control of a kind that somebody has registered for views; none for an element that is no such kind.
+  // Makes a control of a kind that somebody has registered for views. Returns null for an element of another kind.
   virtual ControlPointer MakeControl(IControlView& view, const XmlNode& element) = 0;
-  // Why a rule that somebody has registered forbids the value of a control; empty when none does. The element is the
-  // one of a layout or of ControlData that names the rule.
+  // Returns why a rule that somebody has registered forbids the value of a control; empty when none does. `control` is
+  // the element of a layout or of ControlData that names the rule.
   virtual std::u16string Validate(const XmlNode& control, std::u16string_view value) const = 0;
-  // What the view on the screen is for.
+  // Shows the help for the view on the screen.
   virtual void ShowHelp() = 0;
 
-  // Tells the device whose values show from all others; empty when there is none.
+  // Returns a text that tells the device whose values show from all others; empty when there is none.
   virtual std::u16string GetDevice() = 0;
   // Whether this user may change values now.
   virtual bool IsEditingAllowed() const = 0;
-  // Whether he may end what was begun at the device.
+  // Whether the user may end what was begun at the device.
   virtual bool CanEndWork() const { return IsEditingAllowed(); }
   virtual const CTextProvider& GetTexts() const = 0;
-  // The gravest state of a view's values is another one.
+  // The gravest state of a view's values has changed.
   virtual void OnViewStateChanged() = 0;
 };
 

@@ -15,10 +15,10 @@ struct LayoutItem {
   bool is_second_column = false;
   int x = 0;
   int y = 0;
-  int room = 0;  // up to the end of the column, for the last one in a line
+  int room = 0;  // up to the end of the column, for the last control in a line
 };
 
-// What a view has to scroll over, and the line between its columns.
+// The size over which a view scrolls, and the line between its columns.
 struct LayoutExtent {
   int width = 0;
   int height = 0;
@@ -39,7 +39,7 @@ struct AreaHeights {
   int status = 0;
 };
 
-// What does not fit is cut from the views first, then from identification, actions, toolbar and status.
+// Heights that do not fit are cut from the views first, then from identification, actions, toolbar and status.
 AreaHeights FitAreas(int height, const AreaHeights& wanted);
 
 }  // namespace dtm

@@ -19,7 +19,7 @@ class Button : public QPushButton {
   }
 
   void keyPressEvent(QKeyEvent* event) override {
-    // A key that went down elsewhere, in a dialog that it closed, does not press the button.
+    // A key that went down elsewhere, as in a dialog that it closed, does not press the button.
     is_down_ = IsReturn(*event);
     if (!is_down_) QPushButton::keyPressEvent(event);
   }

@@ -8,7 +8,7 @@ class QWidget;
 
 namespace dtm {
 
-// A button that is pressed by mouse, space bar, or Return, when that key comes up again.
+// A button that is pressed with the mouse, the space bar or Return. Return presses it when the key comes up again.
 QPushButton* MakePushButton(std::u16string_view text, QWidget* parent, std::function<void()> on_pressed);
 
 }  // namespace dtm

@@ -23,7 +23,7 @@ class CTextProvider {
   std::u16string GetText(UIText text) const;
   // A missing text shows as "##" and its key.
   std::u16string GetTextByKey(std::u16string_view key) const;
-  // A text of the DTM's that may be a key; otherwise it stays as it is.
+  // Translates a text of the DTM that may be a key; any other text stays as it is.
   std::u16string Translate(std::u16string_view text) const;
 
  private:

@@ -9,7 +9,7 @@
 
 namespace dtm {
 
-// Who changes a text in one place forgets the other.
+// Whoever changes a text in one place forgets the other.
 TEST(TextProvider, HasTheSameEnglishTextsAsTheLanguageFile) {
   CLanguageSupport language;
   language.SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);

@@ -5,20 +5,20 @@
 
 namespace dtm {
 
-// Decides what becomes of what the user does, and what the window shows of the DTM. What its operations raise is
-// logged.
+// Decides what becomes of the user's entries and actions, and what the window shows of the DTM. Errors that its
+// operations raise are logged.
 class IUIEditModel {
  public:
   virtual ~IUIEditModel() = default;
 
-  // Gives the reason when the entry is refused, else an empty text. What is raised is a reason as well.
+  // Returns the reason when the entry is refused, else an empty text. An error that is raised is a reason as well.
   virtual std::u16string OnEntry(const Entry& entry) = 0;
-  // What follows, for one that is sent and for one that is refused.
+  // Follows each OnEntry, whether the entry was sent or refused.
   virtual void AfterEntry(const Entry& entry) = 0;
   virtual void OnAction(const UIAction& action) = 0;
-  // A view that does not exist is to be shown: this may give its layout.
+  // A view that does not exist is to be shown: the edit model may give its layout.
   virtual void OnViewMissing(std::uint32_t view_id) = 0;
-  // Behind tabs, it is the page that the user sees.
+  // The user sees this view now. Behind tabs, the view is the page that he sees.
   virtual void OnViewShown(std::uint32_t view_id) = 0;
   virtual void OnViewStateChanged() = 0;
   virtual void ShowHelp(std::uint32_t view_id) = 0;

@@ -16,14 +16,14 @@ class CValidator {
   // `control` is an element of a layout or of ControlData. Without a range that can be read, everything is accepted.
   explicit CValidator(const XmlNode& control);
 
-  // Tells the user why this may not stand; empty when it may.
+  // Returns the reason why the text may not stand, for the user; empty when it may.
   std::u16string FindError(std::u16string_view text, const CTextProvider& texts) const;
 
  private:
   enum class Kind { kNone, kSigned, kUnsigned, kHexadecimal, kBinary, kFloating };
 
   static Kind ReadKind(const XmlNode& control, std::u16string_view type);
-  // False for a limit that can't be read.
+  // Returns false for a limit that can't be read.
   bool TakeRange(const XmlNode& validator);
   bool TakeWholeRange(const XmlNode& validator, Kind kind);
   std::u16string FindWholeNumberError(std::u16string_view text, const CTextProvider& texts) const;

@@ -21,8 +21,8 @@ constexpr int kIconTop = 4;
 
 }  // namespace
 
-// What all fields do alike: Return ends an entry, and Escape gives it up. Who scrolls through a view changes no value
-// that passes under the mouse.
+// What all fields do alike: Return ends an entry, and Escape gives it up. A user who scrolls through a view changes no
+// value that passes under the mouse.
 class CValueControl::FieldEvents : public QObject {
  public:
   FieldEvents(QWidget* field, CValueControl& control) : QObject(field), control_(control) {}
@@ -83,7 +83,7 @@ void CValueControl::Update(const XmlNode& data) {
   is_available_ = data.Attribute(u"available") != u"0";
   was_available_ = was_available_ || (is_available_ && data.Attribute(u"value"));
   const bool is_visible = ReadFlag(data, u"visible", true);
-  if (!is_visible) InterruptEntry();  // before it loses the focus
+  if (!is_visible) InterruptEntry();  // before the control loses the focus
   RefreshEntry(data.Attribute(u"modified") == u"1", is_visible && is_available_);
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
   error_ = data.Attribute(u"semanticError");
@@ -115,7 +115,7 @@ void CValueControl::RefreshEntry(bool is_modified, bool shows_reason) {
   is_modified_ = is_modified;
   const auto entry = FindEntry();
   if (!entry) return;
-  // The view on the screen is the one that is updated. There a refusal shows, unless the value is missing too.
+  // Only the view on the screen is updated. There a refusal shows, unless the value is missing too.
   if (shows_reason) entry->is_reason_known = true;
   const bool is_written = entry->state == Entry::State::kSent && !is_modified;
   if (is_written || (entry->state == Entry::State::kGivenUp && is_another)) ForgetEntry();
@@ -129,7 +129,7 @@ void CValueControl::ShowAsOld() {
 }
 
 void CValueControl::RefreshEditState() {
-  // Who began an entry may finish it, also while the device is read again.
+  // The user may finish an entry that he has begun, also while the device is read again.
   is_editable_ = IsEdited() || (settings_.is_enabled && is_enabled_ && (IsPresent() || was_available_) &&
                                 !is_typed_too_early_ && GetController().IsEditingAllowed());
   SetEditable(is_editable_);
@@ -148,7 +148,7 @@ void CValueControl::OnUserBack() {
 }
 
 void CValueControl::WaitForPause() {
-  constexpr auto kPause = std::chrono::seconds(3);  // for who looks for each key
+  constexpr auto kPause = std::chrono::seconds(3);  // for a user who looks for each key
   is_typed_too_early_ = true;
   const auto go_on = [this] {
     const auto* window = field_->window();
@@ -222,7 +222,7 @@ void CValueControl::EndEntry() {
   if (has_typed && IsChanged()) return Send();
   if (HasOpenList()) return;
   ShowTold();
-  // The user has typed again what he saw, and does not know that this is no longer the value.
+  // The user has typed again what he saw, and does not know that the value is another one by now.
   const bool is_outdated = has_typed && IsChanged();
   is_outdated ? Lose(*entry, u"FIELD_OTHER_VALUE") : ForgetEntry();
   RefreshState();
@@ -242,7 +242,7 @@ void CValueControl::Lose(Entry& entry, std::u16string_view reason) const {
 void CValueControl::OnViewLeft() {
   EndEntry();
   const auto entry = FindEntry();
-  // What was refused because he left is for him to read when he comes back.
+  // When an entry was refused because the user left, he reads the reason when he comes back.
   if (entry && entry->is_reason_known) GiveUp();
 }
 

@@ -40,60 +40,61 @@ class CValueControl : public CFdtControl {
   CValueControl(IControlView& view, ControlSettings settings);
   ~CValueControl() override;
 
-  // Takes the field over and puts it behind the label, in this size if the layout has no other one.
+  // Takes ownership of the field and puts it behind the label, in this size unless the layout has another.
   void SetField(QWidget* field, int width = 150, int height = 24, int unit_width = 40);
   // Makes the widget as large as label, field and unit need.
   void FitSize();
 
-  // Takes what a ControlData element tells, whose attribute `value` may be missing. It may be an old one, or one that
-  // the device never told: see IsPresent. What an entry may hide waits for ShowTold.
+  // Takes what a ControlData element tells. Its attribute `value` may be missing, or may be an old value, or one that
+  // the device never told: see IsPresent. What would replace an entry in the field waits for ShowTold.
   virtual void ShowValue(const XmlNode& data) = 0;
   virtual void SetEditable(bool) {}
-  // Why what stands in the field is no valid value; empty when it is one.
+  // Returns why the content of the field is no valid value; empty when it is valid.
   virtual std::u16string FindError() const { return {}; }
-  // Why the `Validator` of the layout, or of the last update, forbids it.
+  // Returns why the `Validator` of the layout, or of the last update, forbids the value; empty when it does not.
   std::u16string Validate(std::u16string_view value) const;
 
-  // A field in which an entry can stand, until it is sent, has these as well.
-  // Shows what the device model has.
+  // Shows what the device model has. This operation and the next four are for fields in which an entry can stand.
   virtual void ShowTold() {}
   virtual std::u16string GetContent() const { return {}; }
-  // The same as the user reads it.
+  // Returns the content as the user reads it.
   virtual std::u16string GetTyped() const { return {}; }
-  // Whether he has a list before him, in which nothing may change.
+  // Whether the user has a list open, in which nothing may change.
   virtual bool HasOpenList() const { return false; }
-  // Passes the entry on, also one that is what stood there before or was refused: the user confirms it.
+  // Passes the entry on, also when it is the earlier value or was refused before: the user confirms it.
   virtual void Send() {}
 
-  // Call this when the user begins with something that takes a while: at the first key, or when a button goes down.
+  // To be called when the user begins with something that takes a while: at the first key, or when a button goes down.
+  // `replaced` is what stood in the field.
   void BeginEntry(std::u16string replaced = {});
-  // Call this when he has changed what stands in the field. A refusal was for the earlier entry.
+  // To be called when the user has changed what stands in the field. A refusal was for the earlier entry.
   void OnTyped();
   // Whether an entry stands in the field.
   bool IsEdited() const;
-  // Whether he sees something else there than when he began.
+  // Whether the field shows something else than when the user began.
   bool IsChanged() const;
-  // Ends the entry, and puts what the device model has in its place.
+  // Ends the entry, and shows what the device model has instead.
   void PutBack();
   // Shows what the device model has, with the reason why an entry did not stand.
   void ShowToldAgain();
-  // Passes on what the user set; false when it is refused. The reason of a refusal shows at the control until he goes
-  // on there or has seen it and leaves the view, also when the old value is back: it names what he `typed`.
+  // Passes on what the user set, and returns false when it is refused. The reason of a refusal names what he `typed`,
+  // as it shows at the control also when the old value is back there: until he goes on in the control, or has seen the
+  // reason and leaves the view.
   bool SetValue(std::u16string value, std::u16string typed);
-  // Call this when the answer of FindError may be another one.
+  // To be called when FindError may return something else.
   void RefreshState();
   bool IsEditable() const { return is_editable_; }
-  // The user types into a locked field, which tells him so and shows its value again. If he types 34 and it opens in
-  // between, he does not mean 4: it stays locked until he pauses.
+  // The user types into a locked field, which tells him so and shows its value again. If he types 34 and the field
+  // opens in between, he does not mean 4: the field stays locked until he pauses.
   void OnTypedInVain();
-  // He was in another window: that was no pause.
+  // The user comes back from another window: that was no pause.
   void OnUserBack();
   // Whether the device tells the value, or is still to take what the user set.
   bool IsPresent() const { return is_available_ || is_modified_; }
-  // Whether there is at least an old one, which may show with SetFieldLook until the device is read again. What is read
-  // all the time has none: it may have changed by now.
+  // Whether there is at least an old value, which may show with SetFieldLook until the device is read again. A value
+  // that is read all the time has no old one: it may have changed by now.
   bool IsKnown() const { return IsPresent() || (was_available_ && !is_refreshing_); }
-  // Shows at a field what the user may expect of it.
+  // Gives the field the look that tells what the user may expect of it.
   void SetFieldLook(QWidget* field) const;
 
  private:
@@ -102,11 +103,11 @@ class CValueControl : public CFdtControl {
   void WaitForPause();
   std::shared_ptr<Entry> FindEntry() const;
   void ForgetEntry();
-  // The entry comes to nothing, and the user learns the reason, the key of a text.
+  // Gives up an entry without the user's wish. He learns the reason, whose text has this key.
   void Lose(Entry& entry, std::u16string_view reason) const;
-  // As he wishes. False when there is nothing to give up.
+  // Gives up the entry as the user wishes. Returns false when there is nothing to give up.
   bool GiveUp();
-  // Whether no new value may take the place of the entry: he still types it, or is there to mend what is none.
+  // Whether no new value may replace the entry: the user still types it, or is there to correct an invalid one.
   bool IsEntering() const;
   void RefreshEntry(bool is_modified, bool shows_reason);
 
@@ -117,13 +118,13 @@ class CValueControl : public CFdtControl {
   Shown Judge() const;
   void ShowReason(const Shown& shown);
 
-  XmlNode data_;  // of the last update
+  XmlNode data_;  // the last update
   CValidator validator_;
   QWidget* field_ = nullptr;
   QLabel* const label_;
   QLabel* const icon_;
   QLabel* const unit_;
-  std::unique_ptr<CFieldNote> note_;  // why what was entered does not stand, or the device model's remark
+  std::unique_ptr<CFieldNote> note_;  // why an entry does not stand, or the device model's remark
   DisplayState state_ = DisplayState::kNormal;
   bool is_enabled_ = true;
   bool is_editable_ = false;

@@ -61,7 +61,7 @@ void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
   try {
     const double reading = CConversions::ToDouble(value_);
     auto digits = std::u16string(CStringUtilities::Trim(format_.empty() ? value_ : FormatText(format_, reading)));
-    // Without its first digits, it would be another number.
+    // Without its first digits, the reading would be another number.
     if (!display_->HasRoomFor(digits)) digits = FormatText(u"%.3g", reading);
     const bool is_doubtful = data.Attribute(u"semanticError").has_value();
     const auto colour = data.Attribute(u"remark") ? colours::kInstrumentAlarm : colours::kInstrumentText;

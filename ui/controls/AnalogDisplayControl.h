@@ -6,7 +6,7 @@
 
 namespace dtm {
 
-// Shows a reading as an instrument does. One that is not the present one goes dark.
+// Shows a reading as an instrument does. A reading that is not the present one goes dark.
 class CAnalogDisplayControl : public CValueControl {
  public:
   CAnalogDisplayControl(IControlView& view, ControlSettings settings);

@@ -11,7 +11,7 @@ namespace {
 
 class AnalogDisplayControlTest : public ViewTest {
  protected:
-  // What the display shows of a reading.
+  // Returns what the display shows of a reading.
   std::string Show(const std::string& attributes) {
     Update("<ControlData tag='8' " + attributes + "/>");
     for (const auto* widget : view->GetWidget()->findChildren<QWidget*>()) {

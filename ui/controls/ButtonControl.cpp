@@ -47,7 +47,7 @@ CLabelButtonControl::CLabelButtonControl(IControlView& view, ControlSettings set
 }
 
 void CLabelButtonControl::ShowTexts(const XmlNode& element) {
-  constexpr int kStateIcon = 26;  // which stands there in other controls
+  constexpr int kStateIcon = 26;  // the width of the icon that stands there in other controls
   if (const auto label = element.Attribute(u"label")) SetLabelText(label_, *label);
   if (const auto text = element.Attribute(u"buttonText")) button_->setText(ToButtonText(*text));
   PlaceButton(settings_.label_width + kStateIcon, 150);

@@ -28,7 +28,7 @@ class CButtonControl : public CFdtControl {
   bool needs_lock_ = true;
 };
 
-// Such a button behind a label, with a text or a picture of its own.
+// The same button after a label, with a text or a picture of its own.
 class CLabelButtonControl : public CButtonControl {
  public:
   CLabelButtonControl(IControlView& view, ControlSettings settings);

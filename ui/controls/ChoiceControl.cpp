@@ -26,12 +26,12 @@ class ScrollingList : public QProxyStyle {
   }
 };
 
-// As a base of the list, the style ends after it. The style sheet of a frame uses the style until then.
+// A base class of the list, so that the style ends after the list: a frame's style sheet uses the style until then.
 struct ListStyle {
   ScrollingList scrolling_list;
 };
 
-// Whether the key goes through the choices or opens the list. The others scroll the view or open a menu.
+// Whether the key goes through the choices or opens the list. The other keys scroll the view or open a menu.
 bool IsForList(const QKeyEvent& event) {
   const auto with = event.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier);
   if (with) return with == Qt::AltModifier && event.key() == Qt::Key_Down;
@@ -57,7 +57,7 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     control_.OnListOpened();
     QComboBox::showPopup();
   }
-  // What was picked in the list comes after it is hidden.
+  // The choice that was picked in the list is told only after the list is hidden.
   bool eventFilter(QObject*, QEvent* event) override {
     const auto go_on = [this] { control_.OnListClosed(); };
     if (event->type() == QEvent::Hide) QMetaObject::invokeMethod(this, go_on, Qt::QueuedConnection);
@@ -120,7 +120,7 @@ void CChoiceControl::ShowValue(const XmlNode& data) {
 
 void CChoiceControl::ShowTold() {
   Fill();
-  // First: with an empty one, Qt takes the first choice for none.
+  // The placeholder comes first: while it is empty, Qt takes the first choice in place of none.
   list_->setPlaceholderText(ToQt(IsKnown() ? told_ : kNoValue));
   list_->setCurrentIndex(IsKnown() ? FindChoice(choices_, told_) : -1);
   ShowIfCut(list_, list_->currentText(), list_->width() - kArrow);
@@ -135,7 +135,7 @@ void CChoiceControl::OnListOpened() {
 void CChoiceControl::OnStepped(const std::u16string& left) {
   if (!IsEditable()) return OnTypedInVain();
   if (!IsEdited()) BeginEntry(left);
-  // Back where he began, he has chosen nothing, and sees what came meanwhile.
+  // A user who is back where he began has chosen nothing, and sees what came meanwhile.
   IsChanged() ? OnTyped() : PutBack();
 }
 

@@ -175,7 +175,7 @@ TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
   Settle();
   EXPECT_EQ(GetGas(), "Butane");
 
-  ShowGas("3", "available='0'");  // is read again
+  ShowGas("3", "available='0'");  // the value is read again
   Press(Qt::Key_Up);
   Press(Qt::Key_Down);  // back at the device's value, so nothing is entered
   ShowGas("1");
@@ -211,7 +211,7 @@ TEST_F(ChoiceControlTest, IsMeantForTheDeviceThatShowedWhenItBegan) {
   EXPECT_THAT(sent, ElementsAre("6: 3 (for A)", "6: 2 (for B)"));
 }
 
-// As on the pages of a method, which are told nothing more.
+// As on the pages of a method, which get no later updates.
 TEST_F(ChoiceControlTest, ChoicesOfTheLayoutPickNothing) {
   Open(std::string("<FdtComboBoxControl tag='6'>") + kGases + "</FdtComboBoxControl>");
   EXPECT_EQ(GetGas(), "");
@@ -244,7 +244,7 @@ TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
   EXPECT_THAT(sent, IsEmpty());
 }
 
-// Who presses a key twice does not mean the next choice when the list opens for changes in between.
+// A user who presses a key twice does not mean the next choice when the list opens for changes in between.
 TEST_F(ChoiceControlTest, TakesNoPartOfWhatIsTypedTooEarly) {
   Clock::SetSpeed(0.001);
   ShowGas("1", "enabled='0'");

@@ -25,7 +25,7 @@ ControlPointer Make(IControlView& view, ControlSettings settings) {
   return ControlPointer(new Control(view, std::move(settings)));
 }
 
-// The layout may already have data for it.
+// The layout may already have data for the control.
 template <typename Control>
 ControlPointer MakeWithData(IControlView& view, ControlSettings settings) {
   auto control = Make<Control>(view, std::move(settings));
@@ -33,7 +33,7 @@ ControlPointer MakeWithData(IControlView& view, ControlSettings settings) {
   return control;
 }
 
-// What a layout may say of the size of a field. All others know their own.
+// What a layout may say of the size of a field. Kinds with kNone know their own size.
 enum class Sizing : std::uint8_t { kNone, kWidth, kFree };
 
 struct Kind {

@@ -4,8 +4,8 @@
 
 namespace dtm {
 
-// Makes the control that an element of a layout names; none for a kind that does not exist. Raises what is wrong with
-// its settings. A label width takes the place of the usual one.
+// Makes the control that an element of a layout names. Returns null for a kind that does not exist. Raises an error for
+// settings that are wrong. `label_width` replaces the usual width of a label.
 ControlPointer CreateControl(IControlView& view, const XmlNode& element, int label_width);
 
 }  // namespace dtm

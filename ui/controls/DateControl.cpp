@@ -57,8 +57,8 @@ QDate CDateControl::Read() const {
   auto date = QDate::fromString(text, format);
   if (!date.isValid()) date = QDate::fromString(text, kDeviceFormat);
   if (!date.isValid()) {
-    // Qt takes two digits for a year of the last century. It began with a leap year only in the Julian calendar, and
-    // this one did in ours.
+    // Qt takes two digits for a year from 1900 to 1999. 1900 was a leap year in the Julian calendar only, but 2000 was
+    // one.
     const QCalendar julian(QCalendar::System::Julian);
     const auto day = julian.partsFromDate(QDate::fromString(text, format.replace("yyyy", "yy"), julian));
     date = QDate(day.year < kFirstOfTwoDigits ? day.year + 100 : day.year, day.month, day.day);
@@ -89,7 +89,7 @@ void CDateControl::OpenCalendar() {
       if (!calendar->isVisible()) return;
       calendar->hide();
       Enter(date.toString(format_));
-      calendar->close();  // ends it, and its own code goes on after an entry that may wait
+      calendar->close();  // ends the calendar, whose own code goes on after an entry that may wait
     });
   }
   // Below the field, or above it where the screen ends; never over its edge.

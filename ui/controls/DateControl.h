@@ -21,7 +21,7 @@ class CDateControl : public CTextControl {
   std::u16string FindEntryError() const override;
   std::u16string GetEntry() const override;
 
-  // The date that the text in the field tells without doubt, if it does.
+  // Returns the date that the text in the field tells without doubt, if it does.
   QDate Read() const;
   void OpenCalendar();
 

@@ -9,7 +9,7 @@ namespace dtm {
 
 namespace {
 
-// It is no parameter that the device could be asked for.
+// The dialog is no parameter that the device could be asked for.
 ControlSettings WithoutTag(ControlSettings settings) {
   settings.tag.clear();
   return settings;

@@ -4,7 +4,7 @@
 
 namespace dtm {
 
-// A dialog that an edit model has registered with the window; its tag is the dialog's number.
+// Shows a dialog that an edit model has registered with the window. The control's tag is the dialog's number.
 class CDialogControl : public CFdtControl {
  public:
   // Raises an error for a dialog that does not exist.

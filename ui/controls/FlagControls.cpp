@@ -13,7 +13,7 @@ namespace dtm {
 namespace {
 
 constexpr int kLampHeight = 20;
-constexpr int kLampDistance = 25;  // to the next one, and to its text
+constexpr int kLampDistance = 25;  // to the next lamp, and to the lamp's text
 constexpr int kBoxHeight = 16;
 constexpr int kBoxDistance = 26;
 constexpr auto kLit = QPalette::Highlight;  // the colour of a lamp that is lit
@@ -65,7 +65,7 @@ ControlSettings WithoutLabel(ControlSettings settings, int top) {
   return settings;
 }
 
-// The next control may follow a single lamp.
+// Lets the label take no more height than a lamp: the next control may follow a single lamp.
 ControlSettings WithLowLabel(ControlSettings settings) {
   settings.label_lines = 0;
   return settings;
@@ -87,7 +87,7 @@ void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
   }
   if (flags == flags_) return;
   flags_ = std::move(flags);
-  // Rows that stand may stay: one of them may be what the user is clicking.
+  // Rows that exist may stay: the user may just be clicking one of them.
   for (; rows_.size() > flags_.size(); rows_.pop_back()) delete rows_.back();
   while (rows_.size() < flags_.size()) AddRow();
 

@@ -27,7 +27,7 @@ class CFlagsControl : public CValueControl {
   void AddRow();
   void ShowStates();
   bool IsOn(std::uint32_t mask) const;
-  // What a click does is settled when it begins: the box may show something else when it ends.
+  // What a click does is settled when the button goes down: the box may show something else when it comes up.
   void OnPressed(const Flag& flag);
   void OnClicked();
 
@@ -47,7 +47,7 @@ class CBitListControl : public CFlagsControl {
   CBitListControl(IControlView& view, ControlSettings settings);
 };
 
-// Lamps, lit in the colour of their status. The one for 0 tells that no flag is set.
+// Lamps, lit in the colour of their status. The lamp for 0 tells that no flag is set.
 class CLampsControl : public CFlagsControl {
  public:
   CLampsControl(IControlView& view, ControlSettings settings, Style style = Style::kLamps);
@@ -66,7 +66,7 @@ class CHeadedLampsControl : public CLampsControl {
   CHeading heading_;
 };
 
-// The lamp of a single flag, without a label: the one that is the `bitMask` of the layout, or else 0.
+// The lamp of a single flag, without a label. The flag is the `bitMask` of the layout, or else 0.
 class CLampControl : public CLampsControl {
  public:
   CLampControl(IControlView& view, ControlSettings settings);

@@ -24,7 +24,7 @@ class FlagControlsTest : public ViewTest {
   void ShowFlags(const std::string& attributes, const std::string& validator = "") {
     Update("<ControlData tag='9' " + attributes + ">" + kFlags + validator + "</ControlData>");
   }
-  // The colour in the middle of each lamp.
+  // Returns the colour in the middle of each lamp.
   std::vector<Colour> GetLamps() {
     std::vector<Colour> lamps;
     for (auto* lamp : view->GetWidget()->findChildren<QCheckBox*>()) {
@@ -130,7 +130,7 @@ TEST_F(FlagControlsTest, AClickDoesWhatTheUserSawAtItsBeginOrNothing) {
     std::vector<std::string> sent;
   } kCases[] = {
       {"<ControlData tag='9' value='4'/>", "A", {"9: 6"}},
-      {"<ControlData tag='9' value='2'/>", "A", {}},  // as he wants it
+      {"<ControlData tag='9' value='2'/>", "A", {}},  // already as the user wants it
       {"<ControlData tag='9' value='0'><BitEnumerator value='1'/><BitEnumerator value='8'/></ControlData>", "A", {}},
       {"<ControlData tag='9' value='0'/>", "B", {"9: 2 (for A)"}},
   };

@@ -15,7 +15,7 @@ namespace dtm {
 
 namespace {
 
-// The device model tells infinite numbers with signs of their own. NaN for what is no number.
+// Returns NaN for a text that is no number. The device model tells infinite numbers with signs of their own.
 double ReadNumber(std::u16string_view text) try {
   if (text == u">>>") return std::numeric_limits<double>::infinity();
   if (text == u"<<<") return -std::numeric_limits<double>::infinity();
@@ -24,7 +24,7 @@ double ReadNumber(std::u16string_view text) try {
   return std::numeric_limits<double>::quiet_NaN();
 }
 
-// Where there is none, the device model tells that of the type.
+// For a value without limits, the device model tells the limits of the type.
 bool IsLimit(double limit) { return std::abs(limit) < std::numeric_limits<float>::max(); }
 
 }  // namespace
@@ -79,7 +79,7 @@ void CFloatBarControl::ShowValue(const XmlNode& data) {
   const double max = ReadNumber(highest_);
   const double number = ReadNumber(number_);
   is_in_range_ = min <= number && number <= max;
-  // An empty bar would look like a low value, and one between the limits of a type always does.
+  // An empty bar would look like a low value, and a bar between the limits of a type always does.
   const bool has_place = IsPresent() && !std::isnan(number) && IsLimit(min) && IsLimit(max) && min < max;
   scale_->setVisible(has_place);
   if (has_place) bar_->setValue(static_cast<int>(std::clamp((number - min) * 100 / (max - min), 0., 100.)));

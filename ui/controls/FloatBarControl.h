@@ -9,7 +9,7 @@ class QProgressBar;
 
 namespace dtm {
 
-// Shows between its limits where a value stands, or the value alone where that can't be told.
+// Shows where a value stands between its limits, or the value alone when that can't be told.
 class CFloatBarControl : public CValueControl {
  public:
   CFloatBarControl(IControlView& view, ControlSettings settings);

@@ -13,7 +13,7 @@ class CHeading {
   explicit CHeading(QWidget* parent);
 
   void Show(std::u16string_view text);
-  // Gives the width that it takes: the text is never cut.
+  // Returns the width that the heading takes: the text is never cut.
   int SetSize(int width, int height);
 
  private:

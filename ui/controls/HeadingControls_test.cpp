@@ -26,7 +26,7 @@ TEST_F(HeadingControlsTest, ACaptionsLineRunsToTheEndOfTheWidestLine) {
     EXPECT_EQ(line.right(), 599);
   }
 
-  // Not through a neighbour.
+  // The line does not run through a neighbour.
   Open("<FdtCaptionControl label='Relays' groupType='1'/><FdtTextControl groupType='1'/>");
   EXPECT_EQ(Find<QFrame>(1)->geometry().right(), 399);
   FixTextWidths(0);

@@ -10,7 +10,7 @@ namespace dtm {
 
 namespace {
 
-// The address as it is usually written; empty when the text is none.
+// Returns the address as it is usually written; empty when the text is no address.
 std::u16string ReadAddress(QString text) try {
   text = text.trimmed().replace(QRegularExpression("^(\\d{3})(\\d{3})(\\d{3})(\\d{3})$"), "\\1.\\2.\\3.\\4");
   const auto numbers = text.split(QRegularExpression("[., ]"));

@@ -4,9 +4,9 @@
 
 namespace dtm {
 
-// A field for an address such as 192.168.0.1. Whoever types need not look for the point: a comma or blank does as well,
-// and none is needed where each number has three digits. What the device model tells and is no address shows as
-// 0.0.0.0.
+// A field for an address such as 192.168.0.1. The user need not look for the point: a comma or blank does as well, and
+// no sign is needed where each number has three digits. When the device model tells a value that is no address, the
+// field shows 0.0.0.0.
 class CIPAddressControl : public CTextControl {
  public:
   using CTextControl::CTextControl;

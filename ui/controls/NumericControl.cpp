@@ -30,7 +30,7 @@ std::optional<std::u16string> CNumericControl::ReadText(const XmlNode& data) con
   return std::u16string(CStringUtilities::Trim(data.Attribute(u"value").value_or(u"")));
 }
 
-// Such as "EUInt16".
+// The type is a name such as "EUInt16".
 void CNumericControl::ReadType(std::u16string_view type) {
   const auto name = type.find(u"Int");
   if (name == type.npos) return;
@@ -40,7 +40,7 @@ void CNumericControl::ReadType(std::u16string_view type) {
   if (notation_ == Notation::kFloating) notation_ = Notation::kWhole;
 }
 
-// Such as "%4.2f". One of another kind changes nothing, nor does a limit that is left out.
+// The format is a text such as "%4.2f". A format of another kind changes nothing, nor does a number that it leaves out.
 void CNumericControl::ReadFormat(std::u16string_view format) {
   const auto match = QRegularExpression(R"(^%(\d*)(?:\.(\d+))?([fdxX])$)").match(ToQt(format));
   if (!match.hasMatch()) return;
@@ -55,7 +55,7 @@ void CNumericControl::ReadRange(const XmlNode& data) {
   range_digits_ = 0;
   for (const auto* limit : {u"min", u"max"}) {
     const double number = std::abs(ToQt(data.Attribute(limit).value_or(u"")).toDouble());
-    if (number >= std::numeric_limits<float>::max()) continue;  // that of the type, where there is none
+    if (number >= std::numeric_limits<float>::max()) continue;  // the limit of the type, for a value without limits
     const auto digits = notation_ == Notation::kHexadecimal ? QString::number(static_cast<qulonglong>(number), 16)
                                                             : QString::number(std::floor(number), 'f', 0);
     range_digits_ = std::max(range_digits_, static_cast<int>(digits.size()));

@@ -16,7 +16,7 @@ namespace {
 
 class NumericControlTest : public ViewTest {
  protected:
-  // What Return sends after the keys.
+  // Returns what Return sends after these keys.
   std::vector<std::string> Enter(const std::string& format, const std::string& keys, const std::string& shown = "") {
     Open("<FdtNumericControl tag='5'/>");
     Update("<ControlData tag='5' value='" + shown + "' " + format + "/>");

@@ -11,7 +11,7 @@ namespace dtm {
 
 namespace {
 
-// The arrow keys go from one to the next, but do not set what they pass.
+// The arrow keys go from one button to the next, but do not set the buttons that they pass.
 class Button : public QRadioButton {
  public:
   Button(const QString& text, QWidget* parent) : QRadioButton(text, parent) { setAutoExclusive(false); }
@@ -68,7 +68,7 @@ void COptionControl::ShowTold() {
   const auto picked = FindChoice(choices_, told_);
   for (int i = 0; auto* button : buttons_) {
     button->setChecked(i == picked);
-    // Tab leads to one of them, the arrow keys to the others.
+    // Tab leads to one of the buttons, the arrow keys to the others.
     button->setFocusPolicy(i == std::max(picked, 0) ? Qt::StrongFocus : Qt::ClickFocus);
     ++i;
   }

@@ -9,8 +9,8 @@ class QRadioButton;
 
 namespace dtm {
 
-// A button for each choice, of which one is down, or none when the device model tells no value. They fill columns or
-// lines of the length that the layout wants.
+// A button for each choice. One button is down, or none when the device model tells no value. The buttons fill columns
+// or lines of the length that the layout wants.
 class COptionControl : public CValueControl {
  public:
   COptionControl(IControlView& view, ControlSettings settings);

@@ -18,8 +18,8 @@ namespace dtm {
 
 namespace {
 
-// Nothing that is typed is left out, since the rest may look like another name; but who pastes a line does not mean its
-// end.
+// Nothing that is typed is left out, since the remaining text may look like another name. But a user who pastes a line
+// does not mean the end of that line.
 class Typing : public QValidator {
  public:
   Typing(QObject* parent, bool makes_capitals) : QValidator(parent), makes_capitals_(makes_capitals) {}
@@ -67,12 +67,12 @@ class CTextControl::Field : public QLineEdit {
     if (isReadOnly() && is_typing) control_.OnTypedInVain();
     QLineEdit::keyPressEvent(event);
   }
-  // What comes after a dead key, or from a keyboard for another script. Qt would put it into a locked field as well.
+  // Text after a dead key, or from a keyboard for another script. Qt would put it into a locked field as well.
   void inputMethodEvent(QInputMethodEvent* event) override {
     if (!isReadOnly()) return QLineEdit::inputMethodEvent(event);
     if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) control_.OnTypedInVain();
   }
-  // Whoever comes back goes on with his entry, or types a new value: no mixture of his and this one.
+  // A user who comes back goes on with his entry, or replaces the whole value: he makes no mixture of the two.
   void focusInEvent(QFocusEvent* event) override {
     QLineEdit::focusInEvent(event);
     const auto reason = event->reason();
@@ -89,10 +89,10 @@ class CTextControl::Field : public QLineEdit {
   }
   // A value is replaced as a whole: half of a number is no word.
   void mouseDoubleClickEvent(QMouseEvent* event) override {
-    QLineEdit::mouseDoubleClickEvent(event);  // knows the third click
+    QLineEdit::mouseDoubleClickEvent(event);  // Qt knows the third click
     selectAll();
   }
-  // So is what is dropped: a 1 put into 40.00 would make a value that nobody meant.
+  // A dropped text replaces the whole value too: a 1 put into 40.00 would make a value that nobody meant.
   void dropEvent(QDropEvent* event) override {
     const auto text = event->mimeData()->text();
     if (isReadOnly() || text.isEmpty()) return;
@@ -100,7 +100,7 @@ class CTextControl::Field : public QLineEdit {
     insert(text);
     event->acceptProposedAction();
   }
-  // Who presses the wheel wants to scroll, and not to paste what was marked last.
+  // A user who presses the wheel wants to scroll, and not to paste what was marked last.
   void mouseReleaseEvent(QMouseEvent* event) override {
     if (event->button() != Qt::MiddleButton) QLineEdit::mouseReleaseEvent(event);
   }
@@ -122,8 +122,8 @@ void CTextControl::OnEdited() {
   const bool is_undone = !field_->isModified() && !IsChanged();
   if (is_undone) return PutBack();
   OnTyped();
-  // For a text that was dropped: who goes on elsewhere ends the entry. An entry in another field ends now, and brings
-  // new values, which must find this one.
+  // A text that was dropped brings the focus along: its entry ends when the user goes on elsewhere. An entry in another
+  // field ends now, and brings new values, which must find this entry.
   field_->setFocus(Qt::MouseFocusReason);
 }
 
@@ -142,7 +142,7 @@ void CTextControl::ShowTold() {
   ShowIfCut(field_, told_, field_->width() - kFrame);
 }
 
-// Whoever is about to type makes a new value, and no mixture of his and this one.
+// A user who is about to type makes a new value, and no mixture of his entry and the shown value.
 void CTextControl::AwaitEntry() {
   field_->window()->focusWidget() == field_ ? field_->selectAll() : field_->setCursorPosition(0);
 }

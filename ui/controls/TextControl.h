@@ -9,8 +9,8 @@ class QLineEdit;
 
 namespace dtm {
 
-// A field for a text. What the user types is sent with Return or when he leaves the field, and given up with Escape;
-// until then, no new value takes its place.
+// A field for a text. What the user types is sent with Return or when he leaves the field, and given up with Escape.
+// Until then, no new value replaces his entry.
 class CTextControl : public CValueControl {
  public:
   CTextControl(IControlView& view, ControlSettings settings);
@@ -21,15 +21,15 @@ class CTextControl : public CValueControl {
   std::u16string FindError() const final;
   std::u16string GetContent() const final;
   std::u16string GetTyped() const final;
-  // What the field shows of a ControlData element; nothing when that does not tell.
+  // Returns what the field shows of a ControlData element; nothing when the element does not tell that.
   virtual std::optional<std::u16string> ReadText(const XmlNode& data) const;
-  // Why the text in the field is no value of this kind; empty when it is one. No key that does not fit is left out,
-  // since the others may make another valid number. Asked only for what the user typed: the rest is for the device
-  // model to judge.
+  // Returns why the text in the field is no value of this kind; empty when it is one. The field leaves out no key that
+  // does not fit, since the other keys may make another valid number. Asked only for what the user typed: any other
+  // value is for the device model to judge.
   virtual std::u16string FindEntryError() const;
-  // The entry as the device writes it.
+  // Returns the entry as the device writes it.
   virtual std::u16string GetEntry() const;
-  // What is sent for it.
+  // Returns what is sent for the entry.
   virtual std::u16string GetValue() const { return GetEntry(); }
 
   QLineEdit* GetField() const { return field_; }
@@ -48,10 +48,10 @@ class CTextControl : public CValueControl {
 
   QLineEdit* const field_;
   QString told_;  // what the device model has
-  int length_;    // the most letters that it can store; 0 is any number
+  int length_;    // the most letters that the device can store; 0 for any number
 };
 
-// A field for the letters that a HART device can store. Small ones become capitals.
+// A field for the letters that a HART device can store. Small letters become capitals.
 class CPackedAsciiControl : public CTextControl {
  public:
   CPackedAsciiControl(IControlView& view, ControlSettings settings);
@@ -60,7 +60,7 @@ class CPackedAsciiControl : public CTextControl {
   std::u16string FindEntryError() const override;
 };
 
-// Tells the name of a value that can't be changed.
+// Shows the name of a value that can't be changed.
 class CEnumTextControl : public CTextControl {
  public:
   CEnumTextControl(IControlView& view, ControlSettings settings);

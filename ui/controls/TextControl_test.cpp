@@ -126,7 +126,7 @@ TEST_F(TextControlTest, TellsThatItTakesNoKeysWhenSomebodyTypes) {
   TakePicture("Locked");
   QToolTip::hideText();
   QApplication::clipboard()->setText("3");
-  Find<QLineEdit>()->paste();  // from its menu, which he opened before
+  Find<QLineEdit>()->paste();  // from the field's menu, which the user opened before
   EXPECT_EQ(GetText(), "20");
   EXPECT_TRUE(QToolTip::isVisible());
 }
@@ -192,7 +192,7 @@ TEST_F(TextControlTest, TakesATextThatIsDroppedInPlaceOfTheOldOne) {
   EXPECT_THAT(sent, ElementsAre("2: GD-1"));
 }
 
-// The entry that stands elsewhere ends then, and the device tells its values again.
+// The entry in another field ends then, and the device tells its values again.
 TEST_F(TextControlTest, KeepsATextThatIsDroppedBesideAnEntry) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/><FdtTextControl tag='4'/>");
   const auto show = [&] { Update("<ControlData tag='2' value='GD-9'/><ControlData tag='3' value='GD-8'/>"); };
