@@ -34,7 +34,7 @@ using std::chrono::milliseconds;
 
 constexpr milliseconds kPatience = std::chrono::seconds(5);  // of a user whose window does not answer
 
-// Two threads may not end a process.
+// Only one thread may end the process.
 [[noreturn]] void EndProcess() {
   static std::atomic_flag is_ending;
   while (is_ending.test_and_set()) std::this_thread::sleep_for(kPatience);
@@ -59,7 +59,7 @@ void EndSlowly() {
   std::fputs("the last settings", fopencookie(nullptr, "w", {nullptr, write, nullptr, nullptr}));
 }
 
-// The detector of all devices. What the simulation knows ends with the program, so from then on nobody answers.
+// The detector behind all devices. The simulation's data end with the program, so from then on nobody answers.
 class Link : public IHartDevice {
  public:
   static Link& Get() {
@@ -99,12 +99,13 @@ class Chance {
 using Services =
     Implementation<IFdtContainer, Implementation<IDtmEvents, Silent<IFdtContainer, IDtmEvents, IFdtDialog>>>;
 
-// A device in the project, with its DTM while that is loaded. To the DTM it is the frame. Belongs to a window thread.
+// A device in the project, with its DTM while that is loaded. The DTM sees this object as its frame. Belongs to a
+// window thread.
 class Device : public Implementation<IFdtDialog, Services> {
  public:
   Device(std::uint32_t seed, std::u16string tag) : chance_(seed), system_tag_(std::move(tag)) {}
 
-  // What a user or the frame does next.
+  // Does what a user or the frame does next.
   void Act() {
     constexpr void (Device::*kActions[])() = {&Device::ApplyTag,
                                               &Device::ApplyDescriptor,
@@ -153,7 +154,7 @@ class Device : public Implementation<IFdtDialog, Services> {
     descriptor_.Load(ReadDescriptor());
   }
 
-  // As FDT wants it.
+  // Closes the DTM in the order that FDT wants.
   void Close() {
     const auto dtm = dtm_;
     Disconnect();
@@ -200,7 +201,7 @@ class Device : public Implementation<IFdtDialog, Services> {
   HRESULT UserDialog(BSTR, BSTR, BSTR*) override { return Wander(); }
 
  private:
-  // One that users apply. Where it is not known for sure what it is, it is empty.
+  // A text that users apply. Empty when it is not known for sure.
   struct Value {
     void Load(const std::u16string& loaded) {
       if (stored && *stored != loaded) Fail(ToUtf8(*stored) + " was stored, and " + ToUtf8(loaded) + " loaded");
@@ -243,7 +244,7 @@ class Device : public Implementation<IFdtDialog, Services> {
   }
 
   // Waits for the event that tells the end of a step. Inside another event that is sloppy: the DTM may wait for the end
-  // of this one.
+  // of that other event.
   bool Prepare(HRESULT (IDtm::*step)(VARIANT_BOOL*), const int& events) {
     const int before = events;
     const auto dtm = dtm_;
@@ -270,7 +271,7 @@ class Device : public Implementation<IFdtDialog, Services> {
                                : XmlDocument::FromText(data.View()).Select(u"/ControlData/@value").Text();
   }
 
-  // `apply` tells whether the DTM took the new text.
+  // `apply` returns whether the DTM took the new text.
   void Apply(Value& value, const std::function<bool(const std::u16string&)>& apply) {
     const auto text = u"PUMP " + FromUtf8(std::to_string(100 + chance_.Below(900)));
     const auto dtm = dtm_;
@@ -292,7 +293,7 @@ class Device : public Implementation<IFdtDialog, Services> {
       return accepted == VARIANT_TRUE;
     });
   }
-  // As a user does it in the DTM's own window.
+  // Applies a descriptor, as a user does it in the DTM's own window.
   void ApplyDescriptor() {
     Apply(descriptor_, [this](const std::u16string& text) {
       const auto access = dtm_.As<IParameterAccess>();
@@ -305,7 +306,7 @@ class Device : public Implementation<IFdtDialog, Services> {
     });
   }
 
-  // From then on, the data set may follow the detector.
+  // From now on, the data set may follow the detector.
   void Connect() {
     follows_device_ = true;
     tag_ = descriptor_ = {};
@@ -356,7 +357,7 @@ class Device : public Implementation<IFdtDialog, Services> {
     tag_.stored = tag;
     descriptor_.stored = descriptor;
   }
-  // Without a word.
+  // Lets go of the DTM without a word.
   void Drop() {
     if (chance_.OneIn(3)) dtm_.Reset();
   }
@@ -403,7 +404,7 @@ class Window {
     is_open_ = false;
   }
 
-  // Sees that the window can always repaint.
+  // Checks that the window can always repaint.
   void Watch() {
     if (!is_open_) return;
     const auto answer = std::make_shared<Event>(Event::Reset::kManual);
@@ -441,7 +442,7 @@ void EndTidily(std::uint32_t seed) {
   FreeUnusedLibraries();
 }
 
-// Threads that still start DTMs when the process ends.
+// Ends the process while threads still start DTMs.
 void EndWhileStarting(std::uint32_t seed) {
   for (std::uint32_t i = 0; i < 4; ++i) {
     std::thread([seed, i] {
@@ -452,7 +453,7 @@ void EndWhileStarting(std::uint32_t seed) {
   std::this_thread::sleep_for(milliseconds(Chance(seed).Below(60)));
 }
 
-// Threads that still read documents.
+// Ends the process while threads still read documents.
 void EndWhileReading(std::uint32_t seed) {
   for (int i = 0; i < 4; ++i) {
     std::thread([] {
@@ -509,7 +510,7 @@ int Run(const std::vector<std::string>& arguments) {
     const int seed = std::stoi(arguments[1]);
     if (arguments.size() > 2) return RunProcesses(arguments[0], seed, std::stoi(arguments[2]));
     EndSlowly();
-    Link::Get();  // while all that it is made of is there
+    Link::Get();  // while all that the link is made of is there
     way.run(static_cast<std::uint32_t>(seed));
     return 0;
   }

@@ -13,7 +13,7 @@ FunctionTabs::FunctionTabs(Workplace& workplace) : workplace_(workplace) {
   connect(this, &QTabWidget::tabCloseRequested, [this](int tab) { CloseTab(tab); });
 }
 
-// The DTM may ask its frame for something as a control goes, and the frame for what is open.
+// While a control ends, the DTM may ask its frame for something, and the frame asks for what is open.
 FunctionTabs::~FunctionTabs() {
   open_.clear();
   while (count() > 0) delete widget(0);
@@ -79,7 +79,7 @@ bool FunctionTabs::CloseTab(int tab) {
   auto* page = widget(tab);
   const auto control = open_.at(page).object;
   VARIANT_BOOL accepted = VARIANT_FALSE;
-  // One that fails, without its DTM for example, would never agree.
+  // A control that fails, for example without its DTM, would never agree.
   if (Succeeded(control->PrepareToRelease(&accepted)) && accepted != VARIANT_TRUE) return false;
   open_.erase(page);
   delete page;

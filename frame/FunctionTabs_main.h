@@ -7,23 +7,24 @@
 
 namespace dtm {
 
-// The functions of the project's DTM that are open, each with its control in a tab. What fails raises an error.
+// The open functions of the project's DTM, each with its control in a tab. An operation that fails raises an error.
 class FunctionTabs : public QTabWidget {
  public:
   explicit FunctionTabs(Workplace& workplace);
   ~FunctionTabs();
 
-  // The document with all functions that the DTM has now, and how the user knows one of them.
+  // Returns the document with all functions that the DTM has now. GetLabel returns the name of a function for the user.
   XmlDocument GetFunctions() const;
   static QString GetLabel(const XmlNode& function);
 
   void Open(std::u16string_view function_call) { Open(function_call, count()); }
   bool IsOpen(std::int32_t function_id) const { return Find(function_id) != open_.end(); }
-  // False when the control wants to stay, or there is none.
+  // Returns false when the control wants to stay, or when there is none.
   bool Close(std::u16string_view invoke_id);
-  // Its control asks what to do with entries that are not applied, and begins anew. False when the user wants to go on.
+  // The function's control asks what to do with entries that are not applied, and begins anew. Returns false when the
+  // user wants to go on with it.
   bool Renew(std::int32_t function_id);
-  // Gives way to an end or to another data set. False when one of them wants to stay.
+  // Closes all functions before an end or another data set. Returns false when one of the controls wants to stay.
   bool CloseAll();
   // Opens again what the latest CloseAll has closed, as far as possible.
   void OpenAgain();

@@ -11,14 +11,14 @@ class QWidget;
 
 namespace dtm {
 
-// Both show a simulated detector through the DTM, until the user ends it or the time is over. False, at once, when
-// there is no screen for a window.
+// ShowReadings and ShowWindow show a simulated detector through the DTM, until the user ends that or the time is over.
+// ShowWindow returns false at once when there is no screen for a window.
 void ShowReadings(std::optional<Clock::milliseconds> duration);
 bool ShowWindow(std::optional<Clock::milliseconds> duration);
-// Prints its values as an HTML page.
+// Prints the detector's values as an HTML page.
 void WritePage(const std::filesystem::path& file);
 
-// The window alone, for a thread that has an event loop. Tests can give it DTMs of their own.
+// Makes the window alone, for a thread that has an event loop. Tests can give it DTMs of their own.
 std::unique_ptr<QWidget> MakeFrameWindow(const CreateDtm& create_dtm = InstalledDtm::CreateDtm);
 
 }  // namespace dtm

@@ -31,7 +31,7 @@ const Row kRows[] = {{"Tag", {ids::tag}},
                      {"Warning at", {ids::VAR_warnSetpoint_1, ids::VAR_warnSetpoint_2}},
                      {"Alarm at", {ids::VAR_alarmSetpoint_1, ids::VAR_alarmSetpoint_2}}};
 
-// A choice and the flags that are set show their texts.
+// Returns the text that the user reads: for a choice its caption, for flags those that are set.
 std::u16string GetText(const XmlNode& data) {
   const auto value = data.Attribute(u"value").value_or(u"");
   for (const auto& choice : data.SelectAllWith(u".//Choice", u"tag", value)) return *choice.Attribute(u"caption");
@@ -45,7 +45,7 @@ std::u16string GetText(const XmlNode& data) {
   return text.empty() ? u"none" : text;
 }
 
-// What the DTM knows, while it reads the next values. What can't be relied on is marked, and a remark says why.
+// Returns the value that the DTM knows, while it reads the next one. A doubtful value is marked, and a remark says why.
 std::string Ask(const ComPtr<IDtm>& dtm, ParameterId id, std::string& remarks) {
   RequestDetectorValue(dtm, id);
   const auto element = DescribeDetectorValue(dtm, id).Root();

@@ -23,7 +23,7 @@ QString MakeFilter(const QString& kind, const QString& ending) {
   return QString("%1 (*.%2);;All files (*)").arg(kind, ending);
 }
 
-// Puts a new file in the place of the old one, or tells why it can't. The whole content must be on the disk before:
+// Replaces a file with a new one, or returns the reason why it can't. The whole content must be on the disk before:
 // commit() would not notice that a part of it found no room.
 QString Replace(const QString& name, const QByteArray& content) {
   if (IsNoFile(name)) return kNoFile;

@@ -13,11 +13,11 @@ class UserFiles {
  public:
   explicit UserFiles(QWidget* window) : window_(window) {}
 
-  // Both are empty when he gives up. A new file gets this ending, unless he types another one.
+  // Both questions return an empty name when the user gives up. A new file gets this ending, unless he types another.
   QString AskForFile(const QString& title, const QString& kind, const QString& ending);
   QString AskForNewFile(const QString& title, const QString& kind, const QString& ending, const QString& suggestion);
 
-  // Both raise an error that tells the user the reason. What can't be written leaves the old file as it was.
+  // Read and Write raise an error that tells the user the reason. A write that fails leaves the old file as it was.
   static QByteArray Read(const QString& name);
   static void Write(const QString& name, const QByteArray& content);
 

@@ -51,7 +51,7 @@ class IFrameWindow {
   virtual void OpenFunction(std::u16string_view function_call) = 0;
   virtual bool CloseFunction(std::u16string_view invoke_id) = 0;
   virtual void Print(std::u16string_view function_call) = 0;
-  // The project has it until the user saves it to a file. False when the DTM can't give it.
+  // The project keeps the data set until the user saves it to a file. Returns false when the DTM can't give it.
   virtual bool KeepDataSet() = 0;
 
  protected:
@@ -102,7 +102,7 @@ class Frame : public FrameApplication {
     tell(*window_);
     return S_OK;
   }
-  // The DTM goes on meanwhile.
+  // Tells the window later, so that the DTM goes on meanwhile.
   HRESULT Later(std::function<void(IFrameWindow&)> tell) {
     Apartment::Current()->Post(
         [this, tell = std::move(tell)] {
@@ -128,7 +128,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     resize(1000, 760);
 
     auto* functions = new QStackedWidget;
-    functions->setMinimumSize(480, 360);  // they stay readable in any window
+    functions->setMinimumSize(480, 360);  // the functions stay readable in any window
     functions->addWidget(functions_ = new FunctionTabs(workplace_));
     auto* advice = new QLabel("The menu \"Device\" opens its functions.");
     advice->setAlignment(Qt::AlignCenter);
@@ -141,7 +141,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     parts->setStretchFactor(0, 1);
     parts->setSizes({640, 80});
     setCentralWidget(parts);
-    messages_->setFocusPolicy(Qt::StrongFocus);  // who scrolls in it goes on typing where he was
+    messages_->setFocusPolicy(Qt::StrongFocus);  // a user who scrolls here goes on typing where he was
     messages_->setWordWrap(true);
     messages_->setResizeMode(QListView::Adjust);
     messages_->hide();
@@ -155,7 +155,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     title_timer_.start(std::chrono::seconds(1));
   }
   ~FrameWindow() {
-    delete functions_;  // with those that did not want to close
+    delete functions_;  // also the functions that did not want to close
     Apartment::Current()->Withdraw(frame_.Get());
     frame_->SetWindow(nullptr);
   }
@@ -168,7 +168,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       Ask(QMessageBox::Warning, "Plant", news, QMessageBox::Ok, QMessageBox::Ok);
     }
   }
-  // False when the user wants to stay. A DTM that refuses to end does not keep him.
+  // Returns false when the user wants to stay. A DTM that refuses to end does not keep him.
   bool EndDtm() {
     const auto may_end = [this] { return MayEnd("Close the window?", QMessageBox::Close); };
     bool has_ended = false;
@@ -177,7 +177,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     is_leaving_ = false;
     return is_answered ? has_ended : may_end();
   }
-  // What the DTM tells as it lets go would go with it: the user reads it first, and can stay to do what it says.
+  // What the DTM tells at its end would go with the window: the user reads it first, and can stay to do what it says.
   bool MayEnd(const QString& question, QMessageBox::StandardButton yes) {
     const auto news = TakeNews();
     return news.isEmpty() || Ask(QMessageBox::Warning, "Plant", news + "\n\n" + question, yes | QMessageBox::Cancel,
@@ -188,14 +188,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return std::exchange(news_, {}).join("\n\n");
   }
 
-  // For use inside `catch (...)`: what the user reads of the error.
+  // For use inside `catch (...)`: returns what the user reads of the error.
   static QString GetReason() try { throw; } catch (const ComError& error) {
     return ToQt(error.Description().empty() ? error.Message() : error.Description());
   } catch (...) {
     const auto error = Caught(HERE);
     return ToQt(error.GetErrorText() + u" " + error.GetDetails()).trimmed();
   }
-  // Whatever fails is told to the user, and the result is false.
+  // Tells the user of an error, and then returns false.
   bool Try(const std::function<void()>& work) try {
     work();
     return true;
@@ -251,7 +251,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     AddAction(menu, "&Download to the device...", [this] { Download(); });
   }
 
-  // The tag in the data set may be another one. This is called every second: a DTM that ends meanwhile is no news.
+  // Reads the tag of the detector; the data set may have another one. This is called every second: a DTM that ends
+  // meanwhile is no news.
   void ReadDetectorTag() try {
     if (const auto tag = GetDetectorTag(workplace_.GetDtm())) {
       tag_ = ToQt(*tag);
@@ -291,7 +292,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     }
     ShowMessage(succeeded ? u"Upload finished" : u"Upload not finished");
   }
-  // The DTM asks, when it has looked at the detector: it knows what there is to say.
+  // The DTM asks the user, when it has looked at the detector: it knows what there is to say.
   void Download() {
     if (!SettleEntries()) return;
     is_download_refused_ = false;
@@ -319,13 +320,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void OpenFunction(std::u16string_view function_call) override { functions_->Open(function_call); }
   bool CloseFunction(std::u16string_view invoke_id) override { return functions_->Close(invoke_id); }
 
-  // False when the user wants to go on with one of the functions, or with the data set.
+  // Returns false when the user wants to go on with one of the functions, or with the data set.
   bool CloseProject() {
     news_.clear();
     has_agreed_ = false;
     return (functions_->CloseAll() && KeepChanges()) || GoOn();
   }
-  // Opens again what has been closed. Always false.
+  // Opens again what has been closed. Always returns false.
   bool GoOn() {
     Try([this] { functions_->OpenAgain(); });
     return false;
@@ -334,7 +335,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void ShowMessage(std::u16string_view text) override {
     const auto news = ToQt(text);
     news_ << news;
-    // What is told again has only a later time.
+    // A message that is told again only gets a later time.
     if (auto* last = messages_->item(messages_->count() - 1); last && last->text().endsWith("  " + news)) delete last;
     messages_->addItem(QTime::currentTime().toString("HH:mm:ss  ") + news);
     messages_->scrollToBottom();
@@ -358,7 +359,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
                                   QMessageBox::StandardButtons buttons, QMessageBox::StandardButton default_button) {
     QMessageBox box(icon, title, text, buttons, this);
     SetLook(&box);
-    box.setTextFormat(Qt::PlainText);  // it may name a tag
+    box.setTextFormat(Qt::PlainText);  // the text may name a tag
     box.setDefaultButton(default_button);
     return static_cast<QMessageBox::StandardButton>(box.exec());
   }
@@ -406,7 +407,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     WriteFile(file, content.data());
   }
 
-  // Such as its "tag", and its "dataSetState".
+  // Returns an attribute of the data set, such as its "tag" or its "dataSetState".
   std::u16string GetOfDataSet(std::u16string_view attribute) {
     return Parse(workplace_.GetInstance().GetParameters()).Select(u"//@fdt:" + std::u16string(attribute)).Text();
   }
@@ -419,13 +420,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return answer.text == u"1";
   }
 
-  // False when the user wants to go on with them.
+  // Returns false when the user wants to go on with his entries.
   bool SettleEntries() { return !HasEntries() || functions_->Renew(kOfflineFunction); }
 
   bool KeepDataSet() override {
     bool is_kept = false;
     Try([&] {
-      // These are being applied. All else is a transfer, or news from the detector, such as its tag.
+      // The user's entries are being applied. All else is a transfer, or news from the detector, such as its tag.
       const bool has_applied = HasEntries() && GetOfDataSet(u"dataSetState") == u"validModified";
       if (has_applied) has_own_values_ = has_changes_ = has_agreed_ = true;
       workplace_.GetInstance().Save();
@@ -459,12 +460,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     has_changes_ = false;
     UpdateTitle();
   }
-  // What the data set's file holds by now. Another application may have written it, or removed it.
+  // Returns what the data set's file holds by now. Another application may have written the file, or removed it.
   QByteArray ReadPresentFile() const { return QFileInfo(file_).isFile() ? UserFiles::Read(file_) : QByteArray(); }
-  // False when the user wants to keep what somebody else has written to the file.
+  // Returns false when the user wants to keep what somebody else has written to the file.
   bool MayReplace(const QString& file) {
     if (file != file_) return true;
-    // Somebody else may write it once more while the question stands open.
+    // Somebody else may write the file once more while the question stands open.
     for (auto present = ReadPresentFile(); !present.isEmpty() && present != file_content_;
          present = ReadPresentFile()) {
       if (!IsSure(QString("%1 was changed by somebody else since it was opened or saved here.\n\n"
@@ -486,7 +487,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
                            .arg(GetDataSetName())));
   }
 
-  // False when the user wants to go on with the data set.
+  // Returns false when the user wants to go on with the data set.
   bool KeepChanges() {
     if (!has_changes_) return true;
     const auto question = file_.isEmpty() ? "Save the changed data set to a file?"
@@ -528,17 +529,17 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   UserFiles files_{this};
   FunctionTabs* functions_;
   QListWidget* messages_;
-  QStringList news_;  // what was told lately, for who closes the window
+  QStringList news_;  // what was told lately, for a user who closes the window
   QProgressBar* progress_;
-  QString tag_;  // of the detector, as far as it has told
+  QString tag_;  // the detector's tag, as far as the detector has told it
   bool is_online_ = false;
   bool is_lost_ = false;
   bool is_leaving_ = false;      // the frame takes its channel back
-  QString file_;                 // of the data set, when the user has told one
-  QByteArray file_content_;      // as it was read or written here last
-  bool has_changes_ = false;     // of the user's, which the file does not hold
-  bool has_own_values_ = false;  // which the detector may not have
-  bool has_agreed_ = false;      // he has just wanted to keep what he had typed, and is not asked again
+  QString file_;                 // the file of the data set, when the user has named one
+  QByteArray file_content_;      // the file's content, as it was read or written here last
+  bool has_changes_ = false;     // changes of the user that the file does not hold
+  bool has_own_values_ = false;  // values of the user that the detector may not have
+  bool has_agreed_ = false;      // the user has just wanted to keep what he had typed, and is not asked again
   QString download_question_;    // the question that the DTM asks before a download begins with this text
   bool is_download_refused_ = false;
   QTimer title_timer_;  // is destroyed first: the title uses the other members, whose end serves events
@@ -571,7 +572,7 @@ bool ShowWindow(std::optional<Clock::milliseconds> duration) {
     QApplication::exit();  // nobody may be there to answer questions
   };
   if (duration) Apartment::Current()->Post(end, *duration);
-  // A signal is the user who wants to close the window. He may be asked, and stay.
+  // A signal stands for a user who wants to close the window. He may be asked, and stay.
   constexpr int kClose = 1;
   for (bool goes_on = true; goes_on;) {
     QSocketNotifier end_signal(AwaitEndSignal(), QSocketNotifier::Read);

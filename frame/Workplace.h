@@ -15,7 +15,7 @@ namespace dtm {
 // a link to it. Needs a thread that is an apartment.
 class Workplace {
  public:
-  // Another device can stand at the end of the link. It outlives the workplace.
+  // With `device`, another device stands at the end of the link. That device must outlive the workplace.
   explicit Workplace(ComPtr<FrameApplication> frame, IHartDevice* device = nullptr,
                      CreateDtm create_dtm = InstalledDtm::CreateDtm)
       : frame_(std::move(frame)),
@@ -40,16 +40,16 @@ class Workplace {
     }
   }
 
-  // Lets the DTM end. All controls are closed before. Once the DTM has told what it leaves behind, `may_end` can still
-  // say no: then the DTM goes on, and the result is false. It also goes on when it refuses to end, which raises an
-  // error.
+  // Lets the DTM end. The caller has closed all controls before. Once the DTM has told what it leaves behind, `may_end`
+  // can still say no: then the DTM goes on, and the result is false. When the DTM refuses to end, it goes on too, and
+  // an error is raised.
   bool Stop(const std::function<bool()>& may_end = {}) {
     if (instance_ && !EndDtm(may_end, [] {})) return false;
     instance_.reset();
     return true;
   }
-  // Opens the project with another data set, in a new DTM, and lets the old one end as Stop does. Whatever fails raises
-  // an error, such as a text that is no data set, and the old DTM goes on.
+  // Opens the project with another data set, in a new DTM, and lets the old DTM end as Stop does. When anything fails,
+  // as with a text that is no data set, raises an error, and the old DTM goes on.
   bool Load(const DataSet& stored, const std::function<bool()>& may_end = {}) {
     const auto dtm = Create();
     DtmInstance(dtm, frame_).Load(stored);
@@ -80,8 +80,8 @@ class Workplace {
     instance_.emplace(dtm_, frame_);
     frame_->AddDtm(u"GD-1", dtm_.Get());
   }
-  // Lets the DTM end, if `may_end` agrees. Its successor begins when the DTM has given back the channel, but before it
-  // ends: should the successor fail, the DTM takes the channel again and goes on.
+  // Lets the DTM end, if `may_end` agrees. The successor begins when the DTM has given back the channel, but before the
+  // DTM ends: should the successor fail, the DTM takes the channel again and goes on.
   bool EndDtm(const std::function<bool()>& may_end, const std::function<void()>& begin_successor) {
     instance_->Disconnect();
     try {

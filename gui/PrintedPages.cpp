@@ -21,7 +21,7 @@ int FindPage(const QTextDocument& text, const QTextBlock& block) {
 
 bool IsHeading(const QTextBlock& block) { return block.isValid() && block.blockFormat().headingLevel() > 0; }
 
-// Headings that follow one another stay together with what they stand over.
+// Keeps headings that follow one another on the same page as the text below them.
 void KeepHeadings(QTextDocument& text) {
   QTextBlockFormat on_next_page;
   on_next_page.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
@@ -36,7 +36,7 @@ void KeepHeadings(QTextDocument& text) {
 }  // namespace
 
 void PrintPages(QTextDocument& text, QPagedPaintDevice& pages) {
-  // It is laid out as for the screen, and enlarged.
+  // The text is laid out as for the screen, and enlarged.
   const auto dots_per_inch = QGuiApplication::primaryScreen()->logicalDotsPerInch();
   const auto scale = pages.logicalDpiY() / dots_per_inch;
   const QSizeF size(pages.width() / scale, pages.height() / scale);
@@ -51,7 +51,7 @@ void PrintPages(QTextDocument& text, QPagedPaintDevice& pages) {
   small.setPixelSize(static_cast<int>(dots_per_inch / 8));  // points would be enlarged twice
   painter.setFont(small);
   QAbstractTextDocumentLayout::PaintContext content;
-  content.palette.setColor(QPalette::Text, Qt::black);  // that of a dark desktop is almost white
+  content.palette.setColor(QPalette::Text, Qt::black);  // the text colour of a dark desktop is almost white
   for (int page = 0; page < text.pageCount(); ++page) {
     if (page > 0) pages.newPage();
     const QRectF shown(QPointF(0, page * size.height()), size);

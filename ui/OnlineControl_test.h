@@ -25,7 +25,7 @@ class ControlTest : public WindowTest {
  protected:
   explicit ControlTest(std::u16string_view prog_id) : prog_id_(prog_id) { window_.resize(900, 700); }
 
-  // The result, and whether the control accepted the function.
+  // Returns the result of the call, and whether the control accepted the function.
   std::pair<HRESULT, bool> Open(IDtm* dtm) {
     Check(CreateObject(prog_id_, control_));
     widget_ = Place(control_, window_);
@@ -58,7 +58,7 @@ class ControlTest : public WindowTest {
     control_.Reset();
   }
 
-  // The window of a control, without that, for layouts that the DTM does not have.
+  // Makes the window of a control without the control itself, for layouts that the DTM does not have.
   template <typename Model>
   std::unique_ptr<CUIController> MakeWindow(UIKind kind) {
     auto window = std::make_unique<CUIController>(&window_, [] {});
@@ -87,22 +87,22 @@ class ControlTest : public WindowTest {
   }
   // Whether the user may go to another view.
   bool IsFree() const { return GetTree()->isEnabled(); }
-  // A text around the views.
+  // Whether a label of the control has this text.
   bool Shows(const char* text) const {
     const auto labels = widget_->findChildren<QLabel*>();
     return std::ranges::any_of(labels, [&](const auto* label) { return label->text() == text; });
   }
-  // What the view on the screen holds of a kind, from top to bottom.
+  // Returns the widgets of a kind in the view on the screen, from top to bottom.
   template <typename Widget>
   QList<Widget*> FindInView() const {
     return widget_->findChild<QStackedWidget*>()->currentWidget()->findChildren<Widget*>();
   }
-  // The field for the tag of the device.
+  // Returns the field for the tag of the device.
   QLineEdit* FindTag() const {
     const auto labels = FindInView<QLabel>();
     return (*std::ranges::find(labels, "Tag", &QLabel::text))->parentWidget()->findChild<QLineEdit*>();
   }
-  // Until the frame hears a message with this part.
+  // Waits until the frame hears a message with this part.
   bool WaitUntilTold(const char* part) {
     return WaitUntil([&] {
       const auto lines = frame_->TakeLines();
@@ -118,14 +118,14 @@ class ControlTest : public WindowTest {
     workplace_.GetDtm().As<IParameterAccess>()->GetParameterDescription(kOnline, kWarningSetpoint, &type, data.Out());
     return XmlDocument::FromText(data.View()).Root().Attribute(u"modified") == u"0";
   }
-  // What the first display of the view shows; 0 when that is no number.
+  // Returns what the first display of the view shows; 0 when that is no number.
   double GetReading() const {
     for (const auto* widget : FindInView<QWidget>()) {
       if (!widget->accessibleName().isEmpty()) return widget->accessibleName().toDouble();
     }
     return 0;
   }
-  // Until something happens, or nothing does.
+  // Serves events. When none comes, returns after a moment.
   static void WaitALittle() {
     QTimer wake_up;
     wake_up.start(1);
@@ -159,7 +159,7 @@ class OnlineControl : public ControlTest {
  protected:
   OnlineControl() : ControlTest(u"Velmor_Zemla_DTM_OnlineUI.UICtrl") {}
 
-  // All texts of the page or view, from top to bottom.
+  // Returns all texts of the page or view, from top to bottom.
   std::string Read() const {
     std::string texts;
     for (const auto* label : FindInView<QLabel>()) texts += label->text().toStdString() + "\n";

@@ -10,7 +10,7 @@ namespace dtm {
 // Notices when the computer has no time for this process: what should take a moment takes many.
 class Stalls {
  public:
-  // Only those that last longer than this count.
+  // Only stalls that last longer than `shortest` count.
   explicit Stalls(Clock::milliseconds shortest)
       : thread_([this, shortest] {
           while (!is_over_) {

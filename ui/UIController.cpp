@@ -90,7 +90,7 @@ QWidget* CUIController::GetWidget() const { return seat_; }
 void CUIController::SetEditModel(std::shared_ptr<IUIEditModel> model) {
   const auto earlier = std::exchange(model_, std::move(model));
   window_->setEnabled(model_ != nullptr);
-  // It may be what the event has called.
+  // The earlier edit model may be what the event has called.
   if (earlier && IsHandlingEvent()) AfterEvents([earlier] {});
 }
 
@@ -201,14 +201,14 @@ CApplicationView* CUIController::FindView(std::uint32_t view_id) const {
 void CUIController::RemoveView(std::uint32_t view_id) {
   auto removed = views_.extract(view_id);
   if (!removed) return;
-  // Qt would take the focus to a field of the next view, which would scroll there.
+  // Otherwise Qt would take the focus to a field of the next view, which would scroll there.
   if (removed.mapped()->GetWidget()->isAncestorOf(focus_.GetPlace())) focus_.LeadTo(window_.get());
   stage_->removeWidget(removed.mapped()->GetWidget());
   removed.mapped()->GetWidget()->hide();
   for (const auto& page : removed.mapped()->GetPages()) {
     view_id == front_view_ ? entries_.EndAll(page->GetId()) : page->InterruptEntry();
   }
-  // One of its controls may be what the event came from.
+  // The event may have come from one of the view's controls.
   AfterEvents([view = std::shared_ptr(std::move(removed.mapped()))] {});
 }
 
@@ -237,7 +237,7 @@ std::shared_ptr<const Entry> CUIController::EndEntry() {
   const auto page = lost->view_id;
   entries_.SetKnown(page);
   const auto view = std::ranges::find_if(views_, [page](const auto& entry) { return entry.second->GoToPage(page); });
-  navigation_.SelectView(view != views_.end() ? view->first : page);  // which comes back if it is gone
+  navigation_.SelectView(view != views_.end() ? view->first : page);  // selecting brings the view back if it is gone
   return lost;
 }
 
@@ -335,7 +335,7 @@ void CUIController::Handle(const std::function<void()>& work) {
   }
   --depth_;
   if (depth_ == 0 && itself_) {
-    // A handler of a widget may have called.
+    // The caller may be a handler of a widget.
     Apartment::Current()->Post([ended = std::shared_ptr(std::move(itself_))] {});
     return;
   }
@@ -347,7 +347,7 @@ void CUIController::AfterEvents(std::function<void()> work) {
   Continue();
 }
 
-// Goes on from the event loop, where no handler of a widget is left: one thing at a time, so that the window repaints.
+// Goes on from the event loop, where no handler of a widget is left. The window repaints between the steps.
 void CUIController::Continue() {
   if (depth_ > 0 || waiting_.empty() || std::exchange(is_continuing_, true)) return;
   const auto go_on = [this] {

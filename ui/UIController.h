@@ -21,23 +21,23 @@ namespace dtm {
 
 // The window of a control: its areas, and one view at a time. The edit model decides what happens in it.
 //
-// A handler may wait, for the DTM or for a dialog, and the thread serves others meanwhile. So notifications that come
-// during an event wait until the outermost one has ended, in their order, and a view that is removed ends only then.
+// A handler may wait, for the DTM or for a dialog, and the thread serves other events meanwhile. So notifications that
+// come during an event wait until the outermost event has ended, in their order, and a removed view ends only then.
 class CUIController : public IUIController {
  public:
-  // Fills a new widget inside the parent, which owns it. `on_closed` runs when that ends before this object, and must
-  // `End` it.
+  // Fills a new widget inside the parent, which owns the widget. `on_closed` runs when the widget ends before this
+  // object, and must then call `End`.
   CUIController(QWidget* parent, std::function<void()> on_closed);
   ~CUIController() override;
-  // At once, or when the outermost event has ended: a frame may close a window that waits for an answer. Nothing that
-  // the user or the DTM does reaches the edit model any more.
+  // Ends the window at once, or when the outermost event has ended: a frame may close a window that waits for an
+  // answer. Nothing that the user or the DTM does reaches the edit model any more.
   static void End(std::unique_ptr<CUIController> controller);
 
   QWidget* GetWidget() const;
 
   void SetServices(ComPtr<IDTMBaseServices> services) { texts_.SetServices(std::move(services)); }
   void SetEditModel(std::shared_ptr<IUIEditModel> model);
-  // Ends all answers to the user. Nothing that the window still shows passes for present.
+  // The user gets no answers any more, and no value that the window still shows passes for the present one.
   void LeaveDtm();
 
   CIdentificationArea& GetIdentificationArea() { return identification_; }
@@ -46,47 +46,48 @@ class CUIController : public IUIController {
   CActionArea& GetActionArea() { return actions_; }
   CStatusArea& GetStatusArea() { return status_; }
   CFocus& GetFocus() { return focus_; }
-  // From then on, no layout hides it.
+  // Shows or hides the tree. After this call, no layout hides it.
   void ShowNavigationArea(bool is_shown);
   bool IsNavigationAreaShown() const;
-  // One of the others. What is hidden gives its room to the views.
+  // Shows or hides one of the other areas. A hidden area gives its room to the views.
   void ShowArea(QWidget* area, bool is_shown);
-  // Of the width that it has together with the view, until the user moves the line between them.
+  // Sets the tree's share of the width that it has together with the view, until the user moves the line between them.
   void SetTreeShare(double share);
-  // The user begins in the tree, or without one, in the first field.
+  // Shows the first view. The user begins in the tree, or without a tree, in the first field.
   void ShowFirstView();
-  // Tree and toolbar: without them, the user stays where he is.
+  // Enables or disables tree and toolbar. While they are disabled, the user stays where he is.
   void EnableNavigation(bool is_enabled);
 
-  // Fills the tree and makes the views that a UILayoutDescription names, in place of earlier ones. What would be the
-  // same stays as it is, with the focus and what the user began to type.
+  // Fills the tree and makes the views that a UILayoutDescription names, in place of earlier ones. A view that would be
+  // made the same stays as it is, with the focus and what the user began to type.
   void SetLayout(const XmlNode& layout);
-  // Of a view with tabs, the page that is shown.
+  // Returns null when there is no such view. Of a view with tabs, returns the page that is shown.
   CApplicationView* FindView(std::uint32_t view_id) const;
   CApplicationView* GetCurrentView() const { return FindView(current_view_); }
   std::uint32_t GetCurrentViewId() const { return current_view_; }
   void RemoveView(std::uint32_t view_id);
-  // A layout may place a dialog of this number in its views. What is made belongs to its parent.
+  // Lets a layout place a dialog of this number in its views. The parent owns each dialog that `make` returns.
   void RegisterDialog(std::uint32_t number, std::function<QWidget*(QWidget* parent)> make) {
     dialogs_[number] = std::move(make);
   }
-  // A `Validator` of this type, in a layout or in ControlData, calls the rule. It tells the user why a value may not
-  // stand.
+  // Adds a rule for each `Validator` of this type, in a layout or in ControlData. The rule returns the reason why a
+  // value may not stand, for the user.
   using Rule = std::function<std::u16string(const XmlNode& control, std::u16string_view value)>;
   void RegisterRule(std::u16string type, Rule rule) { rules_[std::move(type)] = std::move(rule); }
-  // An element of this name in a layout's view, if it is none of the usual kinds, becomes the control that this makes.
+  // Adds a kind of control: `make` gets each element of this name in a layout's view, unless the element is of a usual
+  // kind.
   using MakeKind = std::function<ControlPointer(IControlView& view, const XmlNode& element)>;
   void RegisterKind(std::u16string element, MakeKind make) { kinds_[std::move(element)] = std::move(make); }
-  // Leaves also what stands in front.
+  // Keeps this view, and also the view in front.
   void RemoveOtherViews(std::uint32_t view_id);
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
   void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
-  // What the user has typed so far counts as entered. What was refused, or went with its field, and he has not seen
-  // it, is given: he is led to its view, and the caller tells him.
+  // What the user has typed so far counts as entered. Returns an entry that was refused, or lost with its field, if the
+  // user has not seen that yet: he is led to its view, and the caller tells him.
   std::shared_ptr<const Entry> EndEntry();
-  // The gravest state of what the user sees. What was refused in another view, without his knowledge, counts as well,
-  // unless he can't go there now.
+  // Returns the gravest state of what the user sees. A refused entry in another view counts as well, as long as the
+  // user does not know of the refusal, unless he can't go there now.
   DisplayState GetState() const;
   // Whether a value of any view has this state.
   bool Has(DisplayState state) const;
@@ -97,7 +98,7 @@ class CUIController : public IUIController {
   // Tells the edit model at once, or when the outermost event has ended. What ShowNews shows, the user sees at once in
   // any case.
   void Notify(NotificationCode code, std::u16string_view text);
-  // Runs something as an event.
+  // Runs the work as an event.
   void Handle(const std::function<void()>& work);
   bool IsHandlingEvent() const { return depth_ > 0; }
 
@@ -116,17 +117,17 @@ class CUIController : public IUIController {
   void OnViewStateChanged() override;
 
  private:
-  class Seat;    // the frame's
-  class Window;  // in the seat, with the areas
+  class Seat;    // the widget that the frame gets
+  class Window;  // stands in the seat, with the areas
 
   void PlaceAreas();
-  // In the order of the Tab key.
+  // Returns the areas in the order of the Tab key.
   std::vector<QWidget*> GetAreas() const;
   void OnFocusMoved(const QWidget* place);
   void SetView(const XmlNode& element);
   std::uint32_t GetShownViewId() const { return front_view_ != 0 ? front_view_ : current_view_; }
   void RefreshStage();
-  // Of all views, also those behind tabs.
+  // Returns the pages of all views, also those behind tabs.
   std::vector<CApplicationView*> GetPages() const;
   void AfterEvents(std::function<void()> work);
   void Continue();
@@ -157,7 +158,7 @@ class CUIController : public IUIController {
   int depth_ = 0;  // of the events that are handled
   std::deque<std::function<void()>> waiting_;
   bool is_continuing_ = false;
-  std::unique_ptr<CUIController> itself_;  // ended during an event
+  std::unique_ptr<CUIController> itself_;  // this object, once it was ended during an event
   CFocus focus_{window_.get(), [this](const QWidget* place) { OnFocusMoved(place); }};
 };
 

@@ -29,7 +29,7 @@ using testing::IsEmpty;
 
 namespace {
 
-// Keeps what it is told, and does what a test wants meanwhile.
+// Notes what it is told, and does what a test wants meanwhile.
 class Model : public IUIEditModel {
  public:
   std::u16string OnEntry(const Entry& entry) override {
@@ -122,7 +122,7 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
   EXPECT_LT(Find<QLineEdit>()->x(), 100) << "the labels have no more room than they need";
   TakePicture("Second");
 
-  // A refusal that he has seen there ends when he leaves the page.
+  // A refusal that the user has seen on the page ends when he leaves the page.
   model_.refusal = u"Too long";
   QTest::keyClicks(Find<QLineEdit>(), "B");
   QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return);
@@ -131,7 +131,7 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
   go_to(0);
   EXPECT_EQ(controller_.GetState(), DisplayState::kNormal);
 
-  // Who closes is led to each one that he has not seen, in the order in which he typed them.
+  // A user who closes the window is led to each refusal that he has not seen, in the order in which he typed.
   for (const int page : {0, 1}) {
     go_to(page);
     QTest::keyClicks(Find<QLineEdit>(), "C");
@@ -170,7 +170,7 @@ TEST_F(UIControllerTest, HelpIsAboutTheViewOnTheScreen) {
   EXPECT_THAT(model_.told, ElementsAre("help 8", "help 8"));
 }
 
-// A view that he left before all was read stays as it was.
+// A view that the user left before all was read stays as it was.
 TEST_F(UIControllerTest, TheStateIsThatOfWhatTheUserSees) {
   for (const auto* id : {"1", "2"}) SetView(id, "<FdtTextControl tag='1'/>");
   controller_.ShowView(1);
@@ -206,7 +206,7 @@ TEST_F(UIControllerTest, WhatComesDuringAnEventWaitsForItsEnd) {
   };
   QTest::mouseClick(button, Qt::LeftButton);
   EXPECT_THAT(model_.told, ElementsAre("action 5", "action 6"));
-  // Nothing else overtakes what waits.
+  // Nothing else overtakes the notifications that wait.
   controller_.Notify(NotificationCode::kValueRead, u"3");
   EXPECT_TRUE(QTest::qWaitFor([&] { return model_.told.size() == 6; }, 60000));
   EXPECT_THAT(model_.told,
@@ -268,7 +268,7 @@ TEST_F(UIControllerTest, AnEntryEndsWithItsFieldAlsoWhenItChangesNothing) {
   EXPECT_TRUE(controller_.EndEntry()) << "he is told that he was interrupted";
 }
 
-// It still runs code of the calendar.
+// While the entry is sent, code of the calendar still runs.
 TEST_F(UIControllerTest, ACalendarMayWaitForItsEntry) {
   SetView("7", "<FdtDatePickerControl tag='2'/>");
   controller_.ShowView(7);
@@ -643,7 +643,7 @@ TEST_F(UIControllerTest, CollapsingSelectsWhatHidesTheCurrentEntryAndExpandingKe
   EXPECT_FALSE(tree->findChild<QMenu*>());
 }
 
-// Who calibrates sensor 2 in place of sensor 1 leaves the wrong place unwatched.
+// A user who calibrates sensor 2 in place of sensor 1 leaves the wrong place unwatched.
 TEST_F(UIControllerTest, ANarrowTreeStillTellsTheSensorsApart) {
   controller_.SetLayout(XmlDocument::FromText(
       u"<NavigationArea><Entry label='Calibration of sensor 1' assignedApplicationViewId='1'/>"
@@ -667,7 +667,7 @@ TEST_F(UIControllerTest, WhatAHandlerRaisesEndsThere) {
   controller_.Send(entry);
   EXPECT_EQ(ToUtf8(entry.reason), "The DTM is gone");
 
-  // What follows a write can't undo it.
+  // An error after a write can't undo the write.
   model_.after_entry = [] { throw std::runtime_error("The view can't be read"); };
   Entry next{.view_id = 7, .tag = u"2", .value = u"2"};
   controller_.Send(next);
@@ -700,7 +700,7 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
   for (const int stop : {5, 4, 3, 2, 1, 0, 6}) EXPECT_EQ(press(Qt::Key_Backtab), kStops[stop]);
 
   const auto* window = controller_.GetWidget()->findChild<QWidget*>();
-  // What is locked hands the focus to nobody: the next key could change a setting there.
+  // A locked widget hands the focus to no other one: the next key could change a setting there.
   Find<QPushButton>()->setFocus();
   Find<QPushButton>()->setEnabled(false);
   EXPECT_EQ(QApplication::focusWidget(), window);
@@ -711,7 +711,6 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
   EXPECT_EQ(QApplication::focusWidget(), controller_.GetNavigationArea().GetWidget());
 }
 
-// It is told with each reading.
 // A dialog of the frame would press the first button that it finds, and begin a calibration.
 TEST_F(UIControllerTest, ReturnInAFieldPressesNoButtonOfTheView) {
   QDialog dialog;
@@ -727,6 +726,7 @@ TEST_F(UIControllerTest, ReturnInAFieldPressesNoButtonOfTheView) {
   EXPECT_THAT(model_.told, IsEmpty());
 }
 
+// The state is told with each reading.
 TEST_F(UIControllerTest, AStateThatStaysIsNotPaintedAgain) {
   struct : QObject {
     bool eventFilter(QObject*, QEvent* event) override {

@@ -61,7 +61,7 @@ HRESULT CUICtrl::PrepareToRelease(VARIANT_BOOL* accepted) {
   *accepted = VARIANT_FALSE;
   try {
     if (model_) {
-      // An answer to the user is on its way, through the widgets that would end; or he is being asked.
+      // An answer to the user is on its way through the widgets that would end, or he is being asked something.
       if (controller_->IsHandlingEvent()) return S_OK;
       std::optional<bool> can_close;
       controller_->Handle([&] { can_close = model_->CanClose(); });

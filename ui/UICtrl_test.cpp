@@ -67,7 +67,7 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   workplace_.GetChannel().LoseConnection();
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 70 && Shows("Connected"); }));
 
-  // Here nothing moves that would miss the device.
+  // In this view, nothing moves that would miss the device.
   ShowView("Current output levels");
   ASSERT_TRUE(WaitUntil([&] { return IsFree() && !FindInView<QLineEdit>()[0]->isReadOnly(); }));
   workplace_.GetDetector().SetGone(true);
@@ -95,7 +95,7 @@ TEST_F(OnlineControl, ShowsNothingAsPresentOnceItHasLeftItsDtm) {
   }
 }
 
-// A frame may ask where to, and gas comes meanwhile.
+// A frame may ask the user where to print, and gas comes meanwhile.
 TEST_F(OnlineControl, GoesOnWhileTheFramePrints) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));

@@ -45,7 +45,7 @@ CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
                    [this](const QTreeWidgetItem* item, const QTreeWidgetItem* left) {
                      const auto left_view = left ? left->data(0, kViewId).toUInt() : 0;  // the tree may be rebuilt now
                      if (!item || controller_.ShowView(item->data(0, kViewId).toUInt()) || !left) return;
-                     // Qt still selects the new one.
+                     // Qt still selects the new entry after this.
                      const auto go_back = [this, left_view] {
                        const QSignalBlocker silence(widget_.get());
                        SelectView(left_view);

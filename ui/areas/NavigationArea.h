@@ -25,22 +25,22 @@ class CNavigationArea {
 
   QTreeWidget* GetWidget() const { return widget_.get(); }
 
-  // Shows the entries below this element, expanded. Without any, or with the same ones, the tree stays as it is. The
-  // selected view stays selected, if it is still there.
+  // Shows the entries below this element, expanded. Without any entries, or with the same ones as before, the tree
+  // stays as it is. The selected view stays selected, if it is still there.
   void SetEntries(const XmlNode& navigation);
   // Shows beside each entry what its view holds, from a document with the states of views.
   void ShowStates(const XmlNode& states);
-  // The same for the gravest state of its view and of all below it.
+  // Shows beside each entry the gravest state of its view and of all views below the entry.
   void SumUpStates(const std::function<DisplayState(std::uint32_t view_id)>& get_state);
-  // Gives a state its icon, or another one. A state without an icon shows none.
+  // Gives a state its icon, or changes the icon. A state without an icon shows none.
   void SetStateIcon(std::uint32_t state, Icon icon) { icons_[state] = icon; }
-  // Fills another menu than the usual one, which collapses and expands the tree. Without this, a right click opens
-  // none.
+  // `fill` fills the menu in place of the usual entries, which collapse and expand the tree. With an empty function, a
+  // right click opens no menu.
   void SetMenu(std::function<void(QMenu& menu)> fill) { fill_menu_ = std::move(fill); }
   bool HasSeveralViews() const;
-  // False when no entry leads to this view.
+  // Returns false when no entry leads to this view.
   bool SelectView(std::uint32_t view_id);
-  // The first entry that a layout marks as the root, or else the first of all.
+  // Selects the first entry that a layout marks as the root, or else the first of all entries.
   void SelectRoot();
 
  private:

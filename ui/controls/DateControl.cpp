@@ -57,8 +57,7 @@ QDate CDateControl::Read() const {
   auto date = QDate::fromString(text, format);
   if (!date.isValid()) date = QDate::fromString(text, kDeviceFormat);
   if (!date.isValid()) {
-    // Qt takes two digits for a year from 1900 to 1999. 1900 was a leap year in the Julian calendar only, but 2000 was
-    // one.
+    // Qt takes two digits for a year from 1900 to 1999. 1900 was a leap year only in the Julian calendar; 2000 was one.
     const QCalendar julian(QCalendar::System::Julian);
     const auto day = julian.partsFromDate(QDate::fromString(text, format.replace("yyyy", "yy"), julian));
     date = QDate(day.year < kFirstOfTwoDigits ? day.year + 100 : day.year, day.month, day.day);

@@ -31,7 +31,7 @@ namespace {
 constexpr char16_t kOk[] = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonOk'/>";
 constexpr char16_t kNo[] = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>";
 
-// In the order of the view.
+// The fields, in the order of the view.
 enum Field { kTag, kLongTag, kMessage, kDescriptor, kDate };
 
 QPushButton* FindButton(const QWidget* widget, const QString& text) {
@@ -74,7 +74,7 @@ void EndEarly(const ComPtr<IDtm>& dtm) {
   if (accepted != VARIANT_TRUE) Apartment::Current()->Post([dtm] { EndEarly(dtm); });
 }
 
-// In the window of the frame application, where the online control is open as well.
+// The data set's window in the frame application, where the online control is open as well.
 class OfflineParameters : public WindowTest {
  protected:
   OfflineParameters() {
@@ -82,7 +82,7 @@ class OfflineParameters : public WindowTest {
     Open();
   }
 
-  // With the menu, as the user does.
+  // Opens a function with the menu, as the user does.
   void Choose(const char* text) const {
     auto* menus = window_->findChild<QMenuBar*>();
     auto* device = menus->actions().at(1);
@@ -132,7 +132,7 @@ class OfflineParameters : public WindowTest {
   void PressCross() const {
     QTest::mouseClick(tabs_->tabBar()->tabButton(tabs_->currentIndex(), QTabBar::RightSide), Qt::LeftButton);
   }
-  // Does something that asks the user, and gives the question that he answers with this button.
+  // Does something that asks the user, and answers with this button. Returns the question.
   std::string Answer(const char* button, const std::function<void()>& act) const {
     std::string question;
     QTimer look;
@@ -151,7 +151,7 @@ class OfflineParameters : public WindowTest {
     return question;
   }
 
-  // The same for a question after a file. Gives the name that was suggested.
+  // The same for a question for a file. Returns the name that was suggested.
   static std::string AnswerWithFile(const std::filesystem::path& file, const std::function<void()>& act) {
     std::string suggested;
     bool is_asked = false;
@@ -201,7 +201,7 @@ class OfflineControl : public ControlTest {
     for (const auto* field : FindInView<QLineEdit>()) texts << field->text().trimmed();
     return texts.join('|').toStdString();
   }
-  // It goes on until EndTransfer.
+  // The upload goes on until EndTransfer.
   void BeginUpload() {
     workplace_.GetDetector().SetAnswerDelay(Clock::milliseconds(3000));
     VARIANT_BOOL accepted = VARIANT_FALSE;
@@ -310,12 +310,12 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
   WaitFor("Nothing was written");
   EXPECT_THAT(Answer("Yes", download), is_about_download);
   WaitFor("Download finished");
-  Choose("Upload from the device");  // without a question, as the detector has all of them
+  Choose("Upload from the device");  // without a question, as the detector has all settings
   WaitFor("Upload finished");
   WaitForTitle("the detector PUMP 7");
 }
 
-// The engineer has worked with the detector, and only looked at them. The data set knows nothing but the new tag.
+// The engineer has worked with the detector, and only looked at the parameters. Only the tag in the data set is new.
 TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
   PressCross();
   auto* tree = GetControl()->findChild<QTreeWidget*>();
@@ -390,7 +390,7 @@ TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
   EXPECT_NE(folder.Read("PUMP.data"), "");
 }
 
-// Asked whether to save, he does so to the very file that he is about to open.
+// When he is asked whether to save, the user saves to the very file that he is about to open.
 TEST_F(OfflineParameters, AreOpenedAsTheyWereSavedLast) {
   const TemporaryFolder folder;
   const auto file = folder.Path() / "PUMP.data";
@@ -497,7 +497,7 @@ TEST_F(OfflineParameters, ReplaceNobodyElsesWorkUnasked) {
   EXPECT_EQ(folder.Read("PUMP.data"), "of somebody else");
   EXPECT_THAT(Answer("Yes",
                      [&] {
-                       // He has time to write once more while the question stands open.
+                       // Somebody else has time to write once more while the question stands open.
                        QTimer::singleShot(0, [&] { folder.Write("PUMP.data", "and his latest"); });
                        save();
                      }),
@@ -648,9 +648,9 @@ TEST_F(OfflineControl, AppliesNothingWhileAWrongTextStandsBehindATab) {
   EXPECT_FALSE(enter(0, "GD-31"));
 }
 
-// Nor does its own view have such a button.
+// The detector's own view has no such button either.
 TEST_F(OfflineControl, StartsTheMethodOfAButton) {
-  Open();  // where the pages come
+  Open();  // the pages of the method come here
   const auto window = MakeWindow<COfflineEditModel>(UIKind::kOffline);
   window->SetLayout(XmlDocument::FromText(
       u"<ApplicationArea><GenericView viewId='8'><FdtButtonControl tag='METHOD_Alarm_Acknowledge'/></GenericView>"
@@ -762,7 +762,7 @@ TEST_F(OfflineControl, OpensInTheMiddleOfATransfer) {
   Close();
 }
 
-// As the window that shows the device's values does.
+// The window that shows the device's values tells the same.
 TEST_F(OfflineControl, TellsThatTheDetectorIsGone) {
   Open();
   EXPECT_TRUE(Shows("Stand by")) << "nobody has asked for it yet";

@@ -43,7 +43,7 @@ std::u16string COfflineEditModel::OnEntry(const Entry& entry) {
 
 void COfflineEditModel::AfterEntry(const Entry& entry) {
   if (method_.IsOnPage(entry)) return;
-  // What was refused stays in its field, to be mended, also while the user changes others.
+  // A refused entry stays in its field to be corrected, also while the user changes other values.
   if (const auto id = ToParameterId(entry.tag); id && entry.state == Entry::State::kSent) ShowParameter(*id);
   RefreshChanges();
 }
@@ -54,7 +54,7 @@ void COfflineEditModel::OnAction(const UIAction& action) {
       if (!RefuseDuringMethod() && Apply()) dtm_.RequestClose();
       return;
     case kActionCancel:
-      return dtm_.RequestClose();  // which asks about the changes
+      return dtm_.RequestClose();  // the closing control asks about the changes
     case kActionApply:
       if (!RefuseDuringMethod()) Apply();
       return;
@@ -114,7 +114,7 @@ void COfflineEditModel::OnNotification(NotificationCode code, std::u16string_vie
     case NotificationCode::kUploadAccepted:
     case NotificationCode::kDownloadEnded:
       return RefreshTransferring();
-    case NotificationCode::kDownloadAccepted:  // which may have cost the user his entries
+    case NotificationCode::kDownloadAccepted:  // the download may have cost the user his entries
     case NotificationCode::kUploadEnded:
       RefreshTransferring();
       return GoOn();
@@ -161,7 +161,7 @@ COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
 
 void COfflineEditModel::RefreshButtons() {
   const auto changes = GetChanges();
-  // From the first key on: a download does not send what is still being typed.
+  // The DTM is told from the first key on: a download does not send what is still being typed.
   if (std::exchange(told_, changes.exist) != changes.exist) dtm_.SetOfflineChanges(changes.exist);
   controller_.GetStatusArea().SetValueState(changes.are_valid ? controller_.GetState() : DisplayState::kInvalid);
   const bool can_apply = CanApply() && changes.exist && changes.are_valid;

@@ -23,7 +23,7 @@ class COfflineEditModel : public CEditModelBase {
   bool IsEditingAllowed() const override { return method_.IsOpen() || CEditModelBase::IsEditingAllowed(); }
 
  private:
-  // What waits to be applied.
+  // The changes that wait to be applied.
   struct Changes {
     bool exist = false;
     bool are_valid = true;
@@ -31,28 +31,28 @@ class COfflineEditModel : public CEditModelBase {
 
   // Entries wait for the end of a transfer.
   bool CanApply() const { return CEditModelBase::IsEditingAllowed() && !is_transferring_; }
-  // Tells the user that a method is in his way; false when none runs.
+  // Returns false when no method runs. Otherwise tells the user that the method is in his way.
   bool RefuseDuringMethod() const;
   // Shows the latest layout and values, unless a method runs, and lets the user go on.
   void GoOn();
   // Fills what stands around the views, in the DTM's language.
   void ShowAreas();
   void OnState(const XmlNode& info);
-  // Asks the DTM: the window may open in the middle of a transfer, and another one may wait behind it.
+  // Asks the DTM whether a transfer runs: the window may open in the middle of one, and another may wait behind it.
   void RefreshTransferring();
   void RefreshView();
-  // Asks the DTM: what it told may be older than the last entry.
+  // Asks the DTM for the changes that it has: what it told may be older than the last entry.
   void RefreshChanges();
-  // With what the user is typing.
+  // Returns the changes, including what the user is typing.
   Changes GetChanges() const;
   void RefreshButtons();
 
-  // With what the user is typing. False when the changes still wait; he knows why.
+  // Applies the changes, including what the user is typing. Returns false when they still wait; the user knows why.
   bool Apply();
   MessageAnswer Ask(std::u16string_view question, MessageButtons buttons, MessageButton default_button) const;
 
-  Changes entered_;               // what the DTM has
-  std::optional<bool> told_;      // the DTM: whether there are any
+  Changes entered_;               // the changes that the DTM has
+  std::optional<bool> told_;      // what the DTM was told: whether there are any changes
   bool is_transferring_ = false;  // the DTM replaces or reads the data set
 };
 

@@ -4,8 +4,8 @@
 
 namespace dtm {
 
-// Before the user works with a device, the DTM asks it who it is and reads what decides which values show. This shows
-// in the status area how far it is.
+// Before the user works with a device, the DTM asks the device who it is, and reads what decides which values show.
+// This class shows in the status area how far the DTM is.
 class CDeviceCheck {
  public:
   // The window outlives the check.
@@ -18,14 +18,14 @@ class CDeviceCheck {
   void Await();
   // Takes what the DTM tells of a check, also of one that nobody asked for.
   void OnNotification(NotificationCode code, std::u16string_view text);
-  // The device does not answer any more, and then it does again.
+  // OnDeviceLost tells that the device does not answer any more, OnDeviceReached that it answers again.
   void OnDeviceLost();
   void OnDeviceReached();
   bool IsRunning() const { return is_awaited_ || is_running_; }
 
  private:
   void ShowText(std::u16string_view key);
-  // A good end is soon no news any more.
+  // Removes the text of a good end after a while: it is soon no news any more.
   void ClearTextLater();
 
   CUIController& window_;

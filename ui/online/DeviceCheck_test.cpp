@@ -39,7 +39,7 @@ TEST_F(DeviceCheck, RefusesAnotherDeviceAndTakesTheRightOneLater) {
   Close();
 }
 
-// It refuses its settings, and an engineer wants to see the gas all the same.
+// The detector refuses its settings, and an engineer wants to see the gas all the same.
 TEST_F(DeviceCheck, ShowsTheReadingsOfADetectorThatStaysBusy) {
   constexpr int kForLong = 1'000'000;
   auto& detector = workplace_.GetDetector();

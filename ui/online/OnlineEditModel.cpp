@@ -38,7 +38,7 @@ void COnlineEditModel::CheckDevice() {
   }
 }
 
-// Not for the user alone: a sensor that is being calibrated does not watch for gas.
+// Some reasons to stay are not for the user alone: a sensor that is being calibrated does not watch for gas.
 bool COnlineEditModel::CanClose() {
   const auto& texts = controller_.GetTexts();
   const auto title = texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE");
@@ -86,7 +86,7 @@ std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
   // While the device is gone, an entry that was begun may still be sent.
   const bool may_change = !entry.is_locked && CEditModelBase::IsEditingAllowed();
   if (!may_change) return controller_.GetTexts().GetTextByKey(u"UISERVICE_READ_ONLY");
-  // He may have typed the 3 of 35 when something interrupted him.
+  // The user may have typed the 3 of 35 when something interrupted him.
   if (is_user_away_) return controller_.GetTexts().GetTextByKey(u"ONLINEUI_ENTRY_INTERRUPTED");
   if (entry.is_data_set_value) {
     XmlDocument document;
@@ -97,7 +97,7 @@ std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
     return {};
   }
   if (auto refusal = dtm_.EnterForDevice(*id, entry); !refusal.empty()) {
-    controller_.Handle([this] { RefreshView(); });  // the reason may be another unit
+    controller_.Handle([this] { RefreshView(); });  // the reason for the refusal may be another unit
     return refusal;
   }
   return dtm_.WriteToDevice(*id) ? std::u16string() : controller_.GetTexts().GetTextByKey(u"UISERVICE_UNKNOWN_FAIL");
@@ -115,7 +115,7 @@ void COnlineEditModel::OnAction(const UIAction& action) {
       return dtm_.RequestClose();
     case kActionShowTree:
       controller_.ShowNavigationArea(!controller_.IsNavigationAreaShown());
-      return ShowTreeButton();  // the view may have another one
+      return ShowTreeButton();  // the view may have another button for the tree
     case kActionPrint:
       controller_.EndEntry();
       return dtm_.RequestPrint();
@@ -139,7 +139,7 @@ void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
   auto* view = controller_.GetCurrentView();
   view->RefreshEditState();
   RefreshView();
-  // Once for each visit: what comes before the edits may itself change what the view shows.
+  // Once for each visit: the actions before an edit may themselves change what the view shows.
   if (!is_visit) return;
   dtm_.ManageEditSession(EditAction::kBeforeEdits, view->GetListOfControls());
 }
@@ -226,7 +226,7 @@ void COnlineEditModel::RefreshView() {
   for (const auto& id : data.SelectAll(u"//*[@refreshing='1']/@parameterID")) {
     if (const auto parameter = ToParameterId(id.Text())) refreshing_.push_back(*parameter);
   }
-  // Where nothing moves, one value tells when the device is gone.
+  // In a view where nothing moves, the reading of one value tells when the device is gone.
   if (const auto ids = GetDeviceValues(DisplayState::kNormal); refreshing_.empty() && !ids.empty()) {
     refreshing_.push_back(ids.front());
   }
@@ -269,10 +269,10 @@ void COnlineEditModel::ReadAgainLater() {
 void COnlineEditModel::ReadAgain() try {
   if (refreshing_.empty()) return RefreshView();
   for (const auto id : refreshing_) {
-    ShowValue(id);  // also when its news has not come
+    ShowValue(id);  // also when the news of it has not come
     dtm_.ReadFromDevice(id);
   }
-  // What the device did not tell it is asked again, until it does.
+  // Values that the device did not tell are asked for again, until it tells them.
   ReadView(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);
   ReadAgainLater();
 } catch (...) {

@@ -34,25 +34,25 @@ class COnlineEditModel : public CEditModelBase {
   bool CanEndWork() const override { return method_.IsOpen() || (is_online_ && !IsObserver()); }
 
  private:
-  // Fills what stands around the tree and the view, in the DTM's language.
+  // Fills the areas around the tree and the view, in the DTM's language.
   void ShowAreas();
   void ShowTreeButton();
   void OnState(const XmlNode& info);
-  // Has the device checked, unless the DTM knows it.
+  // Has the device checked, unless the DTM knows the device already.
   void CheckDevice();
-  // Shows the latest values, and lets the user go on, unless the device is checked or a method runs.
+  // Shows the latest values, and lets the user go on, unless the device is being checked or a method runs.
   void GoOn();
 
-  // A view that opens and a device that comes back can't be changed until the values are read. An entry locks nothing,
-  // and a list is never locked: each choice is a whole value.
+  // A view can't be changed until its values are read, when it opens or when the device comes back. An entry locks
+  // nothing, and a list is never locked: each choice is a whole value.
   void LockUntilRead(const XmlNode& data);
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
   // Shows what the DTM has of a value of the view.
   void ShowValue(std::uint32_t id);
-  // The view's values whose state is at least as grave.
+  // Returns the view's values whose state is at least as grave as this one.
   std::vector<std::uint32_t> GetDeviceValues(DisplayState least) const;
-  // Has them read.
+  // Has these values read from the device.
   void ReadView(DisplayState least);
   void ReadAgainLater();
   void ReadAgain();
@@ -60,12 +60,12 @@ class COnlineEditModel : public CEditModelBase {
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
   bool must_reload_ = false;   // the view
-  bool is_user_away_ = false;  // the control closes, but he is elsewhere
+  bool is_user_away_ = false;  // the control closes while the user is elsewhere
   std::uint32_t visited_view_ = 0;
   bool is_online_ = false;        // the device answers
-  std::set<std::uint32_t> told_;  // values, since the view was opened or the device came back
+  std::set<std::uint32_t> told_;  // values that came since the view was opened or the device came back
   Clock::milliseconds reading_interval_{5000};
-  // Values that change by themselves, or the only one that is asked for. None while the view must be refreshed.
+  // Values that change by themselves, or the only value that is asked for. Empty while the view must be refreshed.
   std::vector<std::uint32_t> refreshing_;
 };
 

@@ -21,14 +21,14 @@ namespace {
 
 class Limits : public OnlineControl {
  protected:
-  // The first field of the view, when the device has told its value.
+  // Returns the first field of the view, when the device has told its value.
   QLineEdit* OpenLimit() {
     ShowView("Alarms and warnings");
     auto* limit = FindInView<QLineEdit>().front();
     EXPECT_TRUE(WaitUntil([&] { return IsFree() && !limit->isReadOnly(); }));
     return limit;
   }
-  // Until the keys arrive: the field is locked while the device is read again.
+  // Repeats the keys until they arrive: the field is locked while the device is read again.
   void Type(QLineEdit* limit, const char* text) {
     EXPECT_TRUE(WaitUntil([&] {
       if (limit->isReadOnly()) return false;
@@ -47,7 +47,7 @@ class Limits : public OnlineControl {
   }
 };
 
-// Passes everything on to a DTM, unless it fails.
+// Passes everything on to a DTM, unless the test lets it fail.
 class Relay : public Unknown<IDtm, IParameterAccess> {
  public:
   explicit Relay(ComPtr<IDtm> dtm) : dtm_(std::move(dtm)) {}
@@ -290,7 +290,7 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
     EXPECT_EQ(GetTree()->currentItem()->text(0), "Alarms and warnings");
   }
 
-  // The frame closes all windows from another one, where the user was called in the middle of 35.
+  // The frame closes all windows while the user is in another window, where he was called in the middle of 35.
   Type(OpenLimit(), "3");
   QWidget other;
   other.show();
@@ -302,7 +302,7 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
   EXPECT_TRUE(Shows(OpenLimit(), "25.00"));
 
-  // Its field shows nothing while the detector is gone.
+  // The entry's field shows nothing while the detector is gone.
   limit = OpenLimit();
   Type(limit, "25");
   workplace_.GetDetector().SetGone(true);
@@ -319,7 +319,7 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
 
 using LockedFields = OnlineControl;
 
-// An input method writes into them: a dead key, and then a letter. Here it would begin a calibration.
+// An input method writes into locked fields: a dead key, and then a letter. Here it would begin a calibration.
 TEST_F(LockedFields, ChangeNothingInTheDevice) {
   Open();
   ShowView("Setup of sensor 1");
@@ -342,7 +342,7 @@ TEST_F(LockedFields, ChangeNothingInTheDevice) {
 
 using Relays = OnlineControl;
 
-// Who goes from one setting to the next need not wait until a slow link has brought the whole view again.
+// A user who goes from one setting to the next need not wait until a slow link has brought the whole view again.
 TEST_F(Relays, CanBeSetWhileTheirViewIsReadAgain) {
   Open();
   const auto find_state = [this] {
@@ -366,7 +366,7 @@ TEST_F(Relays, CanBeSetWhileTheirViewIsReadAgain) {
 
 using Readings = OnlineControl;
 
-// The 0.00 of such a sensor means nothing. Here the calibration is begun and ended at the panel.
+// The 0.00 of a sensor in calibration means nothing. Here the calibration is begun and ended at the panel.
 TEST_F(Readings, LookDoubtfulWhileTheirSensorIsCalibrated) {
   Open();
   const auto is_doubtful = [this] {
@@ -431,7 +431,7 @@ TEST_F(Readings, GoOnWhenTheDtmAnswersAgain) {
   Close();
 }
 
-// The detector's own layout has neither.
+// The detector's own layout does neither.
 TEST_F(Readings, ALayoutMayHideTheTreeLaterAndReadItsViewAgain) {
   const auto window = MakeWindow<COnlineEditModel>(UIKind::kOnline);
   window->Notify(NotificationCode::kDtmInfo, u"<DTMInfo state='Online'/>");

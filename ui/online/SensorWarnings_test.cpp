@@ -20,7 +20,7 @@ class SensorWarnings : public OnlineControl {
   }
   ~SensorWarnings() override { Close(); }
 
-  // Returns in how much of the time a condition was true.
+  // Returns the part of the time in which the condition was true.
   template <typename Condition>
   static double Watch(Clock::milliseconds time, Condition condition) {
     int looks = 0, hits = 0;
@@ -33,7 +33,7 @@ class SensorWarnings : public OnlineControl {
   static void Pass(Clock::milliseconds time) {
     Watch(time, [] { return true; });
   }
-  // Whether the warning shows below the views in time, or is gone.
+  // Waits until the warning shows below the views, or is gone. Returns false when that takes too long.
   bool WaitForWarning(const char* text, bool is_there) {
     const auto begin = Clock::Elapsed();
     return WaitUntil([&] {
@@ -47,7 +47,7 @@ class SensorWarnings : public OnlineControl {
 
 }  // namespace
 
-// Somebody does it at the detector's panel, while a view shows no sensor.
+// Somebody calibrates a sensor, or switches it off, at the detector's panel, while a view shows no sensor.
 TEST_F(SensorWarnings, ShowBelowAnyView) {
   constexpr auto kCalibrated = "Sensor 1 may not be measuring gas";
   constexpr auto kOff = "Sensor 2 is switched off";

@@ -41,7 +41,7 @@ constexpr Clock::milliseconds kOldestSetting = std::chrono::seconds(45);
 constexpr Clock::milliseconds kRoundOfReading = std::chrono::seconds(10);
 constexpr std::int32_t kOnline = 2;
 
-// They go on by themselves, and skip what nobody has looked at.
+// These values go on by themselves, and skip some numbers between two looks.
 const std::set<ParameterId> kClock = {ids::VAR_rtcHours, ids::VAR_rtcMinutes, ids::VAR_rtcSeconds};
 
 class Link : public BadLink {
@@ -76,7 +76,7 @@ class History {
  public:
   History(IHartDevice& detector, ComPtr<IParameterAccess> dtm) : truth_(detector), dtm_(std::move(dtm)) {}
 
-  // The time may leave out when the detector did not answer.
+  // `answering` is the time so far. It may leave out the time in which the detector did not answer.
   void Look(Clock::milliseconds answering) {
     now_ = {Clock::Elapsed(), answering};
     const auto& image = truth_.Read();
@@ -93,7 +93,7 @@ class History {
     Clock::milliseconds passed;
     Clock::milliseconds answering;
   };
-  // How long ago the detector had this value; forever when it had not.
+  // Returns how long ago the detector had this value; forever when it had not.
   Time GetAge(ParameterId id, const Shown& shown) const {
     const auto& had = had_.at(id);
     const bool is_number = GetParameter(id).GetDataType() == DataType::kFloat;
@@ -122,7 +122,7 @@ class History {
     Shown shown;
   };
 
-  // A number moves from one look to the next.
+  // Whether the shown value stands between two looks: a number moves from one look to the next.
   static bool IsBetween(const Shown& first, const Shown& second, const Shown& shown) {
     if (shown.unit != first.unit && shown.unit != second.unit) return false;
     if (shown.value == first.value || shown.value == second.value) return true;
@@ -202,7 +202,7 @@ class Window {
     const auto entries = frame_.findChild<QTreeWidget*>()->findItems("*", Qt::MatchWildcard | Qt::MatchRecursive);
     if (!entries.isEmpty()) entries.first()->treeWidget()->setCurrentItem(entries.at(entry % entries.size()));
   }
-  // What looks current, by parameter.
+  // Returns the values that look current, with their parameters.
   std::vector<std::pair<ParameterId, Shown>> GetCurrentValues() const {
     std::vector<std::pair<ParameterId, Shown>> values;
     const auto* view = controller_->GetCurrentView();
@@ -222,7 +222,7 @@ class Window {
     auto* tree = frame_.findChild<QTreeWidget*>();
     tree->setCurrentItem(tree->findItems(entry, Qt::MatchExactly | Qt::MatchRecursive).at(0));
   }
-  // How many values tell this.
+  // Returns how many values have this text in a tooltip.
   std::ptrdiff_t CountTips(const char* text) const {
     const auto labels = frame_.findChild<QStackedWidget*>()->currentWidget()->findChildren<QLabel*>();
     return std::ranges::count_if(labels, [text](const auto* label) { return label->toolTip().contains(text); });
@@ -270,7 +270,7 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
   for (const auto id : GetDetectorDescription().upload) {
     if (GetDetectorDescription().selector.HasWriteCommand(id)) settings.push_back(id);
   }
-  // At the panel, or with another tool, which may clear the detector's mark for it.
+  // Changes a setting at the panel, or with another tool, which may clear the detector's mark for the change.
   bool clears_mark = false;
   const auto change = [&] {
     std::vector<ParameterId> shown;
