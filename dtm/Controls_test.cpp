@@ -408,7 +408,7 @@ TEST_F(Controls, LearnWhatBecameOfAValueThatArrived) {
   }
 }
 
-// Wherever the detector is exchanged between typing and the last telegram, the new one keeps its limit.
+// Wherever the detector is exchanged between typing and the last telegram, the new detector keeps its limit.
 TEST_F(Controls, WriteToTheDetectorThatTheUserSawAndToNoOther) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
   int answers = 0;

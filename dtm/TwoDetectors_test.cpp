@@ -345,7 +345,7 @@ class TwoDetectors : public DtmTest {
   std::deque<std::size_t> asked_about_;  // device ids
   DataSet stored_;
   Knowledge known_at_rest_, stored_known_;
-  // Since the last look.
+  // What was seen or set since the last look.
   std::array<Values, kDetectors> held_;
   std::array<Choices, kDetectors> set_at_panel_;
   Choices data_set_;

@@ -112,7 +112,7 @@ TEST_F(OnlineControl, GoesOnWhileTheFramePrints) {
   Close();
 }
 
-// The frame opens a file, and another one.
+// The frame opens a file that is no data set, and then a proper one.
 TEST_F(OnlineControl, KeepsItsDtmWhenAFileIsNoDataSet) {
   EXPECT_TRUE(workplace_.GetInstance().SetParameters(u"PUMP 7", u"5"));
   const auto stored = workplace_.GetInstance().Save();

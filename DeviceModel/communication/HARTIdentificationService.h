@@ -24,8 +24,8 @@ class CHARTIdentificationService {
   CHARTIdentificationService(const CBaseLibraryInterfaces& interfaces, const CParameters& parameters,
                              const DeviceDescription& device);
 
-  // Connects when needed, and asks the device who it is. Never raises. After a false, GetErrorText tells the user the
-  // reason, and nothing online counts as current.
+  // Connects when needed, and asks the device who it is. Never raises. When this returns false, GetErrorText tells the
+  // user the reason, and nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
   const std::u16string& GetErrorText() const { return error_text_; }
   // Whether the reason is another device, and not a missing answer.

@@ -16,7 +16,7 @@ namespace {
 // A control may go without a word: a page that waits looks for its control at this interval.
 constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
 
-std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never fits another one's page
+std::atomic<std::uint32_t> page_count = 0;  // of all methods: an answer never fits another method's page
 
 constexpr std::size_t kMostAbortMethods = 20;
 

@@ -45,8 +45,8 @@ bool IsWaiting(Mode mode) { return mode == 6U || mode == 10U; }  // for the engi
 // A detector may need a moment to tell the mode that follows a command.
 constexpr seconds kTimeToTellMode(10);
 
-// How often the detector is asked whether a sensor measures: one that a user was warned of or that was not told, and
-// any other. Each question takes time from the readings.
+// How often the detector is asked whether a sensor measures. The short interval is for a sensor that a user was warned
+// of, or whose state is not known. Each question takes time from the readings.
 constexpr seconds kLookout(10);
 constexpr seconds kRound(25);
 
@@ -157,8 +157,8 @@ std::u16string TellWhetherItMeasures(CMethodRun& run, const Sensor& sensor) {
   return FormatText(Translate(text), sensor.code + 1);
 }
 
-// Tells the user, unless another detector answers by now: then he reads the warning below the views when this one
-// answers again. It does not show there for a sensor that is in a mode of its own, and has never measured.
+// Tells the user, unless another detector answers by now: then he reads the warning below the views when this detector
+// answers again. The warning does not show there for a sensor that is in a mode of its own, and has never measured.
 void WarnOf(CMethodRun& run, const Sensor& sensor, Mode mode, std::u16string_view warning) {
   auto& notes = GetNotes(run, sensor);
   notes.next_question = Clock::Elapsed() + kLookout;

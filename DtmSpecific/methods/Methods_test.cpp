@@ -790,7 +790,7 @@ TEST_F(Methods, TellAnewOfASensorThatHasMeasuredMeanwhile) {
   EXPECT_THAT(leave(), is_of_somebody);
 }
 
-// Who cancels while a command is on its way, or hears no answer, does not know what has become of it.
+// A user who cancels while a command is on its way, or hears no answer, does not know what has become of the command.
 TEST_F(Methods, TellWhatTheyMayHaveDone) {
   struct Case {
     std::u16string_view method;
@@ -1010,7 +1010,7 @@ TEST_F(Methods, HoldUpNoReadingWhileTheyFollowTheSensors) {
   EXPECT_LE(engineer_.passed.size(), 20u) << "in a minute";
 }
 
-// A detector with one sensor refuses all about the other.
+// A detector with one sensor refuses every request about the other.
 TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
     if (command > 128 && !request.empty() && request[0] == 1) return HartAnswer{16, 0, {}};

@@ -269,7 +269,7 @@ TEST_F(StoredDtm, IsNotLoadedHalf) {
 TEST_F(StoredDtm, IsUnchangedWithoutTheValuesThatItsDataSetLacks) {
   auto stored = Store(4, kDeviceType, {});
   stored[80] = 2;                    // the number of items
-  stored.resize(stored.size() - 4);  // the size of the last one
+  stored.resize(stored.size() - 4);  // the size of the last item
   DtmInstance instance(dtm_, frame_);
   instance.Load(stored);
   EXPECT_EQ(Core().GetSlaveAddress().GetSlaveAddress(), 12);

@@ -32,7 +32,8 @@ class Release : public DtmTest {
     });
     Wait::For(begun, Clock::kForever, Pump::kMessages);
   }
-  // Without what is told of the work, and of the data set, which the frame is asked to save when it suits both.
+  // Returns what the frame heard, without what is told of the work, and of the data set, which the frame is asked to
+  // save when it suits both.
   std::vector<std::string> TakeEvents() {
     auto lines = frame_->TakeLines();
     std::erase_if(lines, [](const auto& line) {
@@ -136,7 +137,7 @@ TEST_F(Release, LosesNoChangeWheneverTheFrameSaves) {
         save_in_message({});
         Apartment::PumpMessages();  // as behind a progress window
       },
-      // The tag changes while the frame hears of its save, and what it has saved of that is overwritten.
+      // The tag changes while the frame hears of its save, and the frame's save of that change is overwritten.
       [&] {
         const auto save = [&] { saved = DtmInstance(dtm_, frame_).Save(); };
         frame_->Set("SaveRequest", {S_OK, true, {}, save});
@@ -222,7 +223,7 @@ TEST_F(Release, IsRefusedToAFrameThatWouldNotLearnOfItsEnd) {
   EXPECT_TRUE(Ask(&IDtm::PrepareToRelease)) << "it has ended all the same";
 }
 
-// The frame goes on with the next step inside the event that ends the last one, or inside any other.
+// The frame goes on with the next step inside the event that ends the step before, or inside any other event.
 TEST_F(Release, TellsAFrameThatWaitsInsideAnEvent) {
   const struct {
     const char* event;
@@ -313,7 +314,7 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
       [&](auto& dtm) {
         try {
           DtmInstance(&dtm, frame_).SetParameters(u"PUMP", choose(2) ? u"1" : u"2");
-        } catch (const CBaseException&) {  // it has no parameters any more
+        } catch (const CBaseException&) {  // the DTM has no parameters any more
         }
       },
       [&](auto& dtm) {

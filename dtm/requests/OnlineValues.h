@@ -4,8 +4,8 @@ namespace dtm {
 
 class CDTMCoreImpl;
 
-// For requests that only read: connects when needed, and makes sure that the expected device answers. When a
-// calibration has left a sensor blind and another device answers now, the user is told at once.
+// For requests that only read: connects when needed, and makes sure that the expected device answers. Tells the user at
+// once when another device answers than before, and what calibrations were left at the earlier one.
 bool ReachDevice(CDTMCoreImpl& core);
 // For all other requests: reaches the device, and reads what decides which online values show. Returns false when that
 // is not possible.

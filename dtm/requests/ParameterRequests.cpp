@@ -45,7 +45,7 @@ bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramete
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front) {
   auto& model = core.GetDeviceModel();
   if (model.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(parameter).IsFixed()) return false;
-  // What is read before the write does not count as read after it.
+  // A reading that was asked for before the write does not count as one after it.
   model.GetCommandService().GetOptimizer().InvalidateCommandParameters(parameter);
   return Push(core, std::make_unique<CWriteRequest>(core, key, parameter), at_front);
 }

@@ -60,7 +60,7 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
 
   int running_actions_ = 0;
   int running_methods_ = 0;
-  std::mutex mutex_;  // guards the next one
+  std::mutex mutex_;  // guards the control
   ComPtr<IUpdateUI> control_;
 };
 

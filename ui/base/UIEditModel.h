@@ -13,7 +13,7 @@ class IUIEditModel {
 
   // Returns the reason when the entry is refused, else an empty text. An error that is raised is a reason as well.
   virtual std::u16string OnEntry(const Entry& entry) = 0;
-  // Follows each OnEntry, whether the entry was sent or refused.
+  // To be called after each entry, whether it was sent or refused.
   virtual void AfterEntry(const Entry& entry) = 0;
   virtual void OnAction(const UIAction& action) = 0;
   // A view that does not exist is to be shown: the edit model may give its layout.
