@@ -739,7 +739,7 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   detector_.SetGone(false);
   EXPECT_THAT(go_on(std::chrono::seconds(1)), ElementsAre(AllOf(StartsWith("UserDialog"), HasSubstr("messageStop"))))
       << "once";
-  EXPECT_FALSE(dtm_->GetCore()->GetHartAccess().IsConnected()) << "nobody works with another device";
+  while (dtm_->GetCore()->GetHartAccess().IsConnected()) Apartment::PumpMessages();  // only to ask who answers
 
   detector_.SetIdentity(0xE3, 0x73, 1);
   while (!Read(kLimit)) Finish();

@@ -1006,8 +1006,9 @@ TEST_F(Methods, HoldUpNoReadingWhileTheyFollowTheSensors) {
   engineer_.passed.clear();
   FollowSensors(1);
   EXPECT_LE(engineer_.passed.size(), 1u);
+  const auto begin = Clock::Elapsed();
   FollowSensors(29);
-  EXPECT_LE(engineer_.passed.size(), 20u) << "in a minute";
+  EXPECT_LE(engineer_.passed.size() * std::chrono::seconds(3), Clock::Elapsed() - begin);
 }
 
 // A detector with one sensor refuses every request about the other.

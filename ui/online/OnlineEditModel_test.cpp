@@ -76,7 +76,7 @@ class Relay : public Unknown<IDtm, IParameterAccess> {
 TEST_F(Limits, AreChangedInTheDeviceOrStayAsTheyWere) {
   Open();
   auto* limit = OpenLimit();
-  EXPECT_EQ(limit->text(), "20.00");
+  EXPECT_TRUE(Shows(limit, "20.00"));
   Type(limit, "25");
   constexpr auto kPrint = "11";  // shows what the user has typed, although the button takes no focus
   QTest::mouseClick(widget_->findChild<QToolButton*>(kPrint), Qt::LeftButton);
