@@ -135,9 +135,20 @@ void CValueControl::RefreshEditState() {
   SetEditable(is_editable_);
 }
 
-void CValueControl::OnTypedInVain() {
+std::u16string_view CValueControl::GetLockReason() const {
   const bool opens_soon = settings_.is_enabled && data_.Attribute(u"handling") != u"ParameterHandlingRead";
-  const auto text = GetController().GetTexts().GetTextByKey(opens_soon ? u"FIELD_LOCKED_NOW" : u"UISERVICE_READ_ONLY");
+  return opens_soon ? u"FIELD_LOCKED_NOW" : u"UISERVICE_READ_ONLY";
+}
+
+void CValueControl::OnPickedInVain() {
+  OnTyped();
+  Lose(*FindEntry(), GetLockReason());
+  ShowTold();
+  RefreshState();
+}
+
+void CValueControl::OnTypedInVain() {
+  const auto text = GetController().GetTexts().GetTextByKey(GetLockReason());
   QToolTip::showText(field_->mapToGlobal(field_->rect().bottomLeft()), ToQt(text), field_);
   WaitForPause();
   ShowToldAgain();

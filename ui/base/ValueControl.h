@@ -87,6 +87,8 @@ class CValueControl : public CFdtControl {
   // The user types into a locked field, which tells him so and shows its value again. If he types 34 and the field
   // opens in between, he does not mean 4: the field stays locked until he pauses.
   void OnTypedInVain();
+  // The user has picked something in a locked field. The reason why nothing comes of it stays there until he goes on.
+  void OnPickedInVain();
   // The user comes back from another window: that was no pause.
   void OnUserBack();
   // Whether the device tells the value, or is still to take what the user set.
@@ -100,6 +102,8 @@ class CValueControl : public CFdtControl {
  private:
   class FieldEvents;
 
+  // The key of the reason why the field takes nothing.
+  std::u16string_view GetLockReason() const;
   void WaitForPause();
   std::shared_ptr<Entry> FindEntry() const;
   void ForgetEntry();

@@ -141,8 +141,8 @@ void CChoiceControl::OnStepped(const std::u16string& left) {
 
 void CChoiceControl::OnPicked() {
   const bool is_news = GetContent() != told_ || !is_confirmed_ || !IsPresent();
-  const bool is_choice = is_news && (could_choose_ || IsEditable());
-  is_choice ? Send() : PutBack();
+  if (!is_news) return PutBack();
+  could_choose_ || IsEditable() ? Send() : OnPickedInVain();
 }
 
 void CChoiceControl::OnListClosed() {

@@ -2,6 +2,7 @@
 
 #include <QAbstractItemView>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QScrollBar>
 #include <gmock/gmock.h>
@@ -236,6 +237,9 @@ TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
   sent.clear();
 
   ShowGas("1", "enabled='0'");
+  OpenList();
+  Pick(2);
+  EXPECT_TRUE(Find<QLabel>(1)->toolTip().startsWith("\"Butane\": "));
   Press(Qt::Key_Down);
   OpenList();
   Pick(2);
