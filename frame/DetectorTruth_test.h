@@ -135,6 +135,16 @@ class Truth {
   }
   // The values of the last Read.
   const CVirtualMemory& GetImage() const { return image_; }
+  // Sets a value as somebody can do at the detector's panel, or with another tool.
+  void Set(ParameterId id, std::u16string_view text) {
+    Read();
+    auto command = GetDetectorDescription().selector.GetCommandIdentifierForParameterWrite(id);
+    command.values = {{id, image_.GetPrimitiveParameter(id).ReadEntry(text).value}};
+    for (const auto other : assembler_.GetRequestParameters(command, image_)) {
+      if (other != id) command.values.push_back(GetRequestValue(image_.GetPrimitiveParameter(other)));
+    }
+    detector_.Exchange(static_cast<std::uint16_t>(command.command), assembler_.AssembleRequest(command, image_));
+  }
 
  private:
   IHartDevice& detector_;

@@ -23,7 +23,11 @@ namespace dtm {
 // A control as a frame application opens it, with the DTM and a simulated detector behind it.
 class ControlTest : public WindowTest {
  protected:
-  explicit ControlTest(std::u16string_view prog_id) : prog_id_(prog_id) { window_.resize(900, 700); }
+  // Another device can stand at the end of the link.
+  explicit ControlTest(std::u16string_view prog_id, IHartDevice* device = nullptr)
+      : prog_id_(prog_id), workplace_(frame_, device) {
+    window_.resize(900, 700);
+  }
 
   // Returns the result of the call, and whether the control accepted the function.
   std::pair<HRESULT, bool> Open(IDtm* dtm) {
@@ -149,7 +153,7 @@ class ControlTest : public WindowTest {
   };
   const FastClock clock_;
   const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
-  Workplace workplace_{frame_};
+  Workplace workplace_;
   ComPtr<IDtmActiveXControl> control_;
   QWidget window_;
   QWidget* widget_ = nullptr;
@@ -157,7 +161,7 @@ class ControlTest : public WindowTest {
 
 class OnlineControl : public ControlTest {
  protected:
-  OnlineControl() : ControlTest(u"Velmor_Zemla_DTM_OnlineUI.UICtrl") {}
+  explicit OnlineControl(IHartDevice* device = nullptr) : ControlTest(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", device) {}
 
   // Returns all texts of the page or view, from top to bottom.
   std::string Read() const {

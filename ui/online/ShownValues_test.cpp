@@ -112,6 +112,7 @@ class History {
     const auto& shown = had_.at(id).back().shown;
     return shown.value + u" " + shown.unit;
   }
+  void Set(ParameterId id, std::u16string_view text) { truth_.Set(id, text); }
   bool Knows(ParameterId id) const { return had_.contains(id); }
   const CVirtualMemory& GetImage() const { return truth_.GetImage(); }
   const CPrimitiveParameter& GetParameter(ParameterId id) const { return GetImage().GetPrimitiveParameter(id); }
@@ -279,15 +280,7 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
     }
     const auto& choice = shown.empty() ? settings : shown;
     const auto id = choice[random.Below(static_cast<std::uint32_t>(choice.size()))];
-    const CCommandAssembler assembler(GetDetectorCommands());
-    auto command = GetDetectorDescription().selector.GetCommandIdentifierForParameterWrite(id);
-    const auto& parameter = history.GetParameter(id);
-    command.values = {{id, parameter.ReadEntry(TypeValue(parameter, random)).value}};
-    for (const auto other : assembler.GetRequestParameters(command, history.GetImage())) {
-      if (other != id) command.values.push_back(GetRequestValue(history.GetParameter(other)));
-    }
-    link.detector.Exchange(static_cast<std::uint16_t>(command.command),
-                           assembler.AssembleRequest(command, history.GetImage()));
+    history.Set(id, TypeValue(history.GetParameter(id), random));
     if (clears_mark) link.detector.Exchange(38, {});
   };
   Clock::milliseconds oldest_reading{}, oldest_setting{}, answering{}, gone_until{};

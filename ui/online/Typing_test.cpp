@@ -1,18 +1,25 @@
+#include <QAbstractItemView>
+#include <QCalendarWidget>
 #include <QComboBox>
+#include <QDropEvent>
+#include <QInputMethodEvent>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QTextDocumentFragment>
 #include <QToolTip>
+#include <QWheelEvent>
 #include <map>
 
 #include "foundation/NotificationCode.h"
-#include "frame/DetectorTruth_test.h"
 #include "gui/Colours.h"
 #include "gui/Text.h"
 #include "ui/OnlineControl_test.h"
+#include "ui/online/WatchedDetector_test.h"
 
-// Somebody types at random into all fields of all views, over a slow link, while the detector refuses, is gone or is
-// read again, and other windows call him away. Whenever all has come to rest, the detector has the last entry of each
-// value, or he was told why not, and nothing that nobody typed.
+// Somebody works at random with all fields of all views, over a slow link, while the detector refuses, is gone or is
+// read again, other windows call him away, and somebody else changes values and units at the detector's panel. The
+// detector gets only what he chose. Whenever all has come to rest, it has had the last choice for each value, in the
+// unit that he saw, or he was told why not.
 //
 // ENTRIES=5000 build/release/bin/ui_test --gtest_filter=Typist.* --gtest_random_seed=7
 
@@ -20,31 +27,26 @@ namespace dtm {
 
 namespace {
 
-using Bytes = std::vector<std::uint8_t>;
+// The link outlives the workplace.
+struct DetectorOfTypist {
+  WatchedDetector detector_;
+};
 
-class Typist : public OnlineControl {
+class Typist : protected DetectorOfTypist, public OnlineControl {
  protected:
   struct Value {
     ParameterId id;
     std::string view;
     std::string label;
   };
-  // What the detector may hold.
-  struct History {
-    std::vector<Bytes> entries;  // the first one is what stood there before
-    std::vector<std::string> texts;
-    std::size_t told = 0;  // what became of so many of them, he was told
-    std::string journal;
-  };
 
-  Typist() {
+  Typist() : OnlineControl(&detector_) {
+    Clock::SetSpeed(kSpeed);
     Open();
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
     EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
     FindValues();
-    Clock::SetSpeed(kSpeed);
-    workplace_.GetDetector().SetLinkSpeed(1200);
   }
   ~Typist() override {
     VARIANT_BOOL accepted = VARIANT_FALSE;
@@ -57,52 +59,270 @@ class Typist : public OnlineControl {
 
   static constexpr double kSpeed = 30;
 
-  XmlDocument Describe(ParameterId id) const {
-    constexpr std::int32_t kOnline = 2;
-    std::int32_t type = 0;
-    Bstr data;
-    workplace_.GetDtm().As<IParameterAccess>()->GetParameterDescription(kOnline, id, &type, data.Out());
-    return XmlDocument::FromText(data.View());
-  }
-  static bool IsOpen(const QWidget* field) {
-    const auto* text = qobject_cast<const QLineEdit*>(field);
-    return text ? !text->isReadOnly() : field->palette().color(QPalette::Base) == QColor(colours::kField);
-  }
-  QList<QWidget*> FindFields() const {
-    QList<QWidget*> fields;
-    for (auto* field : FindInView<QLineEdit>()) fields.push_back(field);
-    for (auto* field : FindInView<QComboBox>()) fields.push_back(field);
-    return fields;
-  }
-  static std::string GetLabel(const QWidget* field) {
-    return field->parentWidget()->findChild<QLabel*>()->text().toStdString();
+  // What he does
+
+  // With one value, or around it.
+  void Act() {
+    const auto& value = values_[Below(values_.size())];
+    auto* field = GoTo(value);
+    if (!field) return;
+    has_seen_tip_ = false;
+    Note("\n" + value.label + (IsOpen(field) ? "" : " (locked)") + ":");
+    if (OneIn(4)) return LookAround(field);
+    if (auto* list = qobject_cast<QComboBox*>(field)) {
+      return OneIn(2) ? StepThrough(value, list) : PickFromList(value, list);
+    }
+    auto* text = qobject_cast<QLineEdit*>(field);
+    const bool has_calendar = GetParameter(value).GetDataType() == DataType::kDate && IsOpen(text);
+    if (has_calendar && OneIn(2)) return PickFromCalendar(value, text);
+    OneIn(5) ? Drop(value, text) : Type(value, text);
   }
 
-  // All that can be changed, with what the detector has.
-  void FindValues() {
-    std::map<std::pair<std::string, bool>, ParameterId> labels;  // the clock has a date as well
-    for (const auto id : held_.GetRegisteredIds()) {
-      labels[{ToUtf8(Describe(id).Root().Attribute(u"label").value_or(u"")), kMoving.contains(id)}] = id;
+  void Type(const Value& value, QLineEdit* field) {
+    QTest::mouseClick(field, Qt::LeftButton);
+    field->selectAll();
+    const auto typed = MakeText(GetParameter(value));
+    const auto unit = GetUnit(field);
+    Clock::milliseconds longest_pause{0};
+    for (const char letter : typed) {
+      const auto before = Clock::Elapsed();
+      OneIn(10) ? Compose(field, QString(letter)) : Press(QString(letter));
+      Disturb();
+      longest_pause = std::max(longest_pause, Clock::Elapsed() - before);
     }
-    const auto entries = GetTree()->findItems("*", Qt::MatchWildcard | Qt::MatchRecursive);
-    for (const auto* entry : entries) {
-      const auto view = entry->text(0).toStdString();
-      ShowView(view.c_str());
-      Pause(std::chrono::seconds(10));
-      for (const auto* field : FindFields()) {
-        const auto label = GetLabel(field);
-        if (!IsOpen(field) || !field->isVisible()) continue;
-        const auto id = labels.at({label, view == "Clock"});
-        values_.push_back({id, view, label});
-        const auto raw = held_.GetPrimitiveParameter(id).GetRawValue();
-        histories_[id] = {.entries = {{raw.begin(), raw.end()}}, .texts = {"(before)"}};
+    if (field->text() != typed.c_str()) {
+      ++locked_;
+      EXPECT_TRUE(has_seen_tip_ || detector_.IsSettled(value.id))
+          << typed << " became " << field->text().toStdString() << " in " << value.label;
+      // After a pause, as on a busy computer, the field takes the rest. He sees that, and takes it back.
+      if (longest_pause > std::chrono::seconds(2)) Press(Qt::Key_Escape);
+      return;
+    }
+    if (OneIn(20)) return Press(Qt::Key_Escape);
+    Choose(value, typed, typed, unit);
+    GoOn(field);
+  }
+
+  void Drop(const Value& value, QLineEdit* field) {
+    const auto text = MakeText(GetParameter(value));
+    const auto unit = GetUnit(field);
+    const bool is_open = IsOpen(field);
+    Note("drops " + text + " on " + value.label);
+    QMimeData data;
+    data.setText(text.c_str());
+    QDragEnterEvent enter({2, 8}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QApplication::sendEvent(field, &enter);
+    QDropEvent drop({2, 8}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QApplication::sendEvent(field, &drop);
+    if (!is_open) return;
+    EXPECT_EQ(field->text(), text.c_str()) << value.label;
+    Choose(value, text, text, unit);
+    GoOn(field);
+  }
+
+  // With the keys, through the choices of a closed list.
+  void StepThrough(const Value& value, QComboBox* list) {
+    list->setFocus(Qt::TabFocusReason);
+    const auto unit = GetUnit(list);
+    std::optional<QString> left;  // the choice from which he steps away
+    for (auto steps = Below(4) + 1; steps > 0; --steps) {
+      const int step = OneIn(2) ? 1 : -1;
+      Wait();
+      const auto text = list->currentText();
+      const int expected = list->currentIndex() + step;
+      QTest::keyClick(list, step > 0 ? Qt::Key_Down : Qt::Key_Up);
+      if (list->currentText() == text) continue;  // there are no more choices
+      if (!left) left = text;
+      // Back where he began, or with a value that comes from the detector, he has chosen nothing.
+      if (list->currentText() == left || list->currentIndex() != expected) left.reset();
+    }
+    if (left) Choose(value, list->currentText(), unit);
+    GoOn(list);
+  }
+
+  void PickFromList(const Value& value, QComboBox* list) {
+    const auto unit = GetUnit(list);
+    list->setFocus(Qt::TabFocusReason);
+    list->showPopup();
+    Wait();
+    const auto row = list->model()->index(static_cast<int>(Below(static_cast<std::size_t>(list->count()))), 0);
+    list->view()->scrollTo(row);
+    Choose(value, row.data().toString(), unit);
+    Note("picks " + row.data().toString().toStdString());
+    QTest::mouseClick(list->view()->viewport(), Qt::LeftButton, {}, list->view()->visualRect(row).center());
+    Listen();
+    GoOn(list);
+  }
+
+  void PickFromCalendar(const Value& value, QLineEdit* field) {
+    auto* calendar = OpenCalendar(field);
+    if (!calendar) return;
+    auto* days = calendar->findChild<QAbstractItemView*>();
+    for (auto steps = Below(3) + 1; steps > 0; --steps) QTest::keyClick(days, Qt::Key_Right);
+    const auto day = calendar->selectedDate().toString("yyyy-MM-dd").toStdString();
+    Choose(value, day, day, "");
+    QTest::keyClick(days, Qt::Key_Return);
+    GoOn(field);
+  }
+  QCalendarWidget* OpenCalendar(QLineEdit* field) {
+    field->setFocus(Qt::TabFocusReason);
+    QTest::keyClick(field, Qt::Key_F4);
+    Wait();
+    return field->findChild<QCalendarWidget*>();
+  }
+
+  // He scrolls, opens menus, lists and calendars, and chooses nothing.
+  void LookAround(QWidget* field) {
+    field->setFocus(Qt::TabFocusReason);
+    auto* list = qobject_cast<QComboBox*>(field);
+    switch (Below(6)) {
+      case 0:
+        for (const auto key : {Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt}) Press(key);
+        break;
+      case 1:
+        for (const auto key : {Qt::Key_PageUp, Qt::Key_PageDown}) Press(key);
+        for (const auto key : {Qt::Key_Home, Qt::Key_End}) Press(key, Qt::ControlModifier);
+        for (const auto key : {Qt::Key_O, Qt::Key_S}) Press(key, Qt::AltModifier);
+        break;
+      case 2: {
+        QWheelEvent wheel({}, field->mapToGlobal(QPointF()), {}, {0, 120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(field, &wheel);
+        QTest::mouseClick(field, Qt::MiddleButton);
+        break;
       }
+      case 3:  // a dead key, in a field that is locked for good
+        for (auto* other : FindFields()) {
+          if (!IsOpen(other) && OneIn(3)) Compose(other, "1");
+        }
+        break;
+      default:
+        if (list) {
+          list->showPopup();
+          Wait();
+          QTest::keyClick(list->view(), OneIn(2) ? Qt::Key_Down : Qt::Key_Up);
+          Wait();
+          OneIn(2) ? QTest::keyClick(list->view(), Qt::Key_Escape) : list->hidePopup();
+        } else if (auto* calendar = OpenCalendar(qobject_cast<QLineEdit*>(field))) {
+          QTest::keyClick(calendar->findChild<QAbstractItemView*>(), Qt::Key_Right);
+          Wait();
+          QTest::keyClick(calendar, Qt::Key_Escape);
+        }
     }
+    GoOn(field);
   }
 
-  std::uint32_t Below(std::size_t limit) { return random_.Below(static_cast<std::uint32_t>(limit)); }
-  bool OneIn(std::uint32_t count) { return Below(count) == 0; }
+  // Ends the entry in the field, if there is one.
+  void GoOn(const QWidget* field) {
+    const auto is_other = [&](const Value& value) {
+      auto* other = qobject_cast<QLineEdit*>(FindField(value));
+      return other && other != field && IsOpen(other);
+    };
+    std::vector<Value> others;
+    if (OneIn(3)) std::ranges::copy_if(values_, std::back_inserter(others), is_other);
+    if (others.empty()) return Press(OneIn(2) ? Qt::Key_Return : Qt::Key_Tab);
+    Wait();
+    const auto& next = others[Below(others.size())];
+    auto* other = qobject_cast<QLineEdit*>(FindField(next));
+    if (OneIn(2)) return Drop(next, other);
+    Note("clicks on " + next.label);
+    QTest::mouseClick(other, Qt::LeftButton);
+  }
 
+  // A dead key, and the letter that comes of it.
+  static void Compose(QWidget* field, const QString& letter) {
+    field->setFocus(Qt::TabFocusReason);
+    QInputMethodEvent dead("´", {});
+    QApplication::sendEvent(field, &dead);
+    QInputMethodEvent complete;
+    complete.setCommitString(letter);
+    QApplication::sendEvent(field, &complete);
+  }
+  void Press(const QString& text) {
+    Wait();
+    Note("\"" + text.toStdString() + "\"");
+    if (auto* field = QApplication::focusWidget()) QTest::keyClicks(field, text);
+    Listen();
+  }
+  void Press(Qt::Key key, Qt::KeyboardModifiers with = {}) {
+    Wait();
+    Note(QKeySequence(key | with).toString().toStdString());
+    if (auto* field = QApplication::focusWidget()) QTest::keyClick(field, key, with);
+    Listen();
+  }
+
+  // For who reads of a failure.
+  void Note(const std::string& step) {
+    constexpr std::size_t kLength = 2000;
+    steps_ += " " + step;
+    if (steps_.size() > 2 * kLength) steps_.erase(0, kLength);
+  }
+  void Choose(const Value& value, const std::string& entry, const std::string& text, const std::string& unit) {
+    detector_.Choose(value.id, {GetParameter(value).ReadEntry(FromUtf8(entry)).value, text, unit});
+    ++entered_;
+  }
+  void Choose(const Value& value, const QString& caption, const std::string& unit) {
+    const auto choice = Describe(value.id).SelectAllWith(u"//Choice", u"caption", FromQt(caption));
+    ASSERT_FALSE(choice.empty()) << value.label;
+    Choose(value, ToUtf8(choice.front().Attribute(u"tag").value_or(u"")), caption.toStdString(), unit);
+  }
+
+  // What happens meanwhile
+
+  void Disturb() {
+    const auto event = Below(40);
+    if (event < 10) Note("(disturbed " + std::to_string(event) + ")");
+    switch (event) {
+      case 0:
+        detector_.is_gone = true;
+        return;
+      case 1:
+        return detector_.SetWriteProtected(true);
+      case 2:
+        detector_.busy_requests = static_cast<int>(Below(20));
+        return;
+      case 3: {
+        QWidget other;
+        other.show();
+        other.activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&other, 60000));
+        Pause(Clock::milliseconds(Below(5000)));
+        other.close();
+        window_.activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+        return;
+      }
+      case 4:
+      case 5:
+        control_.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(NotificationCode::kValueChanged),
+                                           Variant::Of(std::u16string()));
+        return;
+      case 6:
+      case 7:
+      case 8:
+      case 9:
+        return Mend();
+      default:
+        return;
+    }
+  }
+  void Mend() {
+    detector_.is_gone = false;
+    detector_.busy_requests = 0;
+    detector_.SetWriteProtected(false);
+  }
+  // Somebody else changes a value that is in the view, or any.
+  void UsePanel() {
+    if (OneIn(4)) return detector_.ChangeUnit();
+    const auto& value = values_[Below(values_.size())];
+    if (kMoving.contains(value.id) || (OneIn(2) && !FindField(value))) return;
+    detector_.Set(value.id, TypeValue(GetParameter(value), random_));
+  }
+
+  // Until the next key.
+  void Wait() {
+    if (OneIn(20)) UsePanel();
+    Pause(Clock::milliseconds(20 + Below(480)));
+  }
   // Whatever happens, in the detector's time.
   void Pause(Clock::milliseconds duration) {
     const auto end = Clock::Elapsed() + duration;
@@ -130,55 +350,99 @@ class Typist : public OnlineControl {
     }
     if (told.empty()) return;
     for (const auto& value : values_) {
-      auto& history = histories_[value.id];
-      if (told.find('"' + value.label + '"') != told.npos) history.told = history.entries.size();
+      if (told.find('"' + value.label + '"') != told.npos) detector_.Tell(value.id);
     }
   }
 
-  void Disturb() {
-    auto& detector = workplace_.GetDetector();
-    switch (Below(40)) {
-      case 0:
-        return detector.SetGone(true);
-      case 1:
-        return detector.SetWriteProtected(true);
-      case 2:
-        return detector.SetBusy(static_cast<int>(Below(20)));
-      case 3: {
-        QWidget other;
-        other.show();
-        other.activateWindow();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&other, 60000));
-        Pause(Clock::milliseconds(Below(5000)));
-        other.close();
-        window_.activateWindow();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
-        return;
+  // All is well again, and comes to its end.
+  void Rest() {
+    Mend();
+    GetTree()->setFocus();
+    const auto is_written = [&](const Value& value) {
+      return Describe(value.id).Root().Attribute(u"modified") == u"0";
+    };
+    EXPECT_TRUE(WaitUntil([&] {
+      Listen();
+      return std::ranges::all_of(values_, is_written);
+    }));
+    Pause(std::chrono::seconds(5));
+  }
+  void Check() {
+    for (const auto& value : values_) {
+      if (kMoving.contains(value.id)) continue;
+      EXPECT_TRUE(detector_.IsSettled(value.id))
+          << "without a word: " << value.label << detector_.GetJournal(value.id) << "\nafter" << steps_;
+    }
+    detector_.ForgetChoices();
+  }
+
+  // The window
+
+  XmlDocument Describe(ParameterId id) const {
+    constexpr std::int32_t kOnline = 2;
+    std::int32_t type = 0;
+    Bstr data;
+    workplace_.GetDtm().As<IParameterAccess>()->GetParameterDescription(kOnline, id, &type, data.Out());
+    return XmlDocument::FromText(data.View());
+  }
+  const CPrimitiveParameter& GetParameter(const Value& value) const { return kinds_.GetPrimitiveParameter(value.id); }
+  static bool IsOpen(const QWidget* field) {
+    const auto* text = qobject_cast<const QLineEdit*>(field);
+    return text ? !text->isReadOnly() : field->palette().color(QPalette::Base) == QColor(colours::kField);
+  }
+  QList<QWidget*> FindFields() const {
+    QList<QWidget*> fields;
+    for (auto* field : FindInView<QLineEdit>()) fields.push_back(field);
+    for (auto* field : FindInView<QComboBox>()) fields.push_back(field);
+    fields.removeIf([this](const auto* field) { return field->window() != &window_; });  // the year in a calendar
+    return fields;
+  }
+  static std::string GetLabel(const QWidget* field) {
+    return field->parentWidget()->findChild<QLabel*>()->text().toStdString();
+  }
+  static std::string GetUnit(const QWidget* field) {
+    return field->parentWidget()->findChildren<QLabel*>().at(2)->text().toStdString();
+  }
+  std::string GetView() const { return GetTree()->currentItem()->text(0).toStdString(); }
+  // Null when the view does not show the value.
+  QWidget* FindField(const Value& value) const {
+    if (value.view != GetView()) return nullptr;
+    const auto fields = FindFields();
+    const auto found = std::ranges::find(fields, value.label, &GetLabel);
+    return found == fields.end() || !(*found)->isVisible() ? nullptr : *found;
+  }
+  // Opens the view of the value. Most users wait until the field opens.
+  QWidget* GoTo(const Value& value) {
+    if (GetView() != value.view && IsFree()) ShowView(value.view.c_str());
+    Pause(Clock::milliseconds(Below(4000)));
+    auto* field = FindField(value);
+    for (auto patience = OneIn(4) ? 0 : 30; field && patience > 0 && !IsOpen(field); --patience) {
+      if (OneIn(5)) detector_.is_gone = false;
+      Pause(std::chrono::seconds(1));
+    }
+    return field;
+  }
+
+  // All that can be changed.
+  void FindValues() {
+    std::map<std::pair<std::string, bool>, ParameterId> labels;  // the clock has a date as well
+    for (const auto id : kinds_.GetRegisteredIds()) {
+      labels[{ToUtf8(Describe(id).Root().Attribute(u"label").value_or(u"")), kMoving.contains(id)}] = id;
+    }
+    const auto entries = GetTree()->findItems("*", Qt::MatchWildcard | Qt::MatchRecursive);
+    for (const auto* entry : entries) {
+      const auto view = entry->text(0).toStdString();
+      ShowView(view.c_str());
+      Pause(std::chrono::seconds(10));
+      for (const auto* field : FindFields()) {
+        const auto label = GetLabel(field);
+        if (IsOpen(field) && field->isVisible()) values_.push_back({labels.at({label, view == "Clock"}), view, label});
       }
-      case 4:
-      case 5:
-        control_.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(NotificationCode::kValueChanged),
-                                           Variant::Of(std::u16string()));
-        return;
-      case 6:
-      case 7:
-      case 8:
-      case 9:
-        detector.SetGone(false);
-        detector.SetWriteProtected(false);
-        return;
-      default:
-        return;
     }
   }
 
-  void Press(const QString& text, int key = 0) {
-    Pause(Clock::milliseconds(20 + Below(480)));
-    auto* field = QApplication::focusWidget();
-    if (!field) return;
-    text.isEmpty() ? QTest::keyClick(field, static_cast<Qt::Key>(key)) : QTest::keyClicks(field, text);
-    Listen();
-  }
+  std::uint32_t Below(std::size_t limit) { return random_.Below(static_cast<std::uint32_t>(limit)); }
+  bool OneIn(std::uint32_t count) { return Below(count) == 0; }
 
   std::string MakeText(const CPrimitiveParameter& parameter) {
     switch (parameter.GetDataType()) {
@@ -197,125 +461,28 @@ class Typist : public OnlineControl {
     }
   }
 
-  void Enter() {
-    const auto& value = values_[Below(values_.size())];
-    if (GetTree()->currentItem()->text(0).toStdString() != value.view && IsFree()) ShowView(value.view.c_str());
-    Pause(Clock::milliseconds(Below(4000)));
-    const auto fields = FindFields();
-    const auto found = std::ranges::find_if(fields, [&](const auto* field) { return GetLabel(field) == value.label; });
-    if (found == fields.end() || !(*found)->isVisible()) return;
-    for (auto patience = OneIn(4) ? 0 : 30; patience > 0 && !IsOpen(*found); --patience) {
-      if (OneIn(5)) workplace_.GetDetector().SetGone(false);
-      Pause(std::chrono::seconds(1));
-    }
-    has_seen_tip_ = false;
-    const auto& parameter = held_.GetPrimitiveParameter(value.id);
-    auto& history = histories_[value.id];
-    if (auto* list = qobject_cast<QComboBox*>(*found)) {
-      list->setFocus(Qt::TabFocusReason);
-      for (auto steps = Below(4) + 1; steps > 0; --steps) Press("", OneIn(2) ? Qt::Key_Down : Qt::Key_Up);
-      const auto caption = FromQt(list->currentText());
-      const auto choice = Describe(value.id).SelectAllWith(u"//Choice", u"caption", caption);
-      if (choice.empty()) return;
-      const auto tag = choice.front().Attribute(u"tag").value_or(u"");
-      Commit(history, parameter.ReadEntry(tag).value, ToUtf8(caption));
-    } else {
-      auto* text = qobject_cast<QLineEdit*>(*found);
-      QTest::mouseClick(text, Qt::LeftButton);
-      text->selectAll();
-      const auto typed = MakeText(parameter);
-      Clock::milliseconds longest_pause{0};
-      for (const char letter : typed) {
-        const auto before = Clock::Elapsed();
-        Press(QString(letter));
-        Disturb();
-        longest_pause = std::max(longest_pause, Clock::Elapsed() - before);
-      }
-      history.journal += " | typed " + typed + " in " + text->text().toStdString();
-      if (text->text() != typed.c_str()) {
-        ++locked_;
-        EXPECT_TRUE(has_seen_tip_ || history.told == history.entries.size())
-            << typed << " became " << text->text().toStdString() << " in " << value.label;
-        // After a pause, as on a busy computer, the field takes the rest. He sees that, and takes it back.
-        if (longest_pause > std::chrono::seconds(2)) Press("", Qt::Key_Escape);
-        return;
-      }
-      if (OneIn(20)) return Press("", Qt::Key_Escape);
-      Commit(history, parameter.ReadEntry(FromUtf8(typed)).value, typed);
-    }
-  }
-  void Commit(History& history, const Bytes& bytes, const std::string& text) {
-    history.entries.push_back(bytes);
-    history.texts.push_back(text);
-    ++entered_;
-    Press("", OneIn(2) ? Qt::Key_Return : Qt::Key_Tab);
-  }
-
-  // All is well again, and comes to its end.
-  void Rest() {
-    auto& detector = workplace_.GetDetector();
-    detector.SetGone(false);
-    detector.SetWriteProtected(false);
-    detector.SetBusy(0);
-    GetTree()->setFocus();
-    const auto is_written = [&](const Value& value) {
-      return Describe(value.id).Root().Attribute(u"modified") == u"0";
-    };
-    EXPECT_TRUE(WaitUntil([&] {
-      Listen();
-      return std::ranges::all_of(values_, is_written);
-    }));
-    Pause(std::chrono::seconds(5));
-  }
-
-  void Check() {
-    workplace_.GetDetector().SetLinkSpeed(0);
-    truth_.Read();
-    workplace_.GetDetector().SetLinkSpeed(1200);
-    for (const auto& value : values_) {
-      auto& [entries, texts, told, journal] = histories_[value.id];
-      const auto raw = held_.GetPrimitiveParameter(value.id).GetRawValue();
-      const Bytes now(raw.begin(), raw.end());
-      if (kMoving.contains(value.id)) continue;
-      std::string history;
-      for (const auto& text : texts) history += " " + text;
-      const auto description = value.label + ":" + history + ", told of " + std::to_string(told) + journal + ", is " +
-                               ToUtf8(held_.GetPrimitiveParameter(value.id).GetEngineeringValue());
-      EXPECT_TRUE(std::ranges::count(entries, now) > 0) << "nobody typed that: " << description;
-      if (now != entries.back()) {
-        ++refused_;
-        EXPECT_EQ(told, entries.size()) << "without a word: " << description;
-      }
-      entries = {now};
-      texts = {"(before)"};
-      journal += " / ";
-      told = 0;
-    }
-  }
-
   Random random_{static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed))};
-  Truth truth_{workplace_.GetDetector()};
-  const CVirtualMemory& held_ = truth_.Read();
+  SimulatedDetector another_detector_;  // of the same kind
+  Truth truth_{another_detector_};
+  const CVirtualMemory& kinds_ = truth_.Read();  // tells how texts become values
   std::vector<Value> values_;
-  std::map<ParameterId, History> histories_;
+  std::string steps_;
   bool has_seen_tip_ = false;
   int entered_ = 0;
   int locked_ = 0;
-  int refused_ = 0;
 };
 
 }  // namespace
 
 TEST_F(Typist, LosesNothingWithoutAWord) {
   const auto* wanted = std::getenv("ENTRIES");
-  const int entries = wanted && *wanted ? std::atoi(wanted) : 40;
+  const int entries = wanted && *wanted ? std::atoi(wanted) : 30;
   while (entered_ < entries && !HasFailure()) {
-    for (int i = 0; i < 20; ++i) Enter();
+    for (int i = 0; i < 20; ++i) Act();
     Rest();
     Check();
   }
-  std::printf("%d entries, %d values not written and told, %d typed into a locked field\n", entered_, refused_,
-              locked_);
+  std::printf("%d entries, %d told, %d typed into a locked field\n", entered_, detector_.CountTold(), locked_);
 }
 
 }  // namespace dtm
