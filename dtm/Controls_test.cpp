@@ -558,9 +558,7 @@ TEST_F(Controls, EnterWhatTheirUsersSaw) {
   Connect();
   Read(kLimit);
   Finish();
-  Variant seen;
-  dtm_->GetItem(Bstr(u"ConnectedDevice").Get(), &seen);
-  const auto seen_device = seen.text.value_or(u"");
+  const auto seen_device = DescribeDetectorValue(dtm_, kLimit).Root().Attribute(u"device").value_or(u"");
   const auto enter = [&](std::u16string_view unit, std::u16string_view device) {
     Bstr error;
     Expect(dtm_->EnterSeenValue(kLimit, Bstr(u"12").Get(), Bstr(unit).Get(), Bstr(device).Get(), error.Out()));

@@ -378,14 +378,6 @@ void CUIController::Send(Entry& entry) {
   });
 }
 
-std::u16string CUIController::GetDevice() {
-  std::u16string device;
-  Handle([&] {
-    if (model_) device = model_->GetDevice();
-  });
-  return device;
-}
-
 void CUIController::DoAction(const UIAction& action) {
   Handle([&] {
     if (model_) model_->OnAction(action);

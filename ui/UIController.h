@@ -110,7 +110,6 @@ class CUIController : public IUIController {
   ControlPointer MakeControl(IControlView& view, const XmlNode& element) override;
   std::u16string Validate(const XmlNode& control, std::u16string_view value) const override;
   void ShowHelp() override;
-  std::u16string GetDevice() override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
   bool CanEndWork() const override { return model_ && model_->CanEndWork(); }
   const CTextProvider& GetTexts() const override { return texts_; }

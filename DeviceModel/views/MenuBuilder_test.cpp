@@ -290,11 +290,11 @@ TEST_F(UserInterface, DescribesEachKindOfValue) {
   const std::pair<ParameterId, std::string> kCases[] = {
       {kLevel,
        "<ControlData tag='10' name='level' label='Level' value='0' unit='' dynamic='0' available='1' "
-       "enabled='1' modified='0' parameterID='10' tooltip='level_help' handling='ParameterHandlingBoth' "
+       "enabled='1' modified='0' parameterID='10' tooltip='level_help' device='0.0' handling='ParameterHandlingBoth' "
        "visible='1' valueType='EUInt8' min='0' max='20' editFormat='%u'/>"},
       {kReading,
        "<ControlData tag='11' name='reading' label='Reading' value='0.0' unit='ppm' dynamic='0' "
-       "available='1' enabled='0' modified='0' parameterID='11' refreshing='1' "
+       "available='1' enabled='0' modified='0' parameterID='11' refreshing='1' device='0.0' "
        "handling='ParameterHandlingRead' visible='1' valueType='EFloat' min='-3.4028234663852886e+38' "
        "max='3.4028234663852886e+38' editFormat='%.1f'/>"},
       {kUnit,
@@ -311,7 +311,7 @@ TEST_F(UserInterface, DescribesEachKindOfValue) {
       {kBytes, " valueType='EOctetString' stringLength='4'/>"},
       {kDay, " valueType='EDate'/>"},
       {kPassword,
-       " value='' unit='' dynamic='0' available='1' enabled='1' modified='0' parameterID='21' "
+       " value='' unit='' dynamic='0' available='1' enabled='1' modified='0' parameterID='21' device='0.0' "
        "handling='ParameterHandlingWrite' "},
       {kHidden, " visible='0' "},
       {kPicture, "<ControlData tag='25' "},

@@ -58,7 +58,6 @@ constexpr TextItem kTextItems[] = {
      [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
     {u"IsTransferring", [](auto& core) { return CConversions::ToString(IsTransferring(core)); }},
     {u"HasOfflineChanges", [](auto& core) { return CConversions::ToString(core.HasOfflineChanges()); }},
-    {u"ConnectedDevice", [](auto& core) { return ToString(core.GetDeviceModel().GetCommandService().GetDeviceId()); }},
     {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},
 };
 

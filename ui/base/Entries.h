@@ -28,7 +28,7 @@ struct Entry {
   std::u16string label = {};
   bool is_data_set_value = false;  // the control shows the stored data set, not the device
   bool is_locked = false;          // whether the field was locked when the user began to type
-  std::u16string device = {};      // see IUIController::GetDevice
+  std::u16string device = {};      // that told the value he saw
   std::u16string unit = {};
   std::u16string replaced = {};  // what stood in the field
   std::u16string typed = {};     // the entry, as the user reads it

@@ -45,8 +45,6 @@ class IUIController {
   // Shows the help for the view on the screen.
   virtual void ShowHelp() = 0;
 
-  // Returns a text that tells the device whose values show from all others; empty when there is none.
-  virtual std::u16string GetDevice() = 0;
   // Whether this user may change values now.
   virtual bool IsEditingAllowed() const = 0;
   // Whether the user may end what was begun at the device.

@@ -27,7 +27,6 @@ class IUIEditModel {
 
   // Whether the user may go from one view to another.
   virtual bool MayLeaveView(std::uint32_t /*view_id*/, std::uint32_t /*next_id*/) { return true; }
-  virtual std::u16string GetDevice() const { return {}; }
   virtual bool IsEditingAllowed() const = 0;
   virtual bool CanEndWork() const { return IsEditingAllowed(); }
 };

@@ -193,7 +193,7 @@ void CValueControl::BeginEntry(std::u16string replaced) {
                                       .label = GetLabelText(label_),
                                       .is_data_set_value = settings_.is_data_set_value,
                                       .is_locked = !is_editable_,
-                                      .device = GetController().GetDevice(),
+                                      .device = data_ ? data_.Attribute(u"device").value_or(u"") : u"",
                                       .unit = FromQt(unit_->text()),
                                       .replaced = std::move(replaced)});
 }

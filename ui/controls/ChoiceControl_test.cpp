@@ -206,10 +206,9 @@ TEST_F(ChoiceControlTest, IsMeantForTheDeviceThatShowedWhenItBegan) {
   Press(Qt::Key_Down);
   Leave();
   OpenList();
-  device = "C";
   ShowGas("1");
   Pick(1);
-  EXPECT_THAT(sent, ElementsAre("6: 3 (for A)", "6: 2 (for B)"));
+  EXPECT_THAT(sent, ElementsAre("6: 3 (for A)", "6: 2 (for A)")) << "B told nothing that he saw";
 }
 
 // As on the pages of a method, which get no later updates.

@@ -27,7 +27,6 @@ class COnlineEditModel : public CEditModelBase {
   void OnViewShown(std::uint32_t view_id) override;
   void OnViewStateChanged() override;
   void OnNotification(NotificationCode code, std::u16string_view text) override;
-  std::u16string GetDevice() const override { return dtm_.GetItem(u"ConnectedDevice"); }
   bool IsEditingAllowed() const override {
     return method_.IsOpen() || (is_online_ && CEditModelBase::IsEditingAllowed());
   }

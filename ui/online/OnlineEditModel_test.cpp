@@ -45,6 +45,10 @@ class Limits : public OnlineControl {
   bool Shows(const QLineEdit* limit, const char* text) {
     return WaitUntil([&] { return !limit->isReadOnly() && limit->text() == text; });
   }
+  // As the DTM knows it.
+  std::u16string GetDevice() const {
+    return DescribeDetectorValue(workplace_.GetDtm(), ids::VAR_warnSetpoint_1).Root().Attribute(u"device").value();
+  }
 };
 
 // Passes everything on to a DTM, unless the test lets it fail.
@@ -189,18 +193,36 @@ TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
 
   Type(limit, "3");
   workplace_.GetDetector().SetDeviceId(4711);
-  const auto get_device = [&] {
-    Variant device;
-    workplace_.GetDtm().As<IDTMBaseServices>()->GetItem(Bstr(u"ConnectedDevice").Get(), &device);
-    return device.text.value_or(u"");
-  };
-  const auto first = get_device();
+  const auto first = GetDevice();
   workplace_.GetChannel().LoseConnection();
-  ASSERT_TRUE(WaitUntil([&] { return !get_device().empty() && get_device() != first; }));
+  ASSERT_TRUE(WaitUntil([&] { return GetDevice() != first; }));
   ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
   for (int i = 0; i < 2; ++i) QTest::keyClick(limit, Qt::Key_Return);
   EXPECT_TRUE(Shows(limit, "1.00"));
   EXPECT_TRUE(shows_reason("Another detector"));
+  Close();
+}
+
+// The DTM knows of another detector some moments before the window does, and the user may begin to type then.
+TEST_F(Limits, ReachNoDetectorThatDidNotShow) {
+  Open();
+  auto* limit = OpenLimit();
+  Truth truth(workplace_.GetDetector());
+  for (std::uint32_t i = 1; i <= 10 && !HasFailure(); ++i) {
+    ASSERT_TRUE(Shows(limit, "20.00"));
+    const auto first = GetDevice();
+    workplace_.GetDetector().SetDeviceId(i);
+    workplace_.GetChannel().LoseConnection();
+    ASSERT_TRUE(WaitUntil([&] { return GetDevice() != first; }));
+    limit->selectAll();
+    QTest::keyClicks(limit, "3");
+    ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "40.00"; }));
+    QTest::keyClick(limit, Qt::Key_Return);
+    ASSERT_TRUE(WaitUntil([&] { return IsLimitWritten(); }));
+    const auto held = truth.Read().GetPrimitiveParameter(ids::VAR_warnSetpoint_1).GetEngineeringValue();
+    EXPECT_EQ(ToUtf8(held), "20.00");
+    QTest::keyClick(limit, Qt::Key_Escape);  // he has read the reason
+  }
   Close();
 }
 

@@ -43,7 +43,9 @@ class ViewTest : public WindowTest, public IUIController {
 
   // Updates the view with ControlData elements, as the DTM sends them.
   void Update(const std::string& data) {
-    view->Update(XmlDocument::FromText(FromUtf8("<ViewData>" + data + "</ViewData>")));
+    const auto document = XmlDocument::FromText(FromUtf8("<ViewData>" + data + "</ViewData>"));
+    for (auto element : document.SelectAll(u"//ControlData")) element.SetAttribute(u"device", FromUtf8(device));
+    view->Update(document);
     Settle();
   }
 
@@ -57,7 +59,7 @@ class ViewTest : public WindowTest, public IUIController {
   std::vector<std::string> sent;  // "tag: value", with the control's doubts
   std::string refusal;            // the reason that refuses the next values
   std::function<void()> while_sending = [] {};
-  std::string device = "A";  // whose values the view shows
+  std::string device = "A";  // which tells the next values
   bool is_editing_allowed = true;
 
  private:
@@ -83,7 +85,6 @@ class ViewTest : public WindowTest, public IUIController {
   ControlPointer MakeControl(IControlView&, const XmlNode&) override { return {}; }
   std::u16string Validate(const XmlNode&, std::u16string_view) const override { return {}; }
   void ShowHelp() override {}
-  std::u16string GetDevice() override { return FromUtf8(device); }
   bool IsEditingAllowed() const override { return is_editing_allowed; }
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override {}
