@@ -8,6 +8,7 @@
 #include <iterator>
 #include <string>
 #include <string_view>
+#include <system_error>
 #include <unistd.h>
 
 namespace dtm {
@@ -17,6 +18,12 @@ inline std::string MakeTemporaryFolder(const std::filesystem::path& pattern) {
   std::string name = pattern;
   mkdtemp(name.data());
   return name;
+}
+
+// Never raises: what it can not remove stays.
+inline void RemoveFolder(const std::filesystem::path& folder) {
+  std::error_code error;
+  std::filesystem::remove_all(folder, error);
 }
 
 // The folder that holds all test folders of a process. It is deleted when the process ends, also when a signal ends the
@@ -35,7 +42,7 @@ class TemporaryFolders {
       if (std::signal(signal, End) == SIG_IGN) std::signal(signal, SIG_IGN);
     }
   }
-  ~TemporaryFolders() { std::filesystem::remove_all(path_); }
+  ~TemporaryFolders() { RemoveFolder(path_); }
 
   // The signal may interrupt any thread anywhere, and the other threads go on writing files until the process has
   // ended. So another process waits for that end and deletes the folder.
@@ -55,13 +62,14 @@ class TemporaryFolders {
   const std::string path_;
 };
 
-// A folder for one test. It is deleted with this object.
+// A folder for one test. It is deleted with this object, but for what somebody still writes there: that goes when the
+// process ends.
 class TemporaryFolder {
  public:
   TemporaryFolder() = default;
   TemporaryFolder(const TemporaryFolder&) = delete;
   TemporaryFolder& operator=(const TemporaryFolder&) = delete;
-  ~TemporaryFolder() { std::filesystem::remove_all(path_); }
+  ~TemporaryFolder() { RemoveFolder(path_); }
 
   const std::filesystem::path& Path() const { return path_; }
 

@@ -66,9 +66,8 @@ class IParameterAccess : public IDispatch {
   // Leaves `ui_type` unchanged for a function without such a control.
   virtual HRESULT GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) = 0;
   virtual HRESULT GetViewLayoutDescription(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* layout) = 0;
-  // Enters a value for the device, as SetParameterValue does it for the UI type 2. `unit` is the one that the
-  // parameter's description told, and `device` the item "ConnectedDevice", when the user began to type. When either has
-  // changed, the value is refused.
+  // Enters a value for the device, as SetParameterValue does it for the UI type 2. `unit` and `device` are those in the
+  // parameter's description that the user saw when he began to type. When either has changed, the value is refused.
   virtual HRESULT EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR unit, BSTR device, BSTR* error) = 0;
 
  protected:
