@@ -69,8 +69,17 @@ class CTextControl::Field : public QLineEdit {
   }
   // Text after a dead key, or from a keyboard for another script. Qt would put it into a locked field as well.
   void inputMethodEvent(QInputMethodEvent* event) override {
-    if (!isReadOnly()) return QLineEdit::inputMethodEvent(event);
-    if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) control_.OnTypedInVain();
+    const bool goes_on = !event->preeditString().isEmpty();
+    const bool has_text = !event->commitString().isEmpty();
+    if (isReadOnly()) {
+      if (goes_on || has_text) control_.OnTypedInVain();
+      return;
+    }
+    // Qt removes what is marked as soon as the user begins. If he gives up, it comes back.
+    if (hasSelectedText() && goes_on) has_removed_text_ = true;
+    QLineEdit::inputMethodEvent(event);
+    if (goes_on && !has_text) return;
+    if (std::exchange(has_removed_text_, false) && !has_text) undo();
   }
   // A user who comes back goes on with his entry, or replaces the whole value: he makes no mixture of the two.
   void focusInEvent(QFocusEvent* event) override {
@@ -106,6 +115,7 @@ class CTextControl::Field : public QLineEdit {
   }
 
   CTextControl& control_;
+  bool has_removed_text_ = false;  // for letters that an input method has not brought yet
 };
 
 CTextControl::CTextControl(IControlView& view, ControlSettings settings)

@@ -33,6 +33,11 @@ class TextControlTest : public ViewTest {
     QDropEvent drop({2, 8}, Qt::CopyAction, &data, Qt::LeftButton, {});
     QApplication::sendEvent(field, &drop);
   }
+  void Compose(const char* waiting, const char* text) {
+    QInputMethodEvent event(waiting, {});
+    event.setCommitString(text);
+    QApplication::sendEvent(Find<QLineEdit>(), &event);
+  }
   void PressReturn() { QTest::keyClick(Find<QLineEdit>(), Qt::Key_Return); }
 };
 
@@ -222,11 +227,6 @@ TEST_F(TextControlTest, TellsWhoTypesTheSameAgainThatAnotherValueHasCome) {
 
 // With a dead key, an accent waits for its letter; elsewhere, whole words are composed.
 TEST_F(TextControlTest, ALockedFieldTakesNoComposition) {
-  const auto compose = [&](const char* waiting, const char* text) {
-    QInputMethodEvent event(waiting, {});
-    event.setCommitString(text);
-    QApplication::sendEvent(Find<QLineEdit>(), &event);
-  };
   for (const auto* kind : {"FdtTextControl", "FdtPackedAsciiControl", "FdtNumericControl", "FdtDatePickerControl",
                            "FdtIPAddressControl", "FdtEnumTextControl"}) {
     SCOPED_TRACE(kind);
@@ -234,9 +234,9 @@ TEST_F(TextControlTest, ALockedFieldTakesNoComposition) {
     Update("<ControlData tag='2' value='' enabled='0'/>");
     Find<QLineEdit>()->setFocus();
     const auto before = GetText();
-    compose("´", "");
+    Compose("´", "");
     EXPECT_TRUE(QToolTip::isVisible());
-    compose("", "1");
+    Compose("", "1");
     EXPECT_EQ(GetText(), before);
     Find<QLineEdit>(1)->setFocus();
     QToolTip::hideText();
@@ -246,11 +246,36 @@ TEST_F(TextControlTest, ALockedFieldTakesNoComposition) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
   Update("<ControlData tag='2' value='Hall'/>");
   Find<QLineEdit>()->setFocus();
-  compose("Sä", "");
+  Compose("Sä", "");
   Update("<ControlData tag='2' value='Pump' enabled='0'/>");
-  compose("", "Säge");
+  Compose("", "Säge");
   Find<QLineEdit>(1)->setFocus();
   EXPECT_THAT(sent, ElementsAre("2: Säge")) << "who has begun may finish";
+}
+
+// A dead key is easily hit by mistake, and then given up.
+TEST_F(TextControlTest, WhoComposesNothingChangesNothing) {
+  const struct {
+    int marked;
+    const char* typed;
+    const char* left;
+  } kCases[] = {{4, "", "Hall"}, {2, "", "Hall"}, {0, "", "Hall"}, {4, "Pump", "Pump"}};
+  for (const auto& [marked, typed, left] : kCases) {
+    SCOPED_TRACE(typed + std::to_string(marked));
+    sent.clear();
+    Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+    Update("<ControlData tag='2' value='Hall'/>");
+    Find<QLineEdit>()->setFocus();
+    Find<QLineEdit>()->setSelection(0, marked);
+    Type(typed);
+    for (int i = 0; i < 2; ++i) {
+      Compose("´", "");
+      Compose("", "");
+      EXPECT_EQ(GetText(), left);
+    }
+    Find<QLineEdit>(1)->setFocus();
+    EXPECT_EQ(sent.size(), *typed ? 1u : 0u);
+  }
 }
 
 TEST_F(TextControlTest, KeysOfMenusAreNoText) {
