@@ -482,7 +482,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void StoreNote() {
     if (has_changes_ || file_.isEmpty()) return;
     if (ReadPresentFile() == file_content_) return WriteDataSet(file_);
-    ShowMessage(FromQt(QString("%1 was changed by somebody else and stays as it is: "
+    ShowMessage(FromQt(QString("%1 was changed or removed by somebody else, and is left so: "
                                "it does not tell which detector has got the data set")
                            .arg(GetDataSetName())));
   }

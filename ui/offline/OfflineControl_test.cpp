@@ -487,7 +487,7 @@ TEST_F(OfflineParameters, ReplaceNobodyElsesWorkUnasked) {
   ChooseForFile("Save data set as...", file);
   folder.Write("PUMP.data", "of somebody else");
   Answer("Yes", [this] { Choose("Download to the device..."); });
-  WaitFor("PUMP.data was changed by somebody else");
+  WaitFor("PUMP.data was changed or removed by somebody else");
   EXPECT_EQ(folder.Read("PUMP.data"), "of somebody else") << "for a note on the detector";
 
   Type(FindField(GetControl(), kTag), "PUMP 8");
