@@ -195,15 +195,18 @@ void Settle(CMethodRun& run, const Sensor& sensor) {
 // - A calibration that a method has begun counts until the detector says that the sensor measures. That is so for a
 //   sensor that is switched off, too: it may be switched on before its calibration ends.
 // - A calibration that somebody else has begun is told each time while it waits for a step, and else once for each
-// mode.
+//   mode.
 void Leave(CMethodRun& run, const Sensor& sensor) {
-  auto& calibration = GetNotes(run, sensor).calibration;
+  auto& notes = GetNotes(run, sensor);
+  auto& calibration = notes.calibration;
   auto mode = GetMode(run, sensor);
   if (mode == kMeasures) return Settle(run, sensor);
-  if (!mode && !calibration.is_begun) mode = GetLastMode(run, sensor).value_or(kMeasures);
-  if (mode == kMeasures || (!calibration.is_begun && IsOff(run, sensor))) {
-    calibration = {};
-    return;
+  if (!calibration.is_begun) {
+    if (!mode && !notes.refuses_mode) mode = GetLastMode(run, sensor);
+    if (!mode || mode == kMeasures || IsOff(run, sensor)) {
+      calibration = {};
+      return;
+    }
   }
   const bool is_known = !calibration.is_begun && mode && !IsWaiting(mode) && mode == calibration.told_mode;
   if (!is_known) WarnOf(run, sensor, mode, Advise(run, sensor, mode));
@@ -509,11 +512,13 @@ void NoticeSensors(CMethodRun& run) {
   run.LeaveBusyDeviceAlone();
   for (const auto& sensor : kSensors) {
     auto& notes = GetNotes(run, sensor);
-    if (GetMode(run, sensor) == kMeasures) {
+    const auto mode = GetMode(run, sensor);
+    const bool is_missing = !mode && notes.refuses_mode;
+    if (mode == kMeasures) {
       notes.has_measured = true;
       Settle(run, sensor);
-    } else if (!notes.calibration.is_begun && GetEnabled(run, sensor) == false) {
-      notes.calibration = {};  // the sensor is off, which is told instead
+    } else if (!notes.calibration.is_begun && (is_missing || GetEnabled(run, sensor) == false)) {
+      notes.calibration = {};  // that a sensor is off, is told instead
     }
     if (const auto news = TakeNewsOfSwitch(run, sensor); !news.empty()) run.TellUser(news);
   }

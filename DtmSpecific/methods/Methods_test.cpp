@@ -1026,7 +1026,18 @@ TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
   EXPECT_THAT(leave(), IsEmpty());
   EXPECT_EQ(GetWarning(), "");
 
+  const auto without_sensor = std::exchange(engineer_.link, {});
+  engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{1, 4});
+  FollowSensors(20);
+  EXPECT_THAT(GetWarning(), StartsWith("Sensor 2 may not be measuring gas"));
+  engineer_.link = without_sensor;
+  FollowSensors(20);
+  EXPECT_EQ(GetWarning(), "") << "somebody has taken the sensor out";
+  engineer_.TakeEvents();
+  EXPECT_THAT(leave(), IsEmpty());
+
   engineer_.link = {};
+  engineer_.detector.Exchange(193, std::array<std::uint8_t, 1>{1});
   Run(u"METHOD_Calibrate_Start2");
   engineer_.refused = {{158, 16}, {193, 16}};
   Run(u"METHOD_Calibrate_Abort");
