@@ -34,10 +34,13 @@ struct SwitchNotes {
 };
 
 struct SensorNotes {
+  // Whether the device has no such sensor. A single refusal may be a mistake.
+  bool IsMissing() const { return mode_refusals >= 3; }
+
   CalibrationNotes calibration;
   SwitchNotes power;
   bool has_measured = false;               // since this device is known
-  bool refuses_mode = false;               // the device does not tell the operating mode, as of a missing sensor
+  int mode_refusals = 0;                   // in a row: the device does not tell the operating mode
   Clock::milliseconds next_question = {};  // for the operating mode
 };
 

@@ -106,11 +106,11 @@ Mode GetMode(CMethodRun& run, const Sensor& sensor) {
 
 // Returns false when the detector gives no answer, or refuses the mode.
 bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
-  auto& refuses_mode = GetNotes(run, sensor).refuses_mode;
-  refuses_mode = false;
+  auto& refusals = GetNotes(run, sensor).mode_refusals;
+  const int before = std::exchange(refusals, 0);
   const auto result = run.Send({kReadMode, sensor.code});
-  refuses_mode = result.is_refused && !result.IsBusy();
-  return !refuses_mode;
+  if (result.is_refused && !result.IsBusy()) refusals = before + 1;
+  return refusals == 0;
 } catch (...) {
   LogCaught(HERE);
   return false;
@@ -202,7 +202,7 @@ void Leave(CMethodRun& run, const Sensor& sensor) {
   auto mode = GetMode(run, sensor);
   if (mode == kMeasures) return Settle(run, sensor);
   if (!calibration.is_begun) {
-    if (!mode && !notes.refuses_mode) mode = GetLastMode(run, sensor);
+    if (!mode && !notes.IsMissing()) mode = GetLastMode(run, sensor);
     if (!mode || mode == kMeasures || IsOff(run, sensor)) {
       calibration = {};
       return;
@@ -441,7 +441,7 @@ void AbortCalibrations(CMethodRun& run) {
     auto& notes = GetNotes(run, sensor);
     auto& calibration = notes.calibration;
     calibration.told_mode.reset();
-    if (notes.refuses_mode && !calibration.is_begun) {  // as of a sensor that the detector does not have
+    if (notes.mode_refusals > 0 && !calibration.is_begun) {  // as of a sensor that the detector does not have
       Leave(run, sensor);
       continue;
     }
@@ -471,7 +471,8 @@ namespace {
 
 // Warns of a calibration that somebody else has begun, as at the panel, and lets each warning follow the mode.
 void NoticeCalibration(CMethodRun& run, const Sensor& sensor) {
-  auto& [calibration, power, has_measured, refuses_mode, next_question] = GetNotes(run, sensor);
+  auto& notes = GetNotes(run, sensor);
+  auto& calibration = notes.calibration;
   const auto mode = GetMode(run, sensor);
   if (!mode || mode == kMeasures || mode == calibration.told_mode) return;
   if (!calibration.warning.empty()) {
@@ -479,7 +480,7 @@ void NoticeCalibration(CMethodRun& run, const Sensor& sensor) {
     calibration.warning = Advise(run, sensor, mode);
     return;
   }
-  if (calibration.is_begun || !(has_measured || IsWaiting(mode))) return;
+  if (calibration.is_begun || !(notes.has_measured || IsWaiting(mode))) return;
   const auto is_enabled = GetEnabled(run, sensor);
   if (is_enabled ? *is_enabled : !IsOff(run, sensor)) WarnOf(run, sensor, mode, Advise(run, sensor, mode));
 }
@@ -501,7 +502,7 @@ void FollowSensors(CMethodRun& run) {
     }
     if (is_due(notes.next_question)) {
       AskForMode(run, sensor);
-      const bool is_calm = notes.calibration.warning.empty() && (notes.refuses_mode || GetMode(run, sensor));
+      const bool is_calm = notes.calibration.warning.empty() && (notes.IsMissing() || GetMode(run, sensor));
       notes.next_question = Clock::Elapsed() + (is_calm ? kRound : kLookout);
     }
     NoticeCalibration(run, sensor);
@@ -513,7 +514,7 @@ void NoticeSensors(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     auto& notes = GetNotes(run, sensor);
     const auto mode = GetMode(run, sensor);
-    const bool is_missing = !mode && notes.refuses_mode;
+    const bool is_missing = !mode && notes.IsMissing();
     if (mode == kMeasures) {
       notes.has_measured = true;
       Settle(run, sensor);
