@@ -284,7 +284,7 @@ TEST_F(DeviceModel, ReadsTheAdditionalStatusNowAndThen) {
   for (int i = 0; i < 3; ++i) commands.ExecuteCommand(kIdentity);
   EXPECT_THAT(line_.requests, ElementsAre("0:", "48:", "0:", "0:"));
   Clock::SetSpeed(100);
-  Clock::Sleep(std::chrono::seconds(5));
+  Clock::Sleep(std::chrono::seconds(2));
   Clock::SetSpeed(0.001);
   line_.requests.clear();
   commands.ExecuteCommand(kIdentity);

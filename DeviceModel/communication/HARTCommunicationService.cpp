@@ -16,7 +16,7 @@ namespace dtm {
 namespace {
 
 constexpr std::int32_t kReadAdditionalStatus = 48;
-constexpr Clock::milliseconds kAdditionalStatusInterval(5000);  // in an alarm, the readings need the link
+constexpr Clock::milliseconds kAdditionalStatusInterval(2000);  // in an alarm, the readings need the link
 constexpr std::uint8_t kExpandedCommand = 31;  // carries the number of a command that one byte can't name
 
 bool Sleep(Clock::milliseconds pause) {

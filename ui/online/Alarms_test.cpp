@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <gmock/gmock.h>
 
+#include "foundation/text/Conversions.h"
 #include "ui/OnlineControl_test.h"
 #include "ui/Stalls_test.h"
 
@@ -217,6 +218,22 @@ TEST_F(Alarms, ShowWhereverTheirUserIs) {
   frame_->Set("UserDialog", {});
 
   std::printf("%d states, the slowest alarm after %lld ms\n", states_, static_cast<long long>(slowest_.count()));
+}
+
+// The detector reports all the time that it has more to tell than its answer holds, also without an alarm.
+TEST_F(Alarms, ShowAlsoWhenTheDetectorHasMoreToTell) {
+  workplace_.GetChannel().SetDamage([](std::u16string& answer) {
+    auto document = XmlDocument::FromText(answer);
+    auto status = document.Select(u"//@deviceStatus");
+    if (!status) return;
+    status.SetText(CConversions::ToString(std::int32_t{CConversions::ToByte(status.Text(), 10) | 0x10}));
+    answer = document.Xml();
+  });
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() != 0; }));
+  ShowView("Relays");  // reads nothing that tells of an alarm
+  for (int i = 0; i < 5; ++i) CheckAlarm("Relays");
+  Close();
 }
 
 }  // namespace dtm
