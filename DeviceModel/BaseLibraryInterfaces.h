@@ -78,6 +78,8 @@ class IUserDialog {
 
   virtual MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
                                    MessageButtons buttons, MessageButton default_button) = 0;
+  // Shows a message with only the button OK, and does not wait for the user. Never raises.
+  virtual void ShowMessage(MessageType type, std::u16string_view title, std::u16string_view text) = 0;
   // Whether the frame can show questions to the user.
   virtual bool IsThere() const = 0;
 };

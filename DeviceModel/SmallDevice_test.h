@@ -186,9 +186,9 @@ class SmallDeviceModel : private IDTMNotification, private IUIManager, private I
   }
   MessageAnswer ShowDialog(MessageType, std::u16string_view, std::u16string_view, MessageButtons,
                            MessageButton) override {
-    messages_ += "dialog ";
     return {};
   }
+  void ShowMessage(MessageType, std::u16string_view, std::u16string_view) override { messages_ += "dialog "; }
   bool IsThere() const override { return true; }
 
   std::string messages_;

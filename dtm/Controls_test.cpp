@@ -745,6 +745,32 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   EXPECT_TRUE(is_current());
 }
 
+// The user of a control reads why the detector refuses a command, and gas comes.
+TEST_F(ControlsOverDays, LearnOfAnAlarmBehindAMessage) {
+  Connect();
+  Finish();
+  bool has_come = false, is_read = false;
+  frame_->Set("UserDialog", {.meanwhile = [&] {
+                detector_.SetGasPresent(true);
+                Event never(Event::Reset::kManual);
+                for (int i = 0; i < 60 && !has_come; ++i) {
+                  Wait::For(never, std::chrono::seconds(1), Pump::kMessages);
+                  has_come = testing::Value(online_->lines, Contains(HasSubstr("alarm=\"The detector reports")));
+                }
+                is_read = true;
+              }});
+  channel_->SetDamage([](std::u16string& answer) {
+    const auto code = answer.find(u"value=\"0\"");
+    if (answer.find(u"commandNumber=\"48\"") != answer.npos && code != answer.npos) {
+      answer.replace(code, 9, u"value=\"14\"");  // a warning
+    }
+  });
+  Manage(kOnline, 17, u"<CommandIdentifier commandNumber='48' commandTransaction='0'/>");
+  Event never(Event::Reset::kManual);
+  while (!is_read) Wait::For(never, std::chrono::seconds(1), Pump::kMessages);
+  EXPECT_TRUE(has_come);
+}
+
 // Whatever becomes of an edit action, the control learns its end: until then it stays locked.
 TEST_F(Controls, AreUnlockedAfterEachEditAction) {
   Methods methods;

@@ -133,7 +133,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   COnlineStateObserver online_state_{frame_, frame_events_, ui_manager_};
   CDTMStatus status_;
   CFunctionManager functions_{status_, ui_manager_, *frame_};
-  CUserDialog user_dialog_{*frame_};
+  CUserDialog user_dialog_{frame_};
   CUserInfo user_info_;
   CSlaveAddressInfo slave_address_;
   CDeviceModelSlot device_model_;

@@ -54,6 +54,9 @@ class DtmStandIn : public IDTMStatus,
   // The user presses the default button.
   MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
                            MessageButtons buttons, MessageButton default_button) override;
+  void ShowMessage(MessageType, std::u16string_view, std::u16string_view text) override {
+    Tell("dialog: " + ToUtf8(text));
+  }
   bool IsThere() const override { return true; }
 
  private:

@@ -426,8 +426,8 @@ void CHARTCommunicationService::HandleResponseCode(const Ending& ending, bool sh
                                   code, description);
   const bool is_warning = meaning->type == ResponseCodeType::kWarning;
   if (interfaces_.user_dialog && shows_messages && code != kDeviceBusy && (is_warning || IsError(meaning->type))) {
-    interfaces_.user_dialog->ShowDialog(is_warning ? MessageType::kInformation : MessageType::kStop,
-                                        Translate(u"RESPONSE_CODE"), message, MessageButtons::kOk, MessageButton::kOk);
+    interfaces_.user_dialog->ShowMessage(is_warning ? MessageType::kInformation : MessageType::kStop,
+                                         Translate(u"RESPONSE_CODE"), message);
   }
   services_.logger.Log(kLogTrace, message);
 }

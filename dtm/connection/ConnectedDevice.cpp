@@ -5,7 +5,6 @@
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/toframe/UserDialog.h"
 #include "foundation/LanguageSupport.h"
-#include "foundation/threads/InvokeAsync.h"
 #include "foundation/threads/ProgressTicker.h"
 #include "platform/Format.h"
 
@@ -97,9 +96,7 @@ void CConnectedDevice::GiveUp() {
   const auto reason = identification_->GetErrorText();
   if (!is_needed_() || !SetFailed(reason)) return;
   if (!identification_->HasFoundOther()) return frame_->SignalError(reason);
-  InvokeAsync([frame = frame_, reason] {
-    CUserDialog(*frame).ShowDialog(MessageType::kStop, Translate(u"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"), reason);
-  });
+  CUserDialog(frame_).ShowMessage(MessageType::kStop, Translate(u"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"), reason);
 }
 
 bool CConnectedDevice::SetFailed(std::u16string_view reason) {

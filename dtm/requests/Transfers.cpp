@@ -117,8 +117,8 @@ class FrameTransfer : public CRequest {
     const auto question = std::make_shared<Question>();
     if (!core.GetRequests().PushFront(std::make_unique<FrameTransfer>(*this, question))) return;
     const auto ask = [=, frame = frame_, weak_core = core.weak_from_this(), title = Translate(direction_.progress)] {
-      question->answer = CUserDialog(*frame).ShowDialog(MessageType::kQuestion, title, text, MessageButtons::kYesNo,
-                                                        MessageButton::kNo);
+      question->answer = CUserDialog(frame).ShowDialog(MessageType::kQuestion, title, text, MessageButtons::kYesNo,
+                                                       MessageButton::kNo);
       question->is_answered = true;
       if (const auto asker = weak_core.lock()) asker->GetRequests().CheckAgain();
     };

@@ -3,6 +3,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/errors/Logger.h"
+#include "foundation/threads/InvokeAsync.h"
 
 namespace dtm {
 
@@ -39,15 +40,21 @@ MessageAnswer CUserDialog::ShowDialog(MessageType type, std::u16string_view titl
   return MessageAnswer::kNone;
 }
 
+void CUserDialog::ShowMessage(MessageType type, std::u16string_view title, std::u16string_view text) {
+  InvokeAsync([dialog = *this, type, title = std::u16string(title), text = std::u16string(text)] {
+    dialog.ShowDialog(type, title, text);
+  });
+}
+
 bool CUserDialog::IsThere() const {
-  const auto container = frame_.GetContainer();
+  const auto container = frame_->GetContainer();
   return container && container.As<IFdtDialog>();
 }
 
 std::u16string CUserDialog::Send(std::u16string_view message) const try {
-  frame_.VerifyCondition(FrameCall::kDialog);
-  const auto dialog = frame_.GetContainer().As<IFdtDialog>();
-  const Bstr system_tag(frame_.GetSystemTag());
+  frame_->VerifyCondition(FrameCall::kDialog);
+  const auto dialog = frame_->GetContainer().As<IFdtDialog>();
+  const Bstr system_tag(frame_->GetSystemTag());
   const Bstr text(message);
   Bstr answer;
   if (dialog && Succeeded(dialog->UserDialog(system_tag.Get(), text.Get(), answer.Out()))) {

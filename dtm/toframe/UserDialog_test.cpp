@@ -63,7 +63,7 @@ class Dialog : public testing::Test, public IFrameAccess {
   const ComPtr<Frame> frame_ = MakeCom<Frame>();
   ComPtr<IFdtContainer> container_ = frame_;
   DtmState state_ = DtmState::kRunning;
-  CUserDialog dialog_{*this};
+  CUserDialog dialog_{std::shared_ptr<IFrameAccess>(std::shared_ptr<void>(), this)};
   LogCapture log_;
 };
 
