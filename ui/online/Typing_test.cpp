@@ -190,9 +190,12 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
         QTest::mouseClick(field, Qt::MiddleButton);
         break;
       }
-      case 3:  // a dead key, in a field that is locked for good
-        for (auto* other : FindFields()) {
-          if (!IsOpen(other) && OneIn(3)) Compose(other, "1");
+      case 3:  // a dead key, in fields that are locked
+        for (auto* other : FindInView<QLineEdit>()) {
+          if (!other->isReadOnly()) continue;
+          const auto text = other->text();
+          Compose(other, "1");
+          EXPECT_EQ(other->text(), text) << GetLabel(other);
         }
         break;
       default:
