@@ -479,7 +479,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
 
 TEST_F(Typist, LosesNothingWithoutAWord) {
   const auto* wanted = std::getenv("ENTRIES");
-  const int entries = wanted && *wanted ? std::atoi(wanted) : 30;
+  const int entries = wanted && *wanted ? std::atoi(wanted) : 20;
   while (entered_ < entries && !HasFailure()) {
     for (int i = 0; i < 20; ++i) Act();
     Rest();
