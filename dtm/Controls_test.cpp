@@ -86,12 +86,7 @@ class Controls : public DtmTest {
     ASSERT_TRUE(Push([&](auto&) { done.Set(); }));
     Wait::For(done, Clock::kForever, Pump::kMessages);
   }
-  // Waits until the frame has heard all queued events.
-  void FinishEvents() {
-    Event told(Event::Reset::kManual);
-    dtm_->GetCore()->GetFrameEvents().Push([&] { told.Set(); });
-    Wait::For(told, Clock::kForever, Pump::kMessages);
-  }
+  void FinishEvents() { dtm_->FinishEvents(); }
   // Waits until the frame is told a line with this text.
   void WaitUntilTold(const std::string& text) {
     const auto has_text = [&](const std::string& line) { return line.find(text) != line.npos; };

@@ -104,7 +104,7 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
   }
   if (device_model_.HasStarted()) return;
 
-  const CBaseLibraryInterfaces interfaces{.notification = frame_.get(),
+  const CBaseLibraryInterfaces interfaces{.notification = &messages_,
                                           .ui_manager = &ui_manager_,
                                           .user_dialog = &user_dialog_,
                                           .status = &status_,

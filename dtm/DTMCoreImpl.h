@@ -16,6 +16,7 @@
 #include "dtm/documents/UserInfo.h"
 #include "dtm/functions/FunctionManager.h"
 #include "dtm/state/OnlineStateObserver.h"
+#include "dtm/state/QueuedMessages.h"
 #include "dtm/state/Tag.h"
 #include "dtm/state/TagObserver.h"
 #include "dtm/toframe/Frame.h"
@@ -53,6 +54,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CUserDialog& GetUserDialog() { return user_dialog_; }
   // For events that the frame is told under a lock, or where nobody may wait for the frame.
   CEventQueue& GetFrameEvents() { return frame_events_; }
+  // For error messages of the worker.
+  IDTMNotification& GetMessages() { return messages_; }
   CFunctionManager& GetFunctionManager() { return functions_; }
   CPersistenceManager& GetPersistenceManager() { return data_set_; }
   // For the frame's thread.
@@ -130,6 +133,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   const std::shared_ptr<CFrame> frame_ = std::make_shared<CFrame>(tag_);
   CUIManager ui_manager_{frame_};
   CEventQueue frame_events_;
+  CQueuedMessages messages_{frame_, frame_events_};
   COnlineStateObserver online_state_{frame_, frame_events_, ui_manager_};
   CDTMStatus status_;
   CFunctionManager functions_{status_, ui_manager_, *frame_};
@@ -139,8 +143,10 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CDeviceModelSlot device_model_;
   CPersistenceManager data_set_;
   CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
-  CConnectedDevice connected_device_{frame_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms),
-                                     [this] { return !IsClosing(); }};
+  CConnectedDevice connected_device_{
+      frame_, messages_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms), [this] {
+        return !IsClosing();
+      }};
   const CDeviceModelEnd end_of_model_{device_model_};
   ComPtr<IFdtChannelCollection> channels_;
   std::atomic<bool> is_closing_ = false;  // the connection is being closed

@@ -30,6 +30,13 @@ class TestDtm : public CDTMCore {
   using CDTMCore::Answer;
   using CDTMCore::AnswerOrExplain;
   using CDTMCore::GetCore;
+
+  // Waits until the frame has heard all queued events.
+  void FinishEvents() {
+    Event told(Event::Reset::kManual);
+    GetCore()->GetFrameEvents().Push([&] { told.Set(); });
+    Wait::For(told, Clock::kForever, Pump::kMessages);
+  }
 };
 
 // A request that does what the test wants.

@@ -308,10 +308,9 @@ class LongDay : public DtmTest {
       DtmInstance(dtm_, frame_).Disconnect();
       DtmInstance(dtm_, frame_).Connect(line_.Get());
     }
-    Event told(Event::Reset::kManual);
-    while (IsTransferring(Core())) Wait::For(told, Clock::milliseconds(100), Pump::kMessages);  // after a question
-    Core().GetFrameEvents().Push([&told] { told.Set(); });
-    Wait::For(told, Clock::kForever, Pump::kMessages);
+    Event never(Event::Reset::kManual);
+    while (IsTransferring(Core())) Wait::For(never, Clock::milliseconds(100), Pump::kMessages);  // after a question
+    dtm_->FinishEvents();
   }
 
   // Holds the detector, the data set, what the frame stores of it, and what a window shows, against the ledger.

@@ -161,9 +161,7 @@ class TwoDetectors : public DtmTest {
       return Reopen();
     }
     while (IsTransferring(Core())) Wait::For(never, Clock::milliseconds(100), Pump::kMessages);
-    Event told(Event::Reset::kManual);
-    Core().GetFrameEvents().Push([&told] { told.Set(); });
-    Wait::For(told, Clock::kForever, Pump::kMessages);
+    dtm_->FinishEvents();
     Look();
   }
 

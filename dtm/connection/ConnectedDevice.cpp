@@ -10,9 +10,11 @@
 
 namespace dtm {
 
-CConnectedDevice::CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMStatus& status, IUIManager& ui_manager,
-                                   Clock::milliseconds interval, std::function<bool()> is_needed)
+CConnectedDevice::CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMNotification& messages, IDTMStatus& status,
+                                   IUIManager& ui_manager, Clock::milliseconds interval,
+                                   std::function<bool()> is_needed)
     : frame_(std::move(frame)),
+      messages_(messages),
       status_(status),
       ui_manager_(ui_manager),
       interval_(interval),
@@ -68,7 +70,7 @@ bool CConnectedDevice::ReachAgain() {
   if (!is_there) {
     GiveUp();
   } else if (!was_connected && is_needed_() && SetLost()) {
-    frame_->SignalError(Translate(u"LINK_WAS_LOST"));
+    messages_.SignalError(Translate(u"LINK_WAS_LOST"));
   }
   return is_there;
 }
@@ -78,7 +80,7 @@ void CConnectedDevice::TellOfRefusal(std::u16string_view label) {
     const std::lock_guard lock(mutex_);
     if (std::exchange(has_told_refusal_, true)) return;
   }
-  frame_->SignalError(FormatText(Translate(u"DEVICE_REFUSES_VALUES"), label));
+  messages_.SignalError(FormatText(Translate(u"DEVICE_REFUSES_VALUES"), label));
 }
 
 void CConnectedDevice::Watch() {
@@ -95,7 +97,7 @@ void CConnectedDevice::GiveUp() {
   access_.Close();
   const auto reason = identification_->GetErrorText();
   if (!is_needed_() || !SetFailed(reason)) return;
-  if (!identification_->HasFoundOther()) return frame_->SignalError(reason);
+  if (!identification_->HasFoundOther()) return messages_.SignalError(reason);
   CUserDialog(frame_).ShowMessage(MessageType::kStop, Translate(u"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"), reason);
 }
 

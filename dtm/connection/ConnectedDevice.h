@@ -20,8 +20,8 @@ namespace dtm {
 class CConnectedDevice {
  public:
   // A device that failed is left alone for `interval`. `is_needed` tells whether a failure is news for the user.
-  CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMStatus& status, IUIManager& ui_manager,
-                   Clock::milliseconds interval, std::function<bool()> is_needed);
+  CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMNotification& messages, IDTMStatus& status,
+                   IUIManager& ui_manager, Clock::milliseconds interval, std::function<bool()> is_needed);
 
   // `identification` knows the expected device. It must live as long as this object is used.
   void SetIdentification(CHARTIdentificationService& identification) { identification_ = &identification; }
@@ -72,6 +72,7 @@ class CConnectedDevice {
   static constexpr Clock::milliseconds kLongAgo = std::chrono::hours(-1);
 
   const std::shared_ptr<CFrame> frame_;
+  IDTMNotification& messages_;
   IDTMStatus& status_;
   IUIManager& ui_manager_;
   const Clock::milliseconds interval_;

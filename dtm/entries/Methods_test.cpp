@@ -270,6 +270,7 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
     Event served(Event::Reset::kManual);
     Push([&](auto&) { served.Set(); });
     Wait::For(served, Clock::kForever, Pump::kMessages);
+    dtm_->FinishEvents();
   };
   const auto release = [&] {
     EXPECT_TRUE(Release());
@@ -496,6 +497,7 @@ class TwoPeople : public MethodEntries {
     Event served(Event::Reset::kManual);
     Push([&](auto&) { served.Set(); });
     Wait::For(served, Clock::kForever, Pump::kMessages);
+    dtm_->FinishEvents();
   }
   void Enter(User& user) {
     dtm_->RegisterActiveXControl(Bstr(user.name).Get(), Bstr(user.id).Get(), user.view.Get(), VARIANT_FALSE, &done_);

@@ -25,7 +25,7 @@ void CEditActionRequest::Execute(CDTMCoreImpl& core) {
   if (PrepareOnlineValues(core)) {
     actions_(core.GetDeviceModel().GetUIService());
   } else if (IsCommunicationSet(core.GetStatus().GetState())) {
-    core.GetFrame().SignalError(Translate(failure_));
+    core.GetMessages().SignalError(Translate(failure_));
   }
 }
 

@@ -138,7 +138,7 @@ void CWriteRequest::Tell(const CParameterResult& result) const {
   switch (result.end) {
     case kDone:
       if (HasOtherValue(result)) return Refuse(u"WRITING_PARAM_OTHER_VALUE", remark);
-      if (!remark.empty()) TellUser(Explain(u"WRITING_PARAM_REMARK", remark));
+      if (!remark.empty()) core_.GetMessages().SignalError(Explain(u"WRITING_PARAM_REMARK", remark));
       break;
     case kNotPossible:
     case kRefused:
@@ -180,17 +180,12 @@ std::u16string CWriteRequest::Explain(std::u16string_view key, std::u16string_vi
 
 void CWriteRequest::Refuse(std::u16string_view key, std::u16string_view remark) const {
   const auto reason = Explain(key, remark);
-  TellUser(reason);
+  core_.GetMessages().SignalError(reason);
   const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   auto& value = image->GetPrimitiveParameter(parameter_);
   if (value.GetWaitingEntry()) return;  // he has typed something else since
   value.SetRefusal(CPrimitiveParameter::Refused::kEntry, reason);
   image->Fire(NotificationCode::kValueRead, parameter_);
-}
-
-// Only queues the message for the frame: the request may end under any circumstances.
-void CWriteRequest::TellUser(std::u16string text) const {
-  core_.GetFrameEvents().Push([frame = core_.GetFrame().shared_from_this(), text] { frame->SignalError(text); });
 }
 
 }  // namespace dtm

@@ -60,7 +60,6 @@ class CWriteRequest : public CParameterRequest {
   bool HasOtherValue(const CParameterResult& result) const;
   // The text of the language key names the value. The remark, if any, follows it.
   std::u16string Explain(std::u16string_view key, std::u16string_view remark) const;
-  void TellUser(std::u16string text) const;
   // Tells the user that the device does not have his entry. The reason stays beside the value as well.
   void Refuse(std::u16string_view key, std::u16string_view remark = {}) const;
 

@@ -32,6 +32,7 @@ class Printing : public DtmTest {
                   : ToUtf8(*found[0].Attribute(u"fdt:display") + u" " + found[0].Select(u"fdt:Unit//@name").Text());
   }
   std::vector<std::string> TakeMessages() {
+    dtm_->FinishEvents();
     auto lines = frame_->TakeLines();
     std::erase_if(
         lines, [](const auto& line) { return !line.starts_with("OnErrorMessage") && !line.starts_with("UserDialog"); });

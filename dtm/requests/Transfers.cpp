@@ -102,7 +102,7 @@ class FrameTransfer : public CRequest {
       if (end_ == End::kAsks && !transfer_->is_cancelled) Ask(core, result.question);
     } else {
       const CBaseException reason(HERE, kErrorCannotLockDataSet);
-      core.GetFrame().SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason.GetErrorText()));
+      core.GetMessages().SignalError(FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason.GetErrorText()));
     }
   }
 

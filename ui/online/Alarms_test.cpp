@@ -236,4 +236,18 @@ TEST_F(Alarms, ShowAlsoWhenTheDetectorHasMoreToTell) {
   Close();
 }
 
+// A frame may show an error message in a dialog, and return from the event when the user has closed the dialog.
+TEST_F(Alarms, ShowBehindAnErrorMessageOfTheFrame) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() != 0; }));
+  bool is_told = false;
+  frame_->Set("OnErrorMessage", {.meanwhile = [&] {
+                if (!std::exchange(is_told, true)) CheckAlarm("an error message");
+              }});
+  Detector().Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+  EXPECT_TRUE(WaitUntil([&] { return is_told; }));
+  frame_->Set("OnErrorMessage", {});
+  Close();
+}
+
 }  // namespace dtm
