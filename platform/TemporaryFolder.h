@@ -26,8 +26,8 @@ inline void RemoveFolder(const std::filesystem::path& folder) {
   std::filesystem::remove_all(folder, error);
 }
 
-// The folder that holds all test folders of a process. It is deleted when the process ends, also when a signal ends the
-// process.
+// The folder that holds all temporary folders of a process. It is deleted when the process ends, also when a signal
+// ends the process.
 class TemporaryFolders {
  public:
   static const std::string& Path() {
@@ -62,7 +62,7 @@ class TemporaryFolders {
   const std::string path_;
 };
 
-// A folder for one test. It is deleted with this object, but for what somebody still writes there: that goes when the
+// A temporary folder. It is deleted with this object, but for what somebody still writes there: that goes when the
 // process ends.
 class TemporaryFolder {
  public:
