@@ -24,7 +24,7 @@ const Row kRows[] = {{"Tag", {ids::tag}},
                      {"Serial number", {ids::device_id}},
                      {"Faults", {ids::VAR_systemStatusCrit}},
                      {"Relays", {ids::VAR_relayStatus}},
-                     {"", {}},
+                     {"\n               Sensor 1                   Sensor 2", {}},  // above the columns
                      {"Reading", {ids::VAR_sensorValue_1, ids::VAR_sensorValue_2}},
                      {"Status", {ids::VAR_sensorStatus_1, ids::VAR_sensorStatus_2}},
                      {"Gas", {ids::VAR_sensorType_1, ids::VAR_sensorType_2}},
