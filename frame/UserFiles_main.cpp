@@ -1,6 +1,8 @@
 #include "frame/UserFiles_main.h"
 
 #include <QFileDialog>
+#include <QLineEdit>
+#include <QMessageBox>
 #include <QSaveFile>
 #include <QStandardPaths>
 #include <cerrno>
@@ -41,16 +43,43 @@ QString Replace(const QString& name, const QByteArray& content) {
 
 }  // namespace
 
+// A dialog for one file. Qt's own would split a name at its double quotes.
+class UserFiles::FileDialog : public QFileDialog {
+ public:
+  using QFileDialog::QFileDialog;
+
+  QString GetFile() const { return quoted_file_.isEmpty() ? selectedFiles().front() : quoted_file_; }
+
+ private:
+  void accept() override {
+    const auto* field = findChild<QLineEdit*>();  // the desktop's own dialog has none
+    if (!field || !field->text().contains('"')) return QFileDialog::accept();
+    auto file = directory().filePath(field->text());
+    if (acceptMode() == AcceptSave) {
+      if (QFileInfo(file).suffix().isEmpty()) file += "." + defaultSuffix();
+      const auto question = QString("%1 already exists.\nDo you want to replace it?").arg(QFileInfo(file).fileName());
+      if (QFileInfo::exists(file) &&
+          QMessageBox::warning(this, windowTitle(), question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) !=
+              QMessageBox::Yes) {
+        return;
+      }
+    }
+    quoted_file_ = file;
+    QDialog::accept();
+  }
+
+  QString quoted_file_;
+};
+
 QString UserFiles::AskForFile(const QString& title, const QString& kind, const QString& ending) {
-  QFileDialog dialog(window_, title, GetFolder(), MakeFilter(kind, ending));
-  dialog.setFileMode(QFileDialog::ExistingFile);
+  FileDialog dialog(window_, title, GetFolder(), MakeFilter(kind, ending));
   return Ask(dialog);
 }
 
 QString UserFiles::AskForNewFile(const QString& title, const QString& kind, const QString& ending,
                                  const QString& suggestion) {
   const QFileInfo suggested(QDir(GetFolder()).filePath(suggestion));
-  QFileDialog dialog(window_, title, suggested.path(), MakeFilter(kind, ending));
+  FileDialog dialog(window_, title, suggested.path(), MakeFilter(kind, ending));
   dialog.setAcceptMode(QFileDialog::AcceptSave);
   dialog.setDefaultSuffix(ending);
   dialog.selectFile(suggested.fileName());
@@ -63,9 +92,9 @@ QString UserFiles::GetFolder() const {
   return QDir(documents).exists() ? documents : QDir::homePath();
 }
 
-QString UserFiles::Ask(QFileDialog& dialog) {
+QString UserFiles::Ask(FileDialog& dialog) {
   if (!dialog.exec()) return {};
-  const auto file = dialog.selectedFiles().front();
+  const auto file = dialog.GetFile();
   folder_ = QFileInfo(file).path();
   return file;
 }

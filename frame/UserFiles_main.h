@@ -3,7 +3,6 @@
 #include <QByteArray>
 #include <QString>
 
-class QFileDialog;
 class QWidget;
 
 namespace dtm {
@@ -22,8 +21,10 @@ class UserFiles {
   static void Write(const QString& name, const QByteArray& content);
 
  private:
+  class FileDialog;
+
   QString GetFolder() const;
-  QString Ask(QFileDialog& dialog);
+  QString Ask(FileDialog& dialog);
 
   QWidget* const window_;
   QString folder_;
