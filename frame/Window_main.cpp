@@ -11,6 +11,7 @@
 #include <QPdfWriter>
 #include <QProgressBar>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QSocketNotifier>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -125,7 +126,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       : frame_(std::move(frame)), workplace_(frame_, nullptr, create_dtm) {
     frame_->SetWindow(this);
     SetLook(this);
-    resize(1000, 760);
+    const QSize desktop_frame(10, 40);  // around the window, with its title
+    resize(QSize(1000, 760).boundedTo(screen()->availableSize() - desktop_frame));
 
     auto* functions = new QStackedWidget;
     functions->setMinimumSize(480, 360);  // the functions stay readable in any window
@@ -340,6 +342,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     messages_->addItem(QTime::currentTime().toString("HH:mm:ss  ") + news);
     messages_->scrollToBottom();
     messages_->show();
+    if (progress_->isHidden()) statusBar()->clearMessage();  // an earlier success would belie a failure
   }
 
   void ShowOnline(bool is_online) override {

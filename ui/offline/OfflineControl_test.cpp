@@ -3,6 +3,7 @@
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScreen>
 #include <QScrollArea>
 #include <QStatusBar>
 #include <QTabBar>
@@ -224,6 +225,7 @@ class OfflineControl : public ControlTest {
 }  // namespace
 
 TEST_F(OfflineParameters, AreThereAgainAfterOk) {
+  EXPECT_TRUE(window_->screen()->availableGeometry().contains(window_->geometry())) << "also its lowest line";
   EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
   Type(FindField(GetControl(), kTag), "gd-30");
   EXPECT_TRUE(FindButton(GetControl(), "Apply")->isEnabled()) << "before the field is left";
@@ -379,6 +381,21 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
   Open();
 }
 
+TEST_F(OfflineParameters, AreSavedUnderTheNameThatTheUserTypes) {
+  const TemporaryFolder folder;
+  const std::string names[] = {"5\" pump", "\"new\" it's 100 %1 \\", "Größe 泵"};
+  for (const auto& name : names) {
+    ChooseForFile("Save data set as...", folder.Path() / name);
+    EXPECT_NE(folder.Read(name + ".data"), "") << name;
+  }
+  for (const auto& name : names) {
+    ChooseForFile("Open data set...", folder.Path() / (name + ".data"));
+    EXPECT_TRUE(QTest::qWaitFor([&] {
+      return window_->windowTitle().startsWith(QString::fromStdString("Plant: " + name + ".data"));
+    })) << name;
+  }
+}
+
 TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
   const TemporaryFolder folder;
   Type(FindField(GetControl(), kTag), "PUMP 7");
@@ -464,6 +481,7 @@ TEST_F(OfflineParameters, AreNotLostToAFullDisk) {
   {
     const FullDisk disk;
     Trigger("Save data set");
+    EXPECT_EQ(window_->findChild<QStatusBar*>()->currentMessage(), "") << "no word of the earlier save";
     ChooseForFile("Save data set as...", folder.Path() / "other.data");
     AnswerWithFile(folder.Path() / "page.pdf",
                    [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); });
