@@ -173,8 +173,8 @@ Clock::milliseconds CDTMCoreImpl::WatchDevice() try {
   const CCancellableWork work([this] { return !IsWatched(); });
   connected_device_.Watch();
   auto& methods = model.GetMethods();
-  if (!methods.IsMethodRunning() && connected_device_.IsExpected()) methods.FollowUnfinishedWork();
-  methods.TellOfOtherDevice();
+  if (!methods.IsMethodRunning() && connected_device_.IsExpected()) methods.FollowSensors();
+  methods.UpdateWarnings();
   return kLongestSilence;
 } catch (...) {
   LogCaught(HERE, tag_->GetValue());

@@ -37,9 +37,9 @@ class COperations::Running {
 bool COperations::StartMethod(MethodId method, std::u16string_view control, std::uint32_t cancels_before) {
   bool has_succeeded = false;
   try {
-    TellOfOtherDevice();  // before the user calibrates another device than he believes
+    UpdateWarnings();  // before the user calibrates another device than he believes
     has_succeeded = Run(method, control, cancels_before);
-    TellOfOtherDevice();
+    UpdateWarnings();
   } catch (...) {
     LogCaught(HERE);
   }
@@ -122,7 +122,7 @@ void COperations::AllowMethods() {
   are_allowed_ = true;
 }
 
-void COperations::TellOfOtherDevice() {
+void COperations::UpdateWarnings() {
   // A method that runs tells its user itself what becomes of its work.
   if (!IsMethodRunning()) RunUnseen(environment_.device.notice);
   auto text = IntroduceDevice();
@@ -210,7 +210,7 @@ void COperations::TellUnfinishedWork() {
   auto& commands = environment_.commands;
   if (has_begun || commands.IsConnected()) commands.Identify();  // no window may have asked for hours
   do {
-    TellOfOtherDevice();
+    UpdateWarnings();
   } while (!RunUnseen(environment_.device.leave));
   ShowWarning();
 }

@@ -33,11 +33,11 @@ class COperations : public IOperations {
   // connection only for a calibration that a method has begun. Does not wait for a silent channel.
   void TellUnfinishedWork();
   // Before a reading: asks the device now and then whether its sensors watch for gas.
-  void FollowUnfinishedWork() { RunUnseen(environment_.device.follow); }
+  void FollowSensors() { RunUnseen(environment_.device.follow); }
   // After an exchange with the device: the warning below all views follows what the device has told. When another
-  // device answers than before, tells the user once which device that is, and which calibrations were left at the
+  // device answers than before, warns the user once: which device that is, and which calibrations were left at the
   // earlier one.
-  void TellOfOtherDevice();
+  void UpdateWarnings();
 
   // Cancels the method that the control has started; with an empty name, any method. The page of an abort method that
   // follows stays until the user has answered it.

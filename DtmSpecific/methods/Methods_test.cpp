@@ -104,15 +104,15 @@ class Methods : public testing::Test {
     engineer_.Channel().LoseConnection();
     model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
     engineer_.TakeEvents();
-    engineer_.operations->TellOfOtherDevice();
+    engineer_.operations->UpdateWarnings();
     return engineer_.TakeEvents();
   }
 
   // Does what each reading of a window does, whatever its view shows.
   void FollowSensors(int readings) {
     for (; readings > 0; --readings) {
-      engineer_.operations->FollowUnfinishedWork();
-      engineer_.operations->TellOfOtherDevice();
+      engineer_.operations->FollowSensors();
+      engineer_.operations->UpdateWarnings();
       Clock::Sleep(std::chrono::seconds(2));
     }
   }
@@ -666,8 +666,8 @@ TEST_F(Methods, TakeNoOldModeForANewOne) {
   Run(u"METHOD_Calibrate_Start1");
   EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith("error: Sensor 1 may not be measuring")));
   for (int reading = 0; reading < 20; ++reading) {
-    engineer_.operations->FollowUnfinishedWork();
-    engineer_.operations->TellOfOtherDevice();
+    engineer_.operations->FollowSensors();
+    engineer_.operations->UpdateWarnings();
     Clock::Sleep(std::chrono::seconds(1));
   }
   EXPECT_THAT(engineer_.TakeEvents(), Each(Not(HasSubstr("measures again"))));
@@ -771,8 +771,8 @@ TEST_F(Methods, TellAnewOfASensorThatHasMeasuredMeanwhile) {
     engineer_.TakeEvents();
     Clock::Sleep(std::chrono::seconds(10));
     for (int reading = 0; reading < 2; ++reading) {
-      engineer_.operations->FollowUnfinishedWork();
-      engineer_.operations->TellOfOtherDevice();
+      engineer_.operations->FollowSensors();
+      engineer_.operations->UpdateWarnings();
     }
     EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: Sensor 1 measures again.")) << "whoever was warned";
   };
@@ -915,7 +915,7 @@ TEST_F(Methods, TellOfASensorThatIsSwitchedOff) {
   EXPECT_THAT(ToUtf8(engineer_.operations->GetWarning()), waits);
   switch_to(1);
   model_.GetCommandService().ExecuteCommand({161, 0});
-  engineer_.operations->TellOfOtherDevice();
+  engineer_.operations->UpdateWarnings();
   engineer_.TakeEvents();
   engineer_.operations->TellUnfinishedWork();
   EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(HasSubstr("its calibration waits for the next step.")));
@@ -935,7 +935,7 @@ TEST_F(Methods, RemindOfASensorThatWasSwitchedOff) {
   const auto switch_to = [&](std::uint8_t is_on) {
     model_.GetCommandService().ExecuteCommand({181, 0, {{ids::VAR_sensorEnable_1, {is_on}}}});
     engineer_.TakeEvents();
-    engineer_.operations->TellOfOtherDevice();
+    engineer_.operations->UpdateWarnings();
     return engineer_.TakeEvents();
   };
   const auto leave = [&] {
@@ -956,9 +956,9 @@ TEST_F(Methods, RemindOfASensorThatWasSwitchedOff) {
   EXPECT_THAT(leave(), ElementsAre("error: " + kOff)) << "at the panel, a moment ago";
   engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 1});
   model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
-  engineer_.operations->FollowUnfinishedWork();
+  engineer_.operations->FollowSensors();
   engineer_.TakeEvents();
-  engineer_.operations->TellOfOtherDevice();
+  engineer_.operations->UpdateWarnings();
   EXPECT_THAT(engineer_.TakeEvents(), is_on_again) << "whatever his view shows";
 }
 

@@ -36,8 +36,8 @@ CTransferResult::End Read(CDTMCoreImpl& core) {
 bool ReachDevice(CDTMCoreImpl& core) {
   const bool is_reached = core.GetConnectedDevice().Reach();
   auto& methods = core.GetDeviceModel().GetMethods();
-  if (is_reached) methods.FollowUnfinishedWork();
-  methods.TellOfOtherDevice();  // also when a device of another kind answers, which counts as not reached
+  if (is_reached) methods.FollowSensors();
+  methods.UpdateWarnings();  // also when a device of another kind answers, which counts as not reached
   return is_reached;
 }
 

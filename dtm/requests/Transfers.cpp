@@ -98,7 +98,7 @@ class FrameTransfer : public CRequest {
       const auto result = direction_.perform(core.GetDeviceModel(), *transfer_);
       end_ = result.end;
       if (end_ == End::kSuccess) core.GetDeviceModel().GetConsistencyService().CheckConsistent();
-      core.GetDeviceModel().GetMethods().TellOfOtherDevice();
+      core.GetDeviceModel().GetMethods().UpdateWarnings();
       if (end_ == End::kAsks && !transfer_->is_cancelled) Ask(core, result.question);
     } else {
       const CBaseException reason(HERE, kErrorCannotLockDataSet);
