@@ -33,7 +33,7 @@ struct CDataExchangeStatus {
   bool IsBusy() const { return answered && code == kDeviceBusy; }
 };
 
-// The way to the device. All operations raise error 528 while there is no communication channel.
+// The way to the device. All operations raise kErrorNotInitialized while there is no communication channel.
 class IHartAccess {
  public:
   virtual ~IHartAccess() = default;
@@ -52,8 +52,9 @@ class IHartAccess {
   virtual void Disconnect() = 0;
   // To be called when the expected device has answered over this connection. Only then is the DTM online.
   virtual void ConfirmDevice() = 0;
-  // Sends the data of a command, and returns the data of the answer. Raises error 568 when no answer comes, 563 when
-  // the channel reports an error, and 555 when the answer belongs to another command.
+  // Sends the data of a command, and returns the data of the answer. Raises kErrorNoResponse when no answer comes,
+  // kErrorCommunication when the channel reports an error, and kErrorInvalidData when the answer belongs to another
+  // command.
   virtual std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                                  std::span<const std::uint8_t> data) = 0;
 };
@@ -98,10 +99,10 @@ class IDTMStatus {
   virtual ~IDTMStatus() = default;
 
   virtual DtmState GetState() const = 0;
-  // `details` is a document for the frame, or empty. Raises error 518 for a state that can't be reached from the
-  // present one. Called under a lock: the implementation may not wait for another thread.
+  // `details` is a document for the frame, or empty. Raises kErrorInvalidStateTransition for a state that can't be
+  // reached from the present one. Called under a lock: the implementation may not wait for another thread.
   virtual void SetState(DtmState state, std::u16string_view details) = 0;
-  // Raises error 525 when the state does not allow the operation.
+  // Raises kErrorStateRejected when the state does not allow the operation.
   virtual void VerifyCondition(DtmCondition condition) const = 0;
   virtual std::u16string GetLogTag() const = 0;
   virtual void SetIsModifiedInDevice(bool modified) = 0;

@@ -34,7 +34,7 @@ class CLookupService {
   bool HasID(std::uint32_t id) const { return names_.contains(id); }
   // Returns "No name for 12" for an id without a name.
   std::u16string GetNameForID(std::uint32_t id) const;
-  // Raises error 512 for an unknown name.
+  // Raises kErrorWithText for an unknown name.
   std::uint32_t GetIDForName(std::u16string_view name) const;
 
  private:

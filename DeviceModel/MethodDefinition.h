@@ -35,7 +35,7 @@ struct MethodValue {
 
 // The methods of a device by the names that menus and controls use.
 struct MethodTable {
-  // Returns null for the name of a parameter or command. Raises error 512 for an unknown name.
+  // Returns null for the name of a parameter or command. Raises kErrorWithText for an unknown name.
   const MethodDefinition* GetMethodByName(std::u16string_view name) const;
 
   std::span<const MethodDefinition> methods;

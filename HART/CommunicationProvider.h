@@ -27,9 +27,10 @@ class IFdtInterfaceAccess {
 // Sends documents over the frame's channel, keeps the state of the connection, and brings each answer to the thread
 // that waits for it. Safe to use from any thread; no lock is held while the channel is called.
 //
-// Requests raise 528 before Initialize and after Release, 525 when the DTM's state does not allow them, 542 without a
-// channel, 546 without a connection (2402 for a second connection), 567 when the channel refuses, 549 when it fails,
-// and 568 once a silent channel was given up.
+// Requests raise kErrorNotInitialized before Initialize and after Release, kErrorStateRejected when the DTM's state
+// does not allow them, kErrorInvalidCommunicationPointer without a channel, kErrorInvalidCommunicationReference without
+// a connection (kErrorAlreadyConnected for a second connection), kErrorRequestDenied when the channel refuses,
+// kErrorComCaught when it fails, and kErrorNoResponse once a silent channel was given up.
 class CCommunicationProviderEx : private CommunicationEventsSink, private CommunicationEventsSink2 {
  public:
   enum class State : std::int32_t { kLost, kConnected, kNotConnected, kConnecting, kDisconnecting };

@@ -25,7 +25,8 @@ class CHartAccessSynchron : public IHartAccess {
   void ReleaseOwnership() override;
   bool IsConnected() override;
   std::uint32_t GetConnectionNumber() override;
-  // Raises error 578 when the channel gives no connection, and 566 when the address changed meanwhile.
+  // Raises kErrorNotConnected when the channel gives no connection, and kErrorConnectionAborted when the address
+  // changed meanwhile.
   void ConnectWithStoredParameters() override;
   void Disconnect() override;
   void ConfirmDevice() override;

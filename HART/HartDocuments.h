@@ -32,11 +32,11 @@ std::u16string BuildAbortRequest(std::u16string_view communication_reference);
 
 }  // namespace CHartXMLBuilder
 
-// Reads a channel's answer. A missing number raises error 545 with its path. A number that does not fit a byte raises a
-// ComError.
+// Reads a channel's answer. A missing number raises kErrorMissingAttribute with its path. A number that does not fit a
+// byte raises a ComError.
 class CHartXMLExtractor {
  public:
-  // Raises error 563 when the channel reports a communication error.
+  // Raises kErrorCommunication when the channel reports a communication error.
   explicit CHartXMLExtractor(std::u16string_view response);
 
   std::uint8_t GetCommandNumber() const { return GetByte(u"//@commandNumber"); }

@@ -7,7 +7,7 @@ namespace dtm {
 // The address of a device on a master-slave bus, and its part of the bus master's configuration.
 class CMasterSlaveBusInfo : public CBusInformation {
  public:
-  // Raises error 550 when the address is no number below 256.
+  // Raises kErrorStandardCaught when the address is no number below 256.
   std::uint8_t GetBusAddress() const;
 
   // Raises an error for bus information of another kind.

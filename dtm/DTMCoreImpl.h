@@ -36,10 +36,10 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // last pointer to this object goes, and do nothing any more.
   void Terminate();
 
-  // The controls and the frame learn of a new language. Raises error 520 for a language without texts.
+  // The controls and the frame learn of a new language. Raises kErrorLanguageNotSupported for a language without texts.
   void SetLanguage(std::u16string_view language);
 
-  // Asks the frame to print a function. Raises error 530 for a function that can't be printed.
+  // Asks the frame to print a function. Raises kErrorFunctionNotFound for a function that can't be printed.
   void SignalPrint(std::int32_t function_id);
   // Shows the texts in the frame's own view of what DTMs report, and in the control that shows the same.
   void SignalExplorerView(ExplorerView view, std::u16string_view first, std::u16string_view second);
@@ -72,7 +72,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // The same on the worker, while the worker runs.
   void QueuePublish();
 
-  // The device model starts when the DTM takes its device type, on the frame's thread. Raises error 528 before that.
+  // The device model starts when the DTM takes its device type, on the frame's thread. Raises kErrorNotInitialized
+  // before that.
   CHARTDeviceModel& GetDeviceModel() const { return device_model_.Get(); }
 
   // Takes the frame's channel, the way to the device, and starts to serve requests. After an error, the DTM has no
@@ -90,7 +91,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   Clock::milliseconds WatchDevice();
   // Whether a window is open that can show what the device tells.
   bool IsWatched() const { return !IsClosing() && ui_manager_.HasControl({}); }
-  // Gives the channel back. Raises error 538 while it is still in use.
+  // Gives the channel back. Raises kErrorBusy while it is still in use.
   void ReleaseCommunication();
 
   // Ends all that goes on and has the last changes saved. Returns false, tells the user and ends nothing, while a

@@ -19,7 +19,7 @@ class CDTMLanguage {
   // their keys.
   void SetUp();
   // Changes to the language with this number in the operating platform. Returns false when nothing has changed. Raises
-  // error 520 for a language without texts, and keeps the old one.
+  // kErrorLanguageNotSupported for a language without texts, and keeps the old one.
   bool Change(std::u16string_view language);
 
  private:

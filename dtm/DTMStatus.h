@@ -42,7 +42,7 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
   bool IsModifiedInDevice() const override;
   void SetIsModifiedInDevice(bool modified) override;
 
-  // Raises error 528 before the DTM has a device type.
+  // Raises kErrorNotInitialized before the DTM has a device type.
   std::u16string GetDeviceType() const override;
   void SetDeviceType(std::u16string_view document) override;
 

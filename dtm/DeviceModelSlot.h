@@ -17,7 +17,7 @@ class CDeviceModelSlot : public IPersistence {
  public:
   void Start(std::unique_ptr<CHARTDeviceModel> model) { model_ = std::move(model); }
   bool HasStarted() const { return model_ != nullptr; }
-  // Raises error 528 before the start.
+  // Raises kErrorNotInitialized before the start.
   CHARTDeviceModel& Get() const {
     if (!model_) throw CBaseException(HERE, kErrorNotInitialized);
     return *model_;

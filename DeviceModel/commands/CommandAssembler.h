@@ -26,9 +26,9 @@ class CCommandAssembler {
   std::vector<std::uint8_t> AssembleRequest(const CCommandIdentifier& identifier, const CVirtualMemory& image) const;
   // How many bytes the answer must have.
   std::uint32_t GetExpectedResponseLength(const CCommandIdentifier& identifier, const CVirtualMemory& image) const;
-  // Returns the parameters that the answer brought. Raises error 555 for the answer to another request than `request`,
-  // and takes none of its values. Raises error 555 also for data that end too early, but takes the values before the
-  // end.
+  // Returns the parameters that the answer brought. Raises kErrorInvalidData for the answer to another request than
+  // `request`, and takes none of its values. Raises kErrorInvalidData also for data that end too early, but takes the
+  // values before the end.
   std::vector<ParameterId> DisassembleResponse(const CCommandIdentifier& identifier, CVirtualMemory& image,
                                                std::span<const std::uint8_t> request,
                                                std::span<const std::uint8_t> data) const;

@@ -13,7 +13,7 @@ class CCommandSelector {
 
   bool HasReadCommand(ParameterId parameter) const { return reads_.contains(parameter); }
   bool HasWriteCommand(ParameterId parameter) const { return writes_.contains(parameter); }
-  // Log and raise error 512 when there is no such command.
+  // Log and raise kErrorWithText when there is no such command.
   const CCommandIdentifier& GetCommandIdentifierForParameterRead(ParameterId parameter) const;
   const CCommandIdentifier& GetCommandIdentifierForParameterWrite(ParameterId parameter) const;
 

@@ -8,7 +8,7 @@
 namespace dtm {
 
 // Exclusive use of the device for one request, as long as the object lives. Raises when the device is not free in time,
-// and error 538 on a thread that is inside another request to it: a call that is served meanwhile would come between
+// and kErrorBusy on a thread that is inside another request to it: a call that is served meanwhile would come between
 // what the outer request reads and what it writes.
 class CAutoHARTAccessRelease {
  public:

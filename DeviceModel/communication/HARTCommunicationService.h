@@ -54,15 +54,15 @@ struct Addressee {
 };
 
 // Executes HART commands: sends what the parameters of an image say, and puts the answer into them. Unless the caller
-// gives another image, that is the online image. The controls learn when the device is talked to (1), a damaged
-// telegram (550), and each response code (551).
+// gives another image, that is the online image. The controls learn when the device is talked to (kDtmInfo), a damaged
+// telegram (kCommunicationStatus), and each response code (kResponseCode).
 //
 // Before another thread can ask the device, the answer stands in the image, and values that the answer did not bring no
 // longer count as current there. Messages to the user come afterwards. Safe to use from any thread that holds no image.
 class CHARTCommunicationService {
  public:
-  // All arguments outlive the service. Without an identification there is no way to the device: commands raise error
-  // 528.
+  // All arguments outlive the service. Without an identification there is no way to the device: commands raise
+  // kErrorNotInitialized.
   CHARTCommunicationService(const CBaseLibraryInterfaces& interfaces, CCommonServices& services,
                             const CParameters& parameters, const DeviceDescription& device,
                             CHARTIdentificationService* identification);

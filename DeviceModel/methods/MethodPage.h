@@ -47,7 +47,7 @@ class CMethodPage {
 
 // What the user did with a page.
 struct MethodAnswer {
-  // Raises error 526 for a text that is no XML.
+  // Raises kErrorInvalidXml for a text that is no XML.
   explicit MethodAnswer(std::u16string_view page);
 
   std::uint32_t page = 0;  // its number; 0 from a control that does not repeat it

@@ -20,7 +20,7 @@ class COperations : public IOperations {
   // a cancel since then ends the method.
   bool StartMethod(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
   std::uint32_t CountCancels(std::u16string_view control) const;
-  // Raises error 512 for a method that does not exist.
+  // Raises kErrorWithText for a method that does not exist.
   MethodId GetMethodId(std::u16string_view name) const;
   // Before the connection ends: cancels the running method without waiting for its end, and lets no method start until
   // AllowMethods. Returns false and changes nothing while the user has still to read something at the end of a method.

@@ -17,7 +17,7 @@ class CGroupParameter : public CParameterBase {
   GroupKind GetKind() const { return definition_.kind; }
   std::span<const MemberDefinition> GetMembers() const { return definition_.members; }
 
-  // Raises error 512 for a key that the group or the image does not hold.
+  // Raises kErrorWithText for a key that the group or the image does not hold.
   CParameterBase& GetMemberParameter(std::uint32_t key) const;
 
  private:
@@ -26,7 +26,7 @@ class CGroupParameter : public CParameterBase {
 };
 
 // The parameter at the end of a path that begins at `id`. A path ends early at a parameter that is no group. Null for
-// an unknown id. Raises error 512 for a step to a key that its group does not hold.
+// an unknown id. Raises kErrorWithText for a step to a key that its group does not hold.
 CParameterBase* ResolveParameterPath(const CVirtualMemory& image, ParameterId id, std::span<const PathStep> path);
 
 }  // namespace dtm

@@ -107,7 +107,7 @@ class CPrimitiveParameter : public CParameterBase {
   const ParameterAttributes& Attributes() const { return own_attributes_ ? *own_attributes_ : definition_.attributes; }
   bool IsVisible() const { return is_visible_; }
 
-  // Each of these setters sends event 110 once the parameter is live.
+  // Each of these setters sends kAttributeChanged once the parameter is live.
   void SetLabel(std::u16string_view key);
   void SetHelp(std::u16string_view key);
   void SetVisible(bool visible);
@@ -128,8 +128,8 @@ class CPrimitiveParameter : public CParameterBase {
   // Sets the value that a new data set begins with.
   virtual void InitializeValue() = 0;
   // Takes the value's bytes as the device or a stored data set gave them. A new value replaces the committed value and
-  // also an edit. Sends event 130 for a new value when the parameter has updaters. Returns whether the value is new.
-  // Raises std::invalid_argument for too few bytes and for an index that selects nothing.
+  // also an edit. Sends kValueChanged for a new value when the parameter has updaters. Returns whether the value is
+  // new. Raises std::invalid_argument for too few bytes and for an index that selects nothing.
   bool SetRawValue(std::span<const std::uint8_t> value);
   std::span<const std::uint8_t> GetRawValue() const;
   std::uint32_t GetValueSize() const { return GetValueWrapper().GetSize(); }
@@ -219,7 +219,7 @@ class CPrimitiveParameter : public CParameterBase {
   std::int64_t GetChangeTime() const { return change_time_; }
   void SetChangeTime(std::int64_t time) { change_time_ = time; }
 
-  // A change of an edit action sends event 110 once the parameter is live.
+  // A change of an edit action sends kAttributeChanged once the parameter is live.
   const ParameterActions& GetActions() const;
   void SetActions(ParameterActions actions);
   // Run the edit actions through the method layer. An error that an action raises is logged, and false is returned.
@@ -227,7 +227,7 @@ class CPrimitiveParameter : public CParameterBase {
   bool ExecutePostEditAction(IOperations* operations) const;
 
   // OnValueEdited follows each typed change of the value, OnValueSet each change that the device or a stored data set
-  // brings. Both return true when something reacted, so that event 130 is due.
+  // brings. Both return true when something reacted, so that kValueChanged is due.
   bool OnValueEdited();
   bool OnValueSet();
 

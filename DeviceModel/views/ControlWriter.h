@@ -21,7 +21,7 @@ class CControlWriter {
         methods_(methods),
         library_folder_(library_folder) {}
 
-  // A parameter that is hidden or unknown gets no control. Raises error 512 for a method that does not exist.
+  // A parameter that is hidden or unknown gets no control. Raises kErrorWithText for a method that does not exist.
   void Add(const MenuEntry& entry);
 
  private:

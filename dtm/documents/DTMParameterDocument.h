@@ -25,10 +25,10 @@ struct DtmParameters {
 // The document with which frames and DTMs exchange the parameters of a device's instance.
 class CDTMParameterDocument {
  public:
-  // Writes the document of this DTM. Raises error 528 without a device type, and error 526 when the protocols of a
-  // channel break their schema.
+  // Writes the document of this DTM. Raises kErrorNotInitialized without a device type, and kErrorInvalidXml when the
+  // protocols of a channel break their schema.
   explicit CDTMParameterDocument(const DtmParameters& parameters);
-  // Reads the document of a frame or another DTM. Raises error 526 for a text that is no XML.
+  // Reads the document of a frame or another DTM. Raises kErrorInvalidXml for a text that is no XML.
   explicit CDTMParameterDocument(std::u16string_view xml);
 
   // Returns nothing when the document has no tag.
@@ -44,7 +44,7 @@ class CDTMParameterDocument {
   // Takes the document's bus information into `information`. Returns false when the document has no bus information of
   // this kind.
   bool GetBusInformation(CBusInformation& information) const { return information.Parse(document_.Xml()); }
-  // Raises error 558 for a document without a device.
+  // Raises kErrorInvalidXPath for a document without a device.
   void SetBusInformation(const CBusInformation& information);
 
   // For parts that others add and read, such as exported variables.

@@ -38,13 +38,13 @@ constexpr std::u16string_view kDeviceTypeId = u"deviceTypeId";
 }  // namespace device_type
 
 // A kind of device as FDT describes it: an `fdt:DtmDeviceType` element. Copies share the element and its document, but
-// each copy has its own mark for modifications. An operation that needs the element raises error 528 when there is
-// none.
+// each copy has its own mark for modifications. An operation that needs the element raises kErrorNotInitialized when
+// there is none.
 class CDeviceType {
  public:
   CDeviceType() = default;
   // Takes the first device type in a document of any kind; the element alone will do as well. The device type counts as
-  // modified. Raises error 526 when the text has no device type.
+  // modified. Raises kErrorInvalidXml when the text has no device type.
   explicit CDeviceType(std::u16string_view xml);
   explicit CDeviceType(XmlNode element) : element_(std::move(element)), is_modified_(false) {}
 
@@ -67,10 +67,11 @@ class CDeviceType {
   // file. An unreadable file is logged and changes nothing.
   void SetDeviceTypeInformationFromFile(const std::filesystem::path& file, FdtVersion version);
 
-  // Raises error 558 when the device type has no name.
+  // Raises kErrorInvalidXPath when the device type has no name.
   VersionInformation GetVersionInfo() const;
   void SetVersionInfo(const VersionInformation& version);
-  // The date of the version in the user's own date format. Raises error 551 when the version has no valid date.
+  // The date of the version in the user's own date format. Raises kErrorInvalidArgument when the version has no valid
+  // date.
   std::u16string GetLocalDate() const;
 
   // The path of a picture; empty when there is no picture for this state. A single icon without a state serves for all

@@ -11,7 +11,7 @@ namespace dtm {
 // more.
 class CUserInfo {
  public:
-  // Takes the frame's document. An invalid document raises error 526 and changes nothing.
+  // Takes the frame's document. An invalid document raises kErrorInvalidXml and changes nothing.
   void LoadFromXML(std::u16string_view xml);
 
   UserLevel GetUserLevel() const { return level_; }

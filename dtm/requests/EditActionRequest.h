@@ -10,7 +10,7 @@ namespace dtm {
 class CUIServiceBase;
 
 // Runs methods of the device that belong to an edit. The controls are locked as long as the request lives: they learn
-// of its beginning (1600) and its end (1601).
+// of its beginning (kEditActionRunning) and its end (kEditActionEnded).
 class CEditActionRequest : public CControlRequest {
  public:
   using Actions = std::function<void(CUIServiceBase& user_interface)>;

@@ -12,7 +12,7 @@ namespace dtm {
 // by its own id: a later control of the same name has nothing to do with the method.
 class CMethodRequest : public CRequest {
  public:
-  // Raises error 512 when the method does not exist, and 548 when the control does not.
+  // Raises kErrorWithText when the method does not exist, and kErrorInterfaceNotRegistered when the control does not.
   CMethodRequest(CDTMCoreImpl& core, std::u16string_view control, std::u16string_view method);
   ~CMethodRequest() override;
 

@@ -11,7 +11,7 @@ bool ReachDevice(CDTMCoreImpl& core);
 // is not possible.
 bool PrepareOnlineValues(CDTMCoreImpl& core);
 // The same for controls that want to show these values, and may cancel the reading. Returns whether anything was read;
-// all controls learn the end of the reading (142).
+// all controls learn the end of the reading (kConsistencyEnded).
 bool RefreshOnlineValues(CDTMCoreImpl& core);
 
 }  // namespace dtm

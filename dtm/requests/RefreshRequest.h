@@ -11,7 +11,8 @@ class COnlineConsistencyService;
 // once, and each round of readings tries again, unseen, until all is read.
 class CRefreshRequest : public CControlRequest {
  public:
-  // Without effect while another refresh waits. Controls that await it learn its end (142), whatever becomes of it.
+  // Without effect while another refresh waits. Controls that await it learn its end (kConsistencyEnded), whatever
+  // becomes of it.
   static void Push(CDTMCoreImpl& core, bool is_awaited);
   // Ends the refresh that waits or reads. Returns whether there was any.
   static bool Cancel(CDTMCoreImpl& core);

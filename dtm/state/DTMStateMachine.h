@@ -26,9 +26,10 @@ class CDTMStateMachine {
   explicit CDTMStateMachine(std::vector<IStateObserver*> observers) : observers_(std::move(observers)) {}
 
   DtmState GetState() const;
-  // Raises error 518 for a state that can't follow the present one. Setting the present state changes nothing.
+  // Raises kErrorInvalidStateTransition for a state that can't follow the present one. Setting the present state
+  // changes nothing.
   void SetState(DtmState state, std::u16string_view details = {});
-  // Raises error 525 when the present state does not allow the call.
+  // Raises kErrorStateRejected when the present state does not allow the call.
   void VerifyCondition(DtmCondition condition) const;
 
  private:

@@ -87,7 +87,7 @@ class CPersistenceManager : public IDataSet {
   void SetDataSetState(DataSetState state) override { dtm_.SetDataSetState(state); }
   // Returns the size of what the frame would save now; 0 before the first image.
   std::uint32_t GetSizeMax();
-  // Raises error 522 when the stream does not take everything; the data set then counts as not saved.
+  // Raises kErrorStream when the stream does not take everything; the data set then counts as not saved.
   void SaveToStream(ComPtr<IStream> stream, bool clear_modified);
   // Reads data sets of all versions. An error leaves the data set as it was. A loaded data set is saved in its own
   // version until something is published.

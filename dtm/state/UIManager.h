@@ -24,7 +24,8 @@ class CUIManager : public IUIManager {
   explicit CUIManager(std::shared_ptr<IFrame> frame);
   ~CUIManager() override;
 
-  // The control hears of what is told to `name` or to all. Raises error 548 when there is no control.
+  // The control hears of what is told to `name` or to all. Raises kErrorInterfaceNotRegistered when there is no
+  // control.
   void RegisterControl(std::u16string_view name, std::u16string_view invoke_id, IDtmActiveXControl* control);
   // Nothing reaches the control any more when this returns. Without effect for an unknown id, whose letters may be
   // large or small. Returns the control's own id when the control still waited for a method.
@@ -32,10 +33,12 @@ class CUIManager : public IUIManager {
   // Returns the id that only this control ever has; empty when there is no such control.
   std::u16string GetControlId(std::u16string_view name) const;
   // Asks the frame to close all controls, and waits a moment for them, serving messages. The controls hear nothing more
-  // but the end of what they still wait for, edit actions (1601) and a method (5001), and the end of the DTM (2).
+  // but the end of what they still wait for, edit actions (kEditActionEnded) and a method (kMethodEnded), and the end
+  // of the DTM (kDtmEnded).
   void Shutdown();
 
-  // The control asks for a method, and waits for its end (5001). Raises error 548 when there is no such control.
+  // The control asks for a method, and waits for its end (kMethodEnded). Raises kErrorInterfaceNotRegistered when there
+  // is no such control.
   void BeginMethod(std::u16string_view control);
   // Whether another control than this one waits for a method.
   bool IsMethodOfOtherRunning(std::u16string_view id) const;

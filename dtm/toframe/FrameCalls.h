@@ -48,7 +48,7 @@ class IFrameAccess {
   virtual ComPtr<IFdtContainer> GetContainer() const = 0;
   // The name under which the frame knows the DTM.
   virtual std::u16string GetSystemTag() const = 0;
-  // Raises error 525 when the DTM's state does not allow the call.
+  // Raises kErrorStateRejected when the DTM's state does not allow the call.
   virtual void VerifyCondition(FrameCall call) const = 0;
 };
 

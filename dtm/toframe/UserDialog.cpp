@@ -9,7 +9,7 @@ namespace dtm {
 
 namespace {
 
-// Raises error 526 when the message breaks its schema.
+// Raises kErrorInvalidXml when the message breaks its schema.
 std::u16string BuildMessage(MessageType type, std::u16string_view title, std::u16string_view text,
                             MessageButtons buttons, MessageButton default_button) {
   XmlDocument document;

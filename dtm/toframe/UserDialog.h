@@ -13,7 +13,7 @@ class CUserDialog : public IUserDialog {
  public:
   explicit CUserDialog(std::shared_ptr<const IFrameAccess> frame) : frame_(std::move(frame)) {}
 
-  // Shows a message with only the button OK. Raises error 526 when the message breaks its schema.
+  // Shows a message with only the button OK. Raises kErrorInvalidXml when the message breaks its schema.
   void ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text) const;
   // Never raises. When the question can't be asked or gets no answer, logs the reason and returns kNone.
   MessageAnswer ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,

@@ -258,7 +258,7 @@ class CChannel : public CEntryPoints<IChannelConfiguration, IFdtChannel, IFdtCom
     return Answer(HERE, DtmCondition::kFunctionBlockData, data, [](auto&) { return kFailSafeData; });
   }
 
-  // Raises error 551 for the id of another channel.
+  // Raises kErrorInvalidArgument for the id of another channel.
   void EnterCollection(CDTMCoreImpl& dtm, std::u16string_view id) {
     const auto channels = dtm.GetChannels().As<IChannelDictionary>();
     if (channels && Failed(channels->Add(Bstr(id).Get(), static_cast<IChannelConfiguration*>(this)))) {

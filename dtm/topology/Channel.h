@@ -63,10 +63,10 @@ struct ChannelSetup {
   std::shared_ptr<IChannelTopologyHandler> topology = {};
 };
 
-// Gives the DTM another channel. The frame finds the channel by its id in the collection of channels. Raises error 551
-// for an id that another channel has. The modes decide which interfaces the channel offers. The DTM's data set keeps
-// the channel's tag and protection. The frame may hold the channel longer than the DTM: then each call fails. Only for
-// the frame's thread.
+// Gives the DTM another channel. The frame finds the channel by its id in the collection of channels. Raises
+// kErrorInvalidArgument for an id that another channel has. The modes decide which interfaces the channel offers. The
+// DTM's data set keeps the channel's tag and protection. The frame may hold the channel longer than the DTM: then each
+// call fails. Only for the frame's thread.
 ComPtr<IChannelConfiguration> AddChannel(CDTMCoreImpl& dtm, ChannelSetup setup);
 
 }  // namespace dtm

@@ -19,15 +19,15 @@ class CDTMProxy {
 
   const std::u16string& GetSystemTag() const { return system_tag_; }
 
-  // This operation and the following ones raise error 539 when the frame does not know the DTM.
+  // This operation and the following ones raise kErrorDtmNotFound when the frame does not know the DTM.
   ComPtr<IDtm> LoadDTM();  // for work that the other operations do not cover
-  // This operation and the following ones also raise error 540 for a DTM that shares no parameters. GetParameters
-  // raises error 526 when the DTM gives no valid document.
+  // This operation and the following ones also raise kErrorInterfaceNotSupported for a DTM that shares no parameters.
+  // GetParameters raises kErrorInvalidXml when the DTM gives no valid document.
   CDTMParameterDocument GetParameters();
-  // Raises error 541 when the DTM refuses the document.
+  // Raises kErrorParameterDocumentRefused when the DTM refuses the document.
   void SetParameters(const CDTMParameterDocument& parameters);
-  // Changes the DTM's place on its bus, and nothing else. Raises error 541 when the DTM refuses the document, and when
-  // it does not show the new place afterwards.
+  // Changes the DTM's place on its bus, and nothing else. Raises kErrorParameterDocumentRefused when the DTM refuses
+  // the document, and when it does not show the new place afterwards.
   void SetBusInformation(const CBusInformation& information);
 
  private:

@@ -13,8 +13,8 @@ class CDTMCoreImpl;
 class CFrame;
 
 // The system tags of the DTMs below a channel of this DTM. The frame makes and keeps these DTMs. GetChildren,
-// CreateChild and DeleteChild raise error 582 for an id that no channel has, error 540 when the frame keeps no
-// topology, and error 583 when the frame refuses.
+// CreateChild and DeleteChild raise kErrorChannelNotFound for an id that no channel has, kErrorInterfaceNotSupported
+// when the frame keeps no topology, and kErrorFrameRefused when the frame refuses.
 std::vector<std::u16string> GetChildren(CDTMCoreImpl& dtm, std::u16string_view channel_id);
 // Creates a DTM below a channel, and returns the new DTM's system tag. The form of `description` is up to the frame.
 std::u16string CreateChild(CDTMCoreImpl& dtm, std::u16string_view channel_id, std::u16string_view description);
@@ -29,7 +29,8 @@ struct LinkedDTM {
 };
 
 // The DTMs below any channel of the project. A DTM whose parameters can't be read is logged and left out. When the
-// frame does not tell the DTMs, this is logged and the result is empty. Raises error 557 for an unknown bus category.
+// frame does not tell the DTMs, this is logged and the result is empty. Raises kErrorProtocolNotSupported for an
+// unknown bus category.
 std::vector<LinkedDTM> GetLinkedDTMs(CFrame& frame, std::u16string_view parent_system_tag,
                                      std::u16string_view channel_path, std::u16string_view bus_category);
 

@@ -10,8 +10,9 @@
 
 namespace dtm {
 
-// Writes and reads the parts of a stored data set. Every failure raises a CBaseException: 528 when there is no stream,
-// and 522, with the HRESULT as details, when the stream refuses an operation or does not hold the data.
+// Writes and reads the parts of a stored data set. Every failure raises a CBaseException: kErrorNotInitialized when
+// there is no stream, and kErrorStream, with the HRESULT as details, when the stream refuses an operation or does not
+// hold the data.
 class CStreamWrapper {
  public:
   explicit CStreamWrapper(ComPtr<IStream> stream) : stream_(std::move(stream)) {}

@@ -17,8 +17,8 @@ extern const std::span<const XmlPrefix> kFdtPrefixes;
 
 enum class Validation { kNone, kSchemas };
 
-// Reads XML texts and files. A text or file that can't be read raises error 526, whose details tell the place. Safe to
-// use from any thread.
+// Reads XML texts and files. A text or file that can't be read raises kErrorInvalidXml, whose details tell the place.
+// Safe to use from any thread.
 class CXMLLoader {
  public:
   // Queries on the document can use the prefixes. When no schemas are loaded, a document is not validated, and a
@@ -28,7 +28,7 @@ class CXMLLoader {
   XmlDocument LoadFromFile(const std::filesystem::path& path, Validation validation = Validation::kNone,
                            std::span<const XmlPrefix> prefixes = {}, XmlParts parts = XmlParts::kNone) const;
 
-  // Raises error 526 for a text that does not load; `context` names the place of the check in the details.
+  // Raises kErrorInvalidXml for a text that does not load; `context` names the place of the check in the details.
   void Validate(std::u16string_view context, std::u16string_view xml, Validation validation) const;
   // Raises the same error for a document in memory that breaks its schemas. The document is not changed.
   void Validate(std::u16string_view context, const XmlDocument& document) const;
@@ -49,7 +49,7 @@ class CXMLLoader {
 
 CXMLLoader& GetXMLLoader();
 
-// Raises error 526 when the document neither declares nor uses the namespace.
+// Raises kErrorInvalidXml when the document neither declares nor uses the namespace.
 void CheckNamespace(const XmlDocument& document, std::u16string_view uri);
 
 }  // namespace dtm

@@ -14,13 +14,13 @@ namespace dtm {
 namespace CXMLUtilities {
 
 // The text of the first node that the query finds, or an empty text when there is none. The checked form then raises
-// error 558.
+// kErrorInvalidXPath.
 std::u16string GetNodeValue(const XmlNode& node, std::u16string_view query);
 std::u16string GetNodeValueChecked(const XmlNode& node, std::u16string_view query);
 
 // The value of an attribute, whatever prefix it carries: "tag" also finds "fdt:tag", and the first attribute that fits
 // counts. A missing attribute gives an empty text. The checked form takes the first element that the query finds. It
-// raises error 558 when there is no element, and 545 when the element lacks the attribute.
+// raises kErrorInvalidXPath when there is no element, and kErrorMissingAttribute when the element lacks the attribute.
 std::u16string GetAttributeValue(const XmlNode& element, std::u16string_view name);
 std::u16string GetAttributeValueChecked(const XmlNode& node, std::u16string_view query, std::u16string_view name);
 

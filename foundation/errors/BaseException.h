@@ -49,12 +49,12 @@ std::u16string GetErrorKey(std::uint16_t code);
 constexpr HRESULT ToHRESULT(std::uint16_t code) { return static_cast<HRESULT>(0x80040000u | code); }
 
 // The error type for all that a user or a frame may learn of. It has a code, details, and the trail of places that it
-// passed on its way up, newest first. An error with code 512 carries its own text. Any other error takes its text from
-// the current language, or else from the default texts, when GetErrorText is called.
+// passed on its way up, newest first. An error with the code kErrorWithText carries its own text. Any other error takes
+// its text from the current language, or else from the default texts, when GetErrorText is called.
 class CBaseException : public std::exception {
  public:
   CBaseException(const Place& place, std::uint16_t code, std::u16string details = {});
-  // Makes an error with code 512.
+  // Makes an error with the code kErrorWithText.
   CBaseException(const Place& place, std::u16string text, std::u16string details = {});
 
   std::uint16_t GetCode() const { return code_; }

@@ -24,7 +24,7 @@ class CProgressTicker {
   ~CProgressTicker();
 
   // Rises by `step` percent at each interval, and begins again after 100, until it is stopped. Returns false while
-  // another run goes on, and when no thread can be started. Raises error 551 for more than 100 percent.
+  // another run goes on, and when no thread can be started. Raises kErrorInvalidArgument for more than 100 percent.
   bool RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text);
   // Rises with the time until the duration is over, and then calls `on_end`, unless the run was stopped. The last
   // report follows, so `on_end` can't begin the next run.
