@@ -33,7 +33,8 @@ struct CDataExchangeStatus {
   bool IsBusy() const { return answered && code == kDeviceBusy; }
 };
 
-// The way to the device. All operations raise kErrorNotInitialized while there is no communication channel.
+// The way to the device. While there is no communication channel, whoever connects, disconnects or exchanges data gets
+// kErrorNotInitialized.
 class IHartAccess {
  public:
   virtual ~IHartAccess() = default;

@@ -21,8 +21,9 @@ class CCommunicationOptimizer {
                           const CParameters& parameters)
       : selector_(selector), assembler_(assembler), parameters_(parameters) {}
 
-  // To be called before asking for `parameter`. The caller keeps the result until the reading has ended, whatever its
-  // end is. Returns null while another reading brings the parameter, and for a parameter that no command reads.
+  // To be called before asking for `parameter`: registers the reading, which counts as long as the result lives. The
+  // caller keeps the result until the reading has ended, whatever its end is. Returns null while another reading brings
+  // the parameter, and for a parameter that no command reads.
   std::shared_ptr<const Reading> NeedsRead(ParameterId parameter);
   // The device is about to get another value: a reading that was asked for before does not bring that value.
   void InvalidateCommandParameters(ParameterId parameter);

@@ -60,7 +60,8 @@ class CCommunicationService {
   // whether it still has that unit. The online image takes the device's answers. With `read_dependents`, then reads
   // what the device derives from the parameter.
   CParameterResult WriteParameter(ParameterId parameter, const DeviceEntry& entry, bool read_dependents);
-  // The same for a value in the unit that the online image shows now.
+  // The same for a value that no user has seen, in the unit that the online image shows now. It is not read again after
+  // the write.
   CParameterResult WriteParameter(ParameterId parameter, std::vector<std::uint8_t> value, bool read_dependents) {
     const auto unit = GetUnit(*parameters_.GetVirtualMemory(kOnlineImage), parameter);
     return Write({{parameter, std::move(value)}}, unit, read_dependents);
@@ -69,8 +70,10 @@ class CCommunicationService {
   // command, or is too short, brings nothing.
   CParameterResult UploadParameter(ParameterId parameter, const SharedImage& image,
                                    const CommandOptions& options = {.shows_messages = false});
-  // Writes values of the settings that one command carries, and that have one unit, as WriteParameter does it. The unit
-  // is that of the settings. Raises an error when another device than this one answers.
+  // Writes values of the settings that one command carries, and that have one unit. All else that the command carries
+  // goes back as the device has it, and nothing is written when the device has another unit than the settings. Then
+  // reads what the device derives from the values, but does not read the values back. Raises an error when another
+  // device than this one answers.
   CParameterResult DownloadParameters(std::span<const ParameterId> parameters, const CVirtualMemory& settings,
                                       DeviceId device_id);
   // Executes the command of a document: <CommandIdentifier commandNumber="48" commandTransaction="0"/>. Any other

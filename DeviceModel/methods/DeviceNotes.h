@@ -12,7 +12,7 @@
 namespace dtm {
 
 // What the methods remember between their runs: which sensors do not watch for gas, and what their users know of that.
-// Only the thread that runs the methods uses these notes.
+// Only the thread that runs the methods uses these notes, and after its end the one that closes the connection.
 
 // The calibration of a sensor. All notes are empty while the sensor measures.
 struct CalibrationNotes {

@@ -79,7 +79,8 @@ class CMethodRun {
   static bool IsRefusedForGood(const CCommandResult& result) { return result.is_refused && (result.code & 0x50) != 0; }
   // How many commands of this method the device may have got.
   std::uint32_t CountRequests() const { return device_.requests; }
-  // Asks the device how often its settings were changed: those that others have changed are read again.
+  // Asks the device how often its settings were changed. When others have changed any, no setting counts as current any
+  // more.
   void NoticeChanges() { environment_.commands.Identify(); }
   // From now on, a malfunction of the device does not end the method.
   void IgnoreDeviceStatus() { ignores_device_status_ = true; }

@@ -27,7 +27,7 @@ class COperations : public IOperations {
   bool EndMethods();
   void AllowMethods();
 
-  // The next three are for the thread that runs the methods.
+  // The next three are for the thread that runs the methods, and after its end for the one that closes the connection.
   //
   // Tells a user who leaves which sensors do not watch for gas, here and at the devices that answered earlier. Makes a
   // connection only for a calibration that a method has begun. Does not wait for a silent channel.

@@ -73,7 +73,8 @@ class CWriteRequest : public CParameterRequest {
 // read what decides which values show.
 bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
-// DropReads and DropWrites drop the waiting requests with this key, or all.
+// DropReads and DropWrites drop the waiting requests with this key, or all. DropWrites also cancels a write that has
+// begun.
 void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all);
 void DropWrites(CDTMCoreImpl& core, std::u16string_view key, bool all);
 // Gives up what a user typed for the device, as he wishes. A write that has begun goes on.

@@ -59,7 +59,8 @@ class IParameterAccess : public IDispatch {
                                           VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
   virtual HRESULT WriteParameterToDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
                                          VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
-  // The next two drop the requests that still wait, of this control or of all controls.
+  // The next two drop the requests that still wait, of this control or of all controls. A write that has begun is
+  // cancelled: it no longer waits for a silent channel.
   virtual HRESULT CancelParameterReads(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT CancelParameterWrites(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) = 0;
