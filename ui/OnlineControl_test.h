@@ -101,6 +101,12 @@ class ControlTest : public WindowTest {
   QList<Widget*> FindInView() const {
     return widget_->findChild<QStackedWidget*>()->currentWidget()->findChildren<Widget*>();
   }
+  // Returns the displays of the view. Other labels are not named for a screen reader.
+  QList<QLabel*> FindReadings() const {
+    auto labels = FindInView<QLabel>();
+    labels.removeIf([](const auto* label) { return label->accessibleName().isEmpty(); });
+    return labels;
+  }
   // Returns the field for the tag of the device.
   QLineEdit* FindTag() const {
     const auto labels = FindInView<QLabel>();
@@ -124,10 +130,8 @@ class ControlTest : public WindowTest {
   }
   // Returns what the first display of the view shows; 0 when that is no number.
   double GetReading() const {
-    for (const auto* widget : FindInView<QWidget>()) {
-      if (!widget->accessibleName().isEmpty()) return widget->accessibleName().toDouble();
-    }
-    return 0;
+    const auto readings = FindReadings();
+    return readings.isEmpty() ? 0 : readings[0]->text().toDouble();
   }
   // Serves events. When none comes, returns after a moment.
   static void WaitALittle() {

@@ -26,9 +26,8 @@ TEST_F(Readme, ShowsHowAFrameOpensTheOnlineWindow) {
   window.show();
   auto [dtm, control] = OpenOnlineWindow(frame.Get(), channel.Get(), &window);
   const auto shows_reading = [&window] {
-    return std::ranges::any_of(window.findChildren<QWidget*>(), [](const auto* widget) {
-      return widget->isVisible() && widget->accessibleName().toDouble() > 0;
-    });
+    return std::ranges::any_of(window.findChildren<QLabel*>(),
+                               [](const auto* label) { return label->isVisible() && label->text().toDouble() > 0; });
   };
   EXPECT_TRUE(QTest::qWaitFor(shows_reading, 60000));
   TakePicture("Open");

@@ -1,6 +1,7 @@
 #include "ui/UIController.h"
 
 #include <QAbstractItemView>
+#include <QAccessible>
 #include <QCalendarWidget>
 #include <QDialog>
 #include <QLabel>
@@ -544,6 +545,13 @@ TEST_F(UIControllerTest, TheUserStaysWhereTheEditModelKeepsHim) {
     const auto shown = may_leave ? 1 : 0;
     EXPECT_EQ(controller_.GetCurrentViewId(), shown + 1U);
     EXPECT_THAT(tree->selectedItems(), ElementsAre(tree->topLevelItem(shown)));
+    // A screen reader marks entries without opening their views.
+    for (const int row : {0, 1}) {
+      auto* entry = QAccessible::queryAccessibleInterface(tree)->child(row + 1);  // after the header
+      entry->actionInterface()->doAction(QAccessibleActionInterface::toggleAction());
+      Settle();
+      EXPECT_THAT(tree->selectedItems(), ElementsAre(tree->topLevelItem(shown))) << row;
+    }
   }
 }
 

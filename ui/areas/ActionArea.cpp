@@ -158,7 +158,9 @@ void CActionArea::ShowHelpButton(bool is_shown) {
     QObject::connect(help_, &QToolButton::clicked, [this] { controller_.ShowHelp(); });
     widget_->layout()->addWidget(help_);
   }
-  help_->setToolTip(ToQt(controller_.GetTexts().GetTextByKey(u"BUTTON_LABEL_HELP")));
+  const auto name = ToQt(controller_.GetTexts().GetTextByKey(u"BUTTON_LABEL_HELP"));
+  help_->setToolTip(name);
+  help_->setAccessibleName(name);
   help_->setVisible(is_shown);
 }
 

@@ -52,6 +52,11 @@ CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
                      };
                      Apartment::Current()->Post(go_back, {}, this);
                    });
+  // A screen reader may mark an entry without opening its view.
+  QObject::connect(widget_.get(), &QTreeWidget::itemSelectionChanged, [this] {
+    const auto mark_shown = [this] { widget_->setCurrentItem(widget_->currentItem()); };
+    Apartment::Current()->Post(mark_shown, {}, this);
+  });
   widget_->setContextMenuPolicy(Qt::CustomContextMenu);
   QObject::connect(widget_.get(), &QTreeWidget::customContextMenuRequested,
                    [this](const QPoint& place) { OpenMenu(place.x(), place.y()); });
@@ -66,6 +71,7 @@ void CNavigationArea::SetEntries(const XmlNode& navigation) {
   auto outline = GetOutline(navigation);
   if (outline.empty() || outline == outline_) return;
   outline_ = std::move(outline);
+  widget_->setAccessibleName(ToQt(controller_.GetTexts().GetText(UIText::kViews)));
   const auto* selected = widget_->currentItem();
   const auto view_id = selected ? selected->data(0, kViewId).toUInt() : 0;
   const QSignalBlocker silence(widget_.get());

@@ -3,6 +3,7 @@
 #include <QFrame>
 #include <QHBoxLayout>
 #include <QHelpEvent>
+#include <QSignalBlocker>
 #include <QToolButton>
 #include <QToolTip>
 
@@ -53,12 +54,17 @@ QToolButton* CToolbarArea::MakeButton(std::uint32_t id, const QIcon& icon, std::
     button->setAutoRaise(true);
     button->setIconSize({16, 16});
     button->setFixedSize(26, 26);
-    QObject::connect(button, &QToolButton::clicked, [this, id](bool is_checked) {
+    QObject::connect(button, &QToolButton::clicked, [this, id, button] {
+      if (!button->isCheckable()) controller_.DoAction({id});
+    });
+    // A screen reader changes a switch without a click.
+    QObject::connect(button, &QToolButton::toggled, [this, id](bool is_checked) {
       controller_.DoAction({id, {}, is_checked});
     });
     Add(button);
   }
   button->setIcon(icon);
+  button->setAccessibleName(ToQt(text));
   const bool is_long = text.size() > kLongestTip;
   SetTip(button, ToQt(text.substr(0, kLongestTip)) + (is_long ? "..." : ""));
   return button;
@@ -81,6 +87,7 @@ void CToolbarArea::SetButton(std::uint32_t id, const std::filesystem::path& pict
 
 void CToolbarArea::SetSwitch(std::uint32_t id, Icon icon, std::u16string_view text, bool is_checked) {
   auto* button = MakeButton(id, GetIconWithStates(icon), text);
+  const QSignalBlocker silence(button);
   button->setCheckable(true);
   button->setChecked(is_checked);
 }

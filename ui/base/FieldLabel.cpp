@@ -53,6 +53,17 @@ void FitLabel(QLabel* label) {
   if (label->width() > 0) label->resize(label->width(), label->heightForWidth(label->width()));
 }
 
+void NameField(QWidget* field, const QLabel* label, const QLabel* unit) {
+  auto name = ToQt(GetLabelText(label));
+  if (const auto* reading = qobject_cast<const QLabel*>(field)) {
+    if (!name.isEmpty()) name += ": ";
+    name += (reading->text() + " " + unit->text()).trimmed();
+  } else if (field->accessibleDescription() != unit->text()) {
+    field->setAccessibleDescription(unit->text());
+  }
+  if (field->accessibleName() != name) field->setAccessibleName(name);  // a screen reader may speak each change
+}
+
 int GetLabelWidth(std::u16string_view text, const QFont& font) {
   constexpr int kRounding = 1;  // a text may be a part of a pixel wider than it is told
   return text.empty() ? 0 : GetTextWidth(text, font) + kRounding + kMargin;

@@ -18,6 +18,8 @@ void SetLabelText(QLabel* label, std::u16string_view text);
 std::u16string GetLabelText(const QLabel* label);
 // Gives a label the height that its whole text needs: half of a text may be the name of another value.
 void FitLabel(QLabel* label);
+// Tells a screen reader what the field is for. A reading is told with its unit.
+void NameField(QWidget* field, const QLabel* label, const QLabel* unit);
 // Returns the width at which this text needs a single line.
 int GetLabelWidth(std::u16string_view text, const QFont& font);
 

@@ -51,4 +51,9 @@
   TEXT(kMaintenance, 47, "Maintenance personnel")                             \
   TEXT(kPlanningEngineer, 48, "Planning Engineer")                            \
   TEXT(kAdministrator, 49, "Administrator")                                   \
-  TEXT(kOemService, 50, "OEM Service")
+  TEXT(kOemService, 50, "OEM Service")                                        \
+  TEXT(kViews, 51, "Views")                                                   \
+  TEXT(kCalendar, 52, "Calendar")                                             \
+  TEXT(kPreviousMonth, 53, "Previous month")                                  \
+  TEXT(kNextMonth, 54, "Next month")                                          \
+  TEXT(kYear, 55, "Year")

@@ -65,6 +65,7 @@ void CValueControl::SetField(QWidget* field, int width, int height, int unit_wid
   note_ = std::make_unique<CFieldNote>(field, view_.GetArea());
   unit_->setMinimumWidth(unit_width);
   FitSize();
+  NameField(field, label_, unit_);
   RefreshEditState();
 }
 
@@ -95,6 +96,7 @@ void CValueControl::Update(const XmlNode& data) {
   GetWidget()->setVisible(is_visible);
   ShowValue(data);
   FitSize();
+  NameField(field_, label_, unit_);
   IsEntering() ? RefreshState() : ShowToldAgain();
 }
 

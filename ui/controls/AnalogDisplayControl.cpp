@@ -1,7 +1,7 @@
 #include "ui/controls/AnalogDisplayControl.h"
 
+#include <QLabel>
 #include <QPainter>
-#include <QWidget>
 
 #include "foundation/text/Conversions.h"
 #include "foundation/text/StringUtilities.h"
@@ -11,9 +11,10 @@
 
 namespace dtm {
 
-class CAnalogDisplayControl::Display : public QWidget {
+class CAnalogDisplayControl::Display : public QLabel {
  public:
-  explicit Display(QWidget* parent) : QWidget(parent) {
+  explicit Display(QWidget* parent) : QLabel(parent) {
+    setTextFormat(Qt::PlainText);
     auto digits = font();
     digits.setPixelSize(15);
     digits.setBold(true);
@@ -23,9 +24,8 @@ class CAnalogDisplayControl::Display : public QWidget {
   bool HasRoomFor(std::u16string_view text) const { return GetTextWidth(text, font()) <= width() - 2 * kMargin; }
 
   void Show(const QString& text, Colour colour) {
-    text_ = text;
     colour_ = colour;
-    setAccessibleName(text);
+    setText(text);
     update();
   }
 
@@ -37,12 +37,11 @@ class CAnalogDisplayControl::Display : public QWidget {
     painter.setBrush(QColor(colours::kInstrument));
     painter.drawRoundedRect(rect(), 4, 4);
     painter.setPen(QColor(colour_));
-    painter.drawText(rect().adjusted(kMargin, 0, -kMargin, 0), Qt::AlignRight | Qt::AlignVCenter, text_);
+    painter.drawText(rect().adjusted(kMargin, 0, -kMargin, 0), Qt::AlignRight | Qt::AlignVCenter, text());
   }
 
   static constexpr int kMargin = 8;
 
-  QString text_;
   Colour colour_ = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "ui/controls/AnalogDisplayControl.h"
 
+#include <QLabel>
 #include <gmock/gmock.h>
 
 #include "gui/Colours.h"
@@ -14,10 +15,7 @@ class AnalogDisplayControlTest : public ViewTest {
   // Returns what the display shows of a reading.
   std::string Show(const std::string& attributes) {
     Update("<ControlData tag='8' " + attributes + "/>");
-    for (const auto* widget : view->GetWidget()->findChildren<QWidget*>()) {
-      if (!widget->accessibleName().isEmpty()) return widget->accessibleName().toStdString();
-    }
-    return {};
+    return Find<QLabel>(3)->text().toStdString();
   }
 };
 

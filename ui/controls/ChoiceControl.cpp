@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QProxyStyle>
+#include <QStandardItemModel>
 #include <QStylePainter>
 #include <algorithm>
 #include <optional>
@@ -55,6 +56,7 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
  private:
   void showPopup() override {
     control_.OnListOpened();
+    view()->setAccessibleName(accessibleName());
     QComboBox::showPopup();
   }
   // The choice that was picked in the list is told only after the list is hidden.
@@ -107,6 +109,7 @@ void CChoiceControl::Fill() {
   int width = 0;
   for (const auto& choice : choices_) {
     list_->addItem(ToQt(choice.caption));
+    qobject_cast<QStandardItemModel*>(list_->model())->item(list_->count() - 1)->setEditable(false);
     width = std::max(width, GetTextWidth(choice.caption, list_->font()));
   }
   list_->view()->setMinimumWidth(width + kArrow);

@@ -30,6 +30,7 @@ CDateControl::CDateControl(IControlView& view, ControlSettings settings)
       arrow_(GetField()->addAction(GetField()->style()->standardIcon(QStyle::SP_TitleBarUnshadeButton),
                                    QLineEdit::TrailingPosition)) {
   if (!format_.contains("yyyy")) format_.replace("yy", "yyyy");
+  arrow_->setText(ToQt(GetController().GetTexts().GetText(UIText::kCalendar)));
   arrow_->setShortcuts({Qt::Key_F4, Qt::ALT | Qt::Key_Down});
   arrow_->setShortcutContext(Qt::WidgetShortcut);
   QObject::connect(arrow_, &QAction::triggered, [this] { OpenCalendar(); });
@@ -82,6 +83,15 @@ void CDateControl::OpenCalendar() {
   calendar->setWindowFlag(Qt::Popup);
   calendar->setAttribute(Qt::WA_DeleteOnClose);
   SetLook(calendar);
+  calendar->setAccessibleName(arrow_->text());
+  constexpr std::pair<const char*, UIText> kNames[] = {{"qt_calendar_calendarview", UIText::kCalendar},
+                                                       {"qt_calendar_prevmonth", UIText::kPreviousMonth},
+                                                       {"qt_calendar_nextmonth", UIText::kNextMonth},
+                                                       {"qt_calendar_yearedit", UIText::kYear}};
+  for (const auto& [id, name] : kNames) {
+    const auto text = ToQt(GetController().GetTexts().GetText(name));
+    for (auto* part : calendar->findChildren<QWidget*>(id)) part->setAccessibleName(text);
+  }
   if (const auto date = Read(); date.isValid()) calendar->setSelectedDate(date);
   for (const auto picked : {&QCalendarWidget::clicked, &QCalendarWidget::activated}) {
     QObject::connect(calendar, picked, [this, calendar](QDate date) {

@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QPainter>
+#include <QSignalBlocker>
 #include <algorithm>
 
 #include "foundation/text/Conversions.h"
@@ -31,10 +32,19 @@ Colour GetStatusColour(std::u16string_view status) {
   return found == std::end(kColours) ? colours::kOk : found->second;
 }
 
-// A box that nobody can check, drawn as a lamp.
-class Lamp : public QCheckBox {
+// A click does not change the box by itself: the control shows what comes of it.
+class Box : public QCheckBox {
  public:
-  explicit Lamp(QWidget* parent) : QCheckBox(parent) { setFocusPolicy(Qt::NoFocus); }
+  using QCheckBox::QCheckBox;
+
+ private:
+  void nextCheckState() override {}
+};
+
+// A box that nobody can check, drawn as a lamp.
+class Lamp : public Box {
+ public:
+  explicit Lamp(QWidget* parent) : Box(parent) { setFocusPolicy(Qt::NoFocus); }
 
  private:
   bool hitButton(const QPoint&) const override { return false; }
@@ -65,8 +75,9 @@ ControlSettings WithoutLabel(ControlSettings settings, int top) {
   return settings;
 }
 
-// Lets the label take no more height than a lamp: the next control may follow a single lamp.
-ControlSettings WithLowLabel(ControlSettings settings) {
+// Lets the label take no more height than a lamp: the next control may follow a single lamp. Nobody can switch a lamp.
+ControlSettings ForLamps(ControlSettings settings) {
+  settings.is_enabled = false;
   settings.label_lines = 0;
   return settings;
 }
@@ -111,11 +122,16 @@ int CFlagsControl::GetRowHeight() const { return style_ != Style::kBoxes ? kLamp
 
 void CFlagsControl::AddRow() {
   const auto position = rows_.size();
-  auto* row = style_ == Style::kBoxes ? new QCheckBox(column_) : new Lamp(column_);
+  auto* row = style_ == Style::kBoxes ? new Box(column_) : new Lamp(column_);
   row->move(0, (style_ != Style::kBoxes ? kLampDistance : kBoxDistance) * static_cast<int>(position));
   row->show();
   QObject::connect(row, &QCheckBox::pressed, [this, position] { OnPressed(flags_[position]); });
   QObject::connect(row, &QCheckBox::clicked, [this] { OnClicked(); });
+  // A screen reader checks a box without pressing it.
+  QObject::connect(row, &QCheckBox::toggled, [this, position] {
+    OnPressed(flags_[position]);
+    OnClicked();
+  });
   rows_.push_back(row);
 }
 
@@ -135,6 +151,7 @@ void CFlagsControl::ShowTold() {
 
 void CFlagsControl::ShowStates() {
   for (std::size_t i = 0; i < rows_.size(); ++i) {
+    const QSignalBlocker silence(rows_[i]);
     const auto mask = flags_[i].mask;
     rows_[i]->setCheckState(!value_ || !mask ? Qt::PartiallyChecked : IsOn(*mask) ? Qt::Checked : Qt::Unchecked);
   }
@@ -179,7 +196,7 @@ CBitListControl::CBitListControl(IControlView& view, ControlSettings settings)
     : CFlagsControl(view, std::move(settings), Style::kBoxes) {}
 
 CLampsControl::CLampsControl(IControlView& view, ControlSettings settings, Style style)
-    : CFlagsControl(view, WithLowLabel(std::move(settings)), style) {}
+    : CFlagsControl(view, ForLamps(std::move(settings)), style) {}
 
 CHeadedLampsControl::CHeadedLampsControl(IControlView& view, ControlSettings settings)
     : CLampsControl(view, WithoutLabel(std::move(settings), kLampHeight)), heading_(GetWidget()) {}

@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 #include <QRadioButton>
+#include <QSignalBlocker>
 #include <algorithm>
 
 #include "gui/Colours.h"
@@ -11,12 +12,14 @@ namespace dtm {
 
 namespace {
 
-// The arrow keys go from one button to the next, but do not set the buttons that they pass.
+// The arrow keys go from one button to the next, but do not set the buttons that they pass. A click changes no button
+// by itself: the control shows what comes of it.
 class Button : public QRadioButton {
  public:
   Button(const QString& text, QWidget* parent) : QRadioButton(text, parent) { setAutoExclusive(false); }
 
  private:
+  void nextCheckState() override {}
   void keyPressEvent(QKeyEvent* event) override {
     const bool goes_on = event->key() == Qt::Key_Down || event->key() == Qt::Key_Right;
     const bool goes_back = event->key() == Qt::Key_Up || event->key() == Qt::Key_Left;
@@ -54,6 +57,11 @@ COptionControl::COptionControl(IControlView& view, ControlSettings settings)
     button->setPalette(palette);
     QObject::connect(button, &QRadioButton::pressed, [this] { BeginEntry(); });
     QObject::connect(button, &QRadioButton::clicked, [this, i] { Pick(choices_[i]); });
+    // A screen reader sets a button without pressing it.
+    QObject::connect(button, &QRadioButton::toggled, [this, i] {
+      BeginEntry();
+      Pick(choices_[i]);
+    });
     buttons_.push_back(button);
   }
   ShowTold();
@@ -67,6 +75,7 @@ void COptionControl::ShowValue(const XmlNode& data) {
 void COptionControl::ShowTold() {
   const auto picked = FindChoice(choices_, told_);
   for (int i = 0; auto* button : buttons_) {
+    const QSignalBlocker silence(button);
     button->setChecked(i == picked);
     // Tab leads to one of the buttons, the arrow keys to the others.
     button->setFocusPolicy(i == std::max(picked, 0) ? Qt::StrongFocus : Qt::ClickFocus);

@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QSignalBlocker>
 #include <QValidator>
 #include <algorithm>
 #include <utility>
@@ -122,7 +123,7 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
     : CValueControl(view, std::move(settings)), field_(new Field(GetWidget(), *this)), length_(settings_.text_length) {
   field_->setValidator(new Typing(field_, false));
   if (settings_.element.Attribute(u"isPassword") == u"1") field_->setEchoMode(QLineEdit::Password);
-  QObject::connect(field_, &QLineEdit::textEdited, [this] { OnEdited(); });
+  QObject::connect(field_, &QLineEdit::textChanged, [this] { OnEdited(); });
   SetField(field_, GetFieldWidth(settings_, field_->font()));
 }
 
@@ -147,7 +148,7 @@ void CTextControl::ShowValue(const XmlNode& data) {
 
 void CTextControl::ShowTold() {
   if (field_->text() == told_ && !field_->isModified()) return;
-  field_->setText(told_);
+  SetText(told_);
   AwaitEntry();
   ShowIfCut(field_, told_, field_->width() - kFrame);
 }
@@ -185,8 +186,13 @@ std::u16string CTextControl::GetContent() const { return FromQt(field_->text());
 
 std::u16string CTextControl::GetTyped() const { return FromQt(field_->displayText()); }
 
-void CTextControl::Enter(const QString& text) {
+void CTextControl::SetText(const QString& text) {
+  const QSignalBlocker silence(field_);
   field_->setText(text);
+}
+
+void CTextControl::Enter(const QString& text) {
+  SetText(text);
   field_->setModified(true);
   OnTyped();
   Send();

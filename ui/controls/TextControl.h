@@ -44,7 +44,8 @@ class CTextControl : public CValueControl {
   void ShowTold() final;
   void Send() final;
   void AwaitEntry();
-  void OnEdited();  // by the user
+  void SetText(const QString& text);  // which is no entry
+  void OnEdited();                    // by the user, also with a screen reader
 
   QLineEdit* const field_;
   QString told_;  // what the device model has

@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <QFileDialog>
 #include <QListWidget>
 #include <QMenuBar>
@@ -232,11 +233,15 @@ TEST_F(OfflineParameters, AreThereAgainAfterOk) {
   Press("Apply");
   EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
 
+  // A screen reader sets a text without keys.
+  QAccessible::queryAccessibleInterface(FindField(GetControl(), kLongTag))->setText(QAccessible::Value, "North");
+  EXPECT_TRUE(FindButton(GetControl(), "Apply")->isEnabled());
   Type(FindField(GetControl(), kDate), "7 Feb 2028");
   Press("OK");
   ASSERT_TRUE(WaitUntilClosed());
 
   Open();
+  EXPECT_EQ(FindField(GetControl(), kLongTag)->text().trimmed(), "North");
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "GD-30");
   EXPECT_EQ(FindField(GetControl(), kDate)->text(), "7 Feb 2028");
   EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());

@@ -51,7 +51,7 @@ TEST_F(DeviceCheck, ShowsTheReadingsOfADetectorThatStaysBusy) {
     return true;
   };
   const auto has_all = [this] {
-    return std::ranges::none_of(FindInView<QWidget>(), [](auto* shown) { return shown->accessibleName() == "- - -"; });
+    return std::ranges::none_of(FindReadings(), [](auto* shown) { return shown->text() == "- - -"; });
   };
   for (const bool is_open : {false, true}) {
     if (is_open) {

@@ -1,5 +1,6 @@
 #include "ui/online/OnlineEditModel.h"
 
+#include <QAccessible>
 #include <QComboBox>
 #include <QInputMethodEvent>
 #include <QLineEdit>
@@ -356,6 +357,7 @@ TEST_F(LockedFields, ChangeNothingInTheDevice) {
   QInputMethodEvent typed;
   typed.setCommitString("1");
   QApplication::sendEvent(field, &typed);
+  QAccessible::queryAccessibleInterface(field)->setText(QAccessible::Value, "1");
   for (const auto key : {Qt::Key_Return, Qt::Key_Escape}) QTest::keyClick(field, key);
   Close();
   workplace_.Stop();
@@ -396,7 +398,7 @@ TEST_F(Readings, LookDoubtfulWhileTheirSensorIsCalibrated) {
     return std::ranges::any_of(labels, [](const auto* label) { return label->toolTip().contains("Manual or fixed"); });
   };
   const auto shows_zero = [this] {
-    return std::ranges::any_of(FindInView<QWidget>(), [](auto* widget) { return widget->accessibleName() == "0.00"; });
+    return std::ranges::any_of(FindReadings(), [](auto* shown) { return shown->text() == "0.00"; });
   };
   ASSERT_TRUE(WaitUntil([&] { return GetReading() != 0; }));
   workplace_.GetDetector().Exchange(192, std::array<std::uint8_t, 2>{1, 4});
@@ -458,12 +460,17 @@ TEST_F(Readings, ALayoutMayHideTheTreeLaterAndReadItsViewAgain) {
   const auto window = MakeWindow<COnlineEditModel>(UIKind::kOnline);
   window->Notify(NotificationCode::kDtmInfo, u"<DTMInfo state='Online'/>");
   window->Notify(NotificationCode::kConsistencyEnded, u"success");
-  const auto* tree_button = window_.findChild<QToolButton*>("10");
+  auto* tree_button = window_.findChild<QToolButton*>("10");
   EXPECT_TRUE(tree_button->isChecked());
   window->SetLayout(XmlDocument::FromText(u"<NavigationArea hide='1'/>"));
   window->Notify(NotificationCode::kValueChanged, {});
   EXPECT_FALSE(window->IsNavigationAreaShown());
   EXPECT_FALSE(tree_button->isChecked());
+  QAccessible::queryAccessibleInterface(tree_button)
+      ->actionInterface()
+      ->doAction(QAccessibleActionInterface::toggleAction());
+  EXPECT_TRUE(window->IsNavigationAreaShown()) << "with a screen reader";
+  EXPECT_TRUE(tree_button->isChecked());
 
   window->SetLayout(XmlDocument::FromText(
       u"<ApplicationArea><GenericView viewId='7' layoutManager='SingleColumnLayout'><FdtPackedAsciiControl tag='2'/>"

@@ -205,6 +205,7 @@ class Window {
   }
   // Returns the values that look current, with their parameters.
   std::vector<std::pair<ParameterId, Shown>> GetCurrentValues() const {
+    constexpr int kUnit = 2;  // after the label and the icon of the state
     std::vector<std::pair<ParameterId, Shown>> values;
     const auto* view = controller_->GetCurrentView();
     if (!view) return values;
@@ -215,7 +216,7 @@ class Window {
       if (!id || !is_current || control->GetSettings().is_data_set_value) continue;
       const auto value = GetText(*control->GetWidget());
       const auto labels = control->GetWidget()->findChildren<QLabel*>(Qt::FindDirectChildrenOnly);
-      if (value) values.push_back({*id, {FromQt(*value), FromQt(labels.back()->text())}});
+      if (value) values.push_back({*id, {FromQt(*value), FromQt(labels.at(kUnit)->text())}});
     }
     return values;
   }
@@ -234,8 +235,8 @@ class Window {
   static std::optional<QString> GetText(const QWidget& control) {
     if (const auto* list = control.findChild<QComboBox*>()) return list->currentText();
     if (const auto* field = control.findChild<QLineEdit*>()) return field->text();
-    for (const auto* part : control.findChildren<QWidget*>()) {
-      if (!part->accessibleName().isEmpty()) return part->accessibleName();
+    for (const auto* part : control.findChildren<QLabel*>()) {
+      if (!part->accessibleName().isEmpty()) return part->text();
     }
     return std::nullopt;
   }
