@@ -96,11 +96,13 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
   const auto attempt = [&] {
     identification_->EnsureConnection();
     CheckDevice(device.id);
+    if (pause && !pause({})) return Ending{identifier, {{.answered = false}}};
     device.id = GetDeviceId();
+    const auto before = device;
     ++device.requests;
-    const bool had_acted = std::exchange(device.may_have_acted, true);
+    device.may_have_acted = true;
     Ending ending{identifier, Exchange(identifier, image)};
-    if (ending.result.is_refused) device.may_have_acted = had_acted;
+    if (ending.result.is_refused) device = before;
     return ending;
   };
   return Execute(identifier, image, attempt,

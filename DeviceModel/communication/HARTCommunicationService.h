@@ -41,7 +41,7 @@ struct CommandOptions {
 // The device that a method is about, and what is known of its commands.
 struct MethodDevice {
   DeviceId id;                  // not known until the device has answered
-  std::uint32_t requests = 0;   // how many the device may have got
+  std::uint32_t requests = 0;   // how many the device may have got, and did not refuse
   bool may_have_acted = false;  // the device may have got a command, and did not refuse it
 };
 
@@ -75,7 +75,8 @@ class CHARTCommunicationService {
                                 const CommandOptions& options);
   // The same for a method of the device, which judges the answer itself. A method is about one device: when another
   // device answers now, nothing is sent, and an error is raised. `pause` waits before the next try, and returns whether
-  // there shall be one; without `pause`, there is no next try.
+  // there shall be one; without `pause`, there is no next try. Right before each try, when the device has told who it
+  // is, `pause` is asked once more, without a wait. A command that is not sent then counts as not answered.
   using Pause = std::function<bool(Clock::milliseconds)>;
   CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const SharedImage& image, MethodDevice& device,
                                   const Pause& pause);

@@ -77,7 +77,7 @@ class CMethodRun {
   CCommandResult Send(const CCommandIdentifier& command);
   // Whether the device would refuse the command again, as for no access or no such command.
   static bool IsRefusedForGood(const CCommandResult& result) { return result.is_refused && (result.code & 0x50) != 0; }
-  // How many commands of this method the device may have got.
+  // How many commands of this method the device may have got, and did not refuse.
   std::uint32_t CountRequests() const { return device_.requests; }
   // Asks the device how often its settings were changed. When others have changed any, no setting counts as current any
   // more.

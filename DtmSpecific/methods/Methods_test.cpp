@@ -16,6 +16,7 @@
 namespace dtm {
 
 using testing::_;
+using testing::AnyOf;
 using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
@@ -1191,6 +1192,42 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
       }
     }
   }
+}
+
+// Before each try of a command, the detector may be asked who it is, which can take seconds. Here it is busy at first.
+TEST_F(Methods, SendNothingThatIsCancelledWhileTheDetectorTellsWhoItIs) {
+  constexpr std::uint16_t kChanging[] = {38, 139, 141, 144, 179, 192, 194};
+  engineer_.on_step = [&](std::size_t) { model_.GetIdentificationService()->CheckAgain(); };
+  int stopped = 0;
+  for (const auto& method : GetDetectorDescription().methods) {
+    bool is_cancelled = true;
+    for (int question = 1; is_cancelled; ++question) {
+      SCOPED_TRACE(ToUtf8(method.name) + ", question " + std::to_string(question));
+      engineer_.link = {};
+      Run(u"METHOD_Calibrate_Abort");  // nothing is known as begun
+      PrepareFor(method.name);
+      is_cancelled = false;
+      bool was_busy = false, has_changed = false;
+      int questions = 0;
+      engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+        if (command == 0 && !engineer_.passed.empty() && ++questions == question) {
+          is_cancelled = true;
+          engineer_.operations->CancelMethod(u"Online");
+        }
+        if (std::ranges::count(kChanging, command) > 0) {
+          EXPECT_FALSE(is_cancelled);
+          if (!std::exchange(was_busy, true)) return std::optional(HartAnswer{32, 0, {}});
+          has_changed = true;
+        }
+        return engineer_.detector.Exchange(command, request);
+      };
+      Run(method.name);
+      if (has_changed) continue;
+      ++stopped;
+      EXPECT_THAT(engineer_.TakeEvents(), Each(Not(AnyOf(HasSubstr("its calibration"), HasSubstr("may have been")))));
+    }
+  }
+  EXPECT_GT(stopped, 20);
 }
 
 // Everything goes wrong at random: the link, the detector, the user and his control. Another thread ends methods, too.
