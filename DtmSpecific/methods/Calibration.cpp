@@ -106,10 +106,10 @@ Mode GetMode(CMethodRun& run, const Sensor& sensor) {
 
 // Returns false when the detector gives no answer, or refuses the mode.
 bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
-  auto& refusals = GetNotes(run, sensor).mode_refusals;
-  const int before = std::exchange(refusals, 0);
   const auto result = run.Send({kReadMode, sensor.code});
-  if (result.is_refused && !result.IsBusy()) refusals = before + 1;
+  if (result.IsBusy()) return true;
+  auto& refusals = GetNotes(run, sensor).mode_refusals;
+  refusals = result.is_refused ? refusals + 1 : 0;
   return refusals == 0;
 } catch (...) {
   LogCaught(HERE);
@@ -437,7 +437,11 @@ void AbortCalibrations(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     NoticeUnseenEnd(run, sensor);
     const auto problem = EndCalibration(run, sensor);
-    problem ? void(AskForMode(run, sensor)) : AwaitMeasuring(run, sensor);
+    if (!problem) {
+      AwaitMeasuring(run, sensor);
+    } else if (!AskForMode(run, sensor)) {
+      AskForMode(run, sensor);  // the first answer may have been lost
+    }
     auto& notes = GetNotes(run, sensor);
     auto& calibration = notes.calibration;
     calibration.told_mode.reset();
@@ -529,7 +533,7 @@ void LeaveDetector(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     AskAndLeave(run, sensor);
     const auto& power = GetNotes(run, sensor).power;
-    if (power.was_on && !GetEnabled(run, sensor)) AskWhetherEnabled(run, sensor);
+    if (power.was_on) AskWhetherEnabled(run, sensor);
     const auto news = TakeNewsOfSwitch(run, sensor);
     const auto& text = news.empty() ? power.warning : news;
     if (!text.empty()) run.TellUser(text);

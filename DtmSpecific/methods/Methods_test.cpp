@@ -953,8 +953,16 @@ TEST_F(Methods, RemindOfASensorThatWasSwitchedOff) {
   EXPECT_EQ(engineer_.operations->GetWarning(), u"");
   EXPECT_THAT(leave(), IsEmpty());
 
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
+    if (command == 0) answer.data[15] = 0;  // the panel's changes are not counted
+    return answer;
+  };
+  model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+  model_.GetCommandService().ExecuteCommand({161, 0});
   engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 0});
   EXPECT_THAT(leave(), ElementsAre("error: " + kOff)) << "at the panel, a moment ago";
+  engineer_.link = {};
   engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 1});
   model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
   engineer_.operations->FollowSensors();
@@ -1014,20 +1022,27 @@ TEST_F(Methods, HoldUpNoReadingWhileTheyFollowTheSensors) {
 
 // A detector with one sensor refuses every request about the other.
 TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
-  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
-    if (command > 128 && !request.empty() && request[0] == 1) return HartAnswer{16, 0, {}};
-    return *engineer_.detector.Exchange(command, request);
+  const auto without_sensor = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    if (command > 128 && !request.empty() && request[0] == 1) return std::optional(HartAnswer{16, 0, {}});
+    return engineer_.detector.Exchange(command, request);
   };
   const auto leave = [&] {
     engineer_.operations->TellUnfinishedWork();
     return engineer_.TakeEvents();
   };
-  Run(u"METHOD_Calibrate_Abort");
-  EXPECT_TRUE(has_succeeded_);
-  EXPECT_THAT(leave(), IsEmpty());
-  EXPECT_EQ(GetWarning(), "");
-
-  const auto without_sensor = std::exchange(engineer_.link, {});
+  const std::pair<std::optional<HartAnswer>, int> faults[] = {
+      {{}, 1}, {HartAnswer{0x88, 0, {}}, 2}, {HartAnswer{32, 0, {}}, 12}};
+  for (const auto& [fault, times] : faults) {
+    engineer_.link = [&, &answer = fault, left = times](std::uint16_t command, auto request) mutable {
+      const bool is_mode = command == 158 && request[0] == 1;
+      return is_mode && --left >= 0 ? answer : without_sensor(command, request);
+    };
+    Run(u"METHOD_Calibrate_Abort");
+    EXPECT_TRUE(has_succeeded_) << times;
+    EXPECT_EQ(GetWarning(), "") << times;
+    EXPECT_THAT(leave(), IsEmpty()) << times;
+  }
+  engineer_.link = {};
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{1, 4});
   FollowSensors(20);
   EXPECT_THAT(GetWarning(), StartsWith("Sensor 2 may not be measuring gas"));
