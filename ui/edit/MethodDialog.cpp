@@ -106,7 +106,14 @@ void CMethodDialog::SetValue(const Entry& entry) {
 void CMethodDialog::Press(std::u16string_view button) {
   const bool is_cancel = button == kCancel;
   if (!page_ || (is_cancel ? is_cancelled_ : is_answered_)) return;
-  if (!is_cancel) ExpectPage();
+  auto* view = window_.FindView(kPage);
+  const auto is_meant = [&](const auto& control) { return control->GetSettings().tag == button; };
+  if (std::ranges::none_of(view->GetControls(), is_meant)) return;  // it stands in the view behind the page
+  if (!is_cancel) {
+    view->EndEntry();
+    if (view->Has(DisplayState::kInvalid)) return;
+    ExpectPage();
+  }
   is_answered_ = true;
   is_cancelled_ |= is_cancel;
   if (auto clicked = page_->Select(u"//@clicked")) {
@@ -115,7 +122,7 @@ void CMethodDialog::Press(std::u16string_view button) {
   } else {
     dtm_.CancelMethod();  // no page has come yet
   }
-  window_.GetFocus().LeadTo(window_.FindView(kPage)->GetWidget());  // else the focus would go on to "cancel"
+  window_.GetFocus().LeadTo(view->GetWidget());  // else the focus would go on to "cancel"
   RefreshButtons();
 }
 

@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QPushButton>
@@ -9,6 +10,7 @@
 #include <random>
 
 #include "foundation/NotificationCode.h"
+#include "foundation/text/Conversions.h"
 #include "ui/OnlineControl_test.h"
 
 // The device's methods, as the user goes through them in the window.
@@ -22,6 +24,8 @@ namespace {
 
 class Methods : public OnlineControl {
  protected:
+  explicit Methods(IHartDevice* device = nullptr) : OnlineControl(device) {}
+
   void StartCalibration() { Start("Calibration of sensor 1", "Start calibration of sensor 1"); }
   // Notifies the control as the DTM does.
   void Tell(NotificationCode code, std::u16string_view text) {
@@ -36,6 +40,34 @@ class Methods : public OnlineControl {
          u"<MethodPage page='1'><UILayoutDescription><ApplicationArea><GenericView viewId='1'>" + controls +
              u"</GenericView></ApplicationArea></UILayoutDescription>" + data + u"</MethodPage>");
   }
+};
+
+// Notes what it is asked to do, as "192:0004".
+class ObservedDetector : public SimulatedDetector {
+ public:
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    {
+      const std::lock_guard lock(mutex_);
+      commands_.push_back(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
+    }
+    return SimulatedDetector::Exchange(command, data);
+  }
+  std::vector<std::string> TakeCommands() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(commands_, {});
+  }
+
+ private:
+  std::mutex mutex_;
+  std::vector<std::string> commands_;
+};
+
+struct DetectorOfTest {
+  ObservedDetector detector_;
+};
+class ObservedMethods : protected DetectorOfTest, public Methods {
+ protected:
+  ObservedMethods() : Methods(&detector_) {}
 };
 
 }  // namespace
@@ -208,21 +240,53 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
   Close();
 }
 
-TEST_F(Methods, TakeWhatTheUserChooses) {
+// The page shows what the user chooses with the keys. OK need not get the focus: a screen reader presses it without,
+// and so does a click while another window is active. A button of the view behind the page is no answer.
+TEST_F(ObservedMethods, DoWhatTheirPagesShow) {
+  struct Case {
+    const char* view;
+    const char* method;
+    std::vector<int> steps;  // down each list
+    const char* command;
+  };
+  const Case cases[] = {
+      {"Gas detector", "Calibrate sensor", {1, 3}, "192:0104"},
+      {"Gas detector", "Reset sensor data sheet", {2}, "179:FF"},
+      {"Event logs", "Read event log", {5}, "145:0005"},
+  };
+  const std::function<void(QPushButton*)> ways[] = {
+      [](QPushButton* button) { button->click(); },
+      [](QPushButton* button) {
+        QAccessible::queryAccessibleInterface(button)->actionInterface()->doAction(
+            QAccessibleActionInterface::pressAction());
+      },
+  };
+  detector_.Exchange(42, {});  // a record for the log
   Open();
-  Start("Gas detector", "Calibrate sensor");
-  ASSERT_TRUE(WaitFor("This affects"));
-  Press("OK");
-  ASSERT_TRUE(WaitFor("Which sensor"));
-  auto* sensors = FindInView<QComboBox>().front();
-  QTest::keyClick(sensors, Qt::Key_Down);
-  QTest::keyClick(sensors, Qt::Key_Return);
-  Press("OK");
-  ASSERT_TRUE(WaitFor("How do you want"));
-  Press("OK");
-  EXPECT_TRUE(WaitFor("The calibration of sensor 2 begins"));
-  Press("Cancel");
-  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  for (const auto& [view, method, steps, command] : cases) {
+    for (const auto& press : ways) {
+      SCOPED_TRACE(method + std::string(", way ") + std::to_string(&press - ways));
+      ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+      ShowView(view);
+      auto* behind = FindButton(method);
+      Press(method);
+      detector_.TakeCommands();
+      auto left = steps;
+      EXPECT_TRUE(WaitUntil([&] {
+        const QPointer<QPushButton> ok = FindButton("OK");
+        if (!ok || !ok->isEnabled()) return IsFree();
+        if (const auto lists = FindInView<QComboBox>(); !lists.empty() && !left.empty()) {
+          press(behind);
+          for (; left.front() > 0; --left.front()) QTest::keyClick(lists.front(), Qt::Key_Down);
+          left.erase(left.begin());
+        }
+        press(ok);
+        EXPECT_TRUE(WaitUntil([&] { return !ok || !ok->isEnabled(); }));
+        return false;
+      }));
+      EXPECT_THAT(detector_.TakeCommands(), Contains(command));
+    }
+  }
   Close();
 }
 
