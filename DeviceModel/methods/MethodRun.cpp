@@ -117,7 +117,13 @@ void CMethodRun::Conclude(std::u16string_view text) {
   auto page = MakePage();
   page.AddText(text, 600, 16);
   page.AddOk(3);
-  Show(page);
+  const bool has_reader = HasControl();
+  try {
+    Show(page);
+  } catch (const MethodEnd&) {
+    if (has_reader && !HasControl()) doubt_.clear();  // he has closed the window on this page
+    throw;
+  }
 }
 
 std::uint32_t CMethodRun::Select(std::u16string_view text, std::u16string_view options, std::uint32_t count) {
@@ -302,6 +308,7 @@ void CMethodRun::Present(const CMethodPage& page) {
     answer_.reset();
   }
   has_answered_page_ = false;
+  environment_.show_warning();
   auto& controls = *environment_.interfaces.ui_manager;
   if (caller_.empty()) {
     controls.NotifyAllControls(NotificationCode::kMethodPage, page.Xml());

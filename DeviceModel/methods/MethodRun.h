@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -27,6 +28,7 @@ struct CMethodEnvironment {
   const CParameters& parameters;
   const DeviceDescription& device;
   CHARTCommunicationService& commands;
+  std::function<void()> show_warning = {};  // as the notes have it now, below the views of all controls
 };
 
 // Ends a method early: the user wants it, or was told why. A body may catch it, but has to throw it again.

@@ -180,7 +180,7 @@ std::u16string COperations::IntroduceDevice() {
 // Reads the tag into an image of its own. The DTM's tag would follow the online image, and the data set would be saved:
 // too much for a device that may be the wrong one.
 std::u16string COperations::ReadTag() const {
-  const auto& [interfaces, services, parameters, device, commands] = environment_;
+  const auto& [interfaces, services, parameters, device, commands, show_warning] = environment_;
   CWorkingImage image(device.parameters, services, u"OtherDevice", false);
   try {
     commands.ExecuteCommand(device.selector.GetCommandIdentifierForParameterRead(kTag), parameters.Share(image),

@@ -9,7 +9,9 @@ namespace dtm {
 // Runs the device's methods, one at a time, and brings them what the user does. Safe to use from any thread.
 class COperations : public IOperations {
  public:
-  explicit COperations(const CMethodEnvironment& environment) : environment_(environment) {}
+  explicit COperations(const CMethodEnvironment& environment) : environment_(environment) {
+    environment_.show_warning = [this] { ShowWarning(); };
+  }
 
   // Runs the method to its end. The control gets the method's pages, and is always told when the method has ended.
   // Returns whether the method came to its normal end: false also when another method runs, and this one did not begin.
@@ -63,7 +65,7 @@ class COperations : public IOperations {
   std::u16string ReadTag() const;
   void ShowWarning();
 
-  const CMethodEnvironment environment_;
+  CMethodEnvironment environment_;
   NotesByDevice notes_;
   DeviceId known_device_;     // the device that answered last, as far as the user knows
   mutable std::mutex mutex_;  // guards the members below, and keeps the run alive while it is used

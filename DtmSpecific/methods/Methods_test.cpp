@@ -921,7 +921,12 @@ TEST_F(Methods, TellOfASensorThatIsSwitchedOff) {
   engineer_.operations->TellUnfinishedWork();
   EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(HasSubstr("its calibration waits for the next step.")));
   switch_to(0);
+  std::string warning;  // beside the latest page
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back() != "end") warning = GetWarning();
+  };
   EXPECT_THAT(Run(u"METHOD_Calibrate_Abort"), Contains(kOff + "/Sensor 2 measures again./"));
+  EXPECT_EQ(warning, kOff);
   EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: " + kOff)) << "once";
   EXPECT_EQ(ToUtf8(engineer_.operations->GetWarning()), kOff);
 

@@ -138,14 +138,17 @@ void CMethodDialog::PlaceButtons() {
   }
 }
 
+bool CMethodDialog::IsMessage() const {
+  return page_->SelectAll(u"//FdtButtonControl").size() == 1 && page_->Select(u"//@clicked").Text() == u"ok";
+}
+
 void CMethodDialog::TakeKeys(QWidget* page) {
-  const auto buttons = page->findChildren<QPushButton*>();
-  if (buttons.size() != 1 || page_->Select(u"//@clicked").Text() != u"ok") return;
+  if (!IsMessage()) return;
   for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) {
     auto* shortcut = new QShortcut(key, page);
     shortcut->setContext(Qt::WidgetWithChildrenShortcut);
     shortcut->setAutoRepeat(false);
-    QObject::connect(shortcut, &QShortcut::activated, [ok = buttons.front()] { ok->click(); });
+    QObject::connect(shortcut, &QShortcut::activated, [ok = page->findChild<QPushButton*>()] { ok->click(); });
   }
 }
 

@@ -25,6 +25,8 @@ class CMethodDialog {
   void ShowPage(XmlDocument page);
   void Close();
   bool IsOpen() const { return page_.has_value(); }
+  // Whether the window may close: no method runs, or its user has read the message that it ends with.
+  bool CanClose() const { return !page_ || (IsMessage() && is_seen_); }
 
   // Whether the user made this entry on a page of a method.
   bool IsOnPage(const Entry& entry) const;
@@ -43,6 +45,7 @@ class CMethodDialog {
   // Each button stands at the same place on every page, and never where another button has just been.
   void PlaceButtons();
   // A page with "ok" as its only button is a message: Return and Escape close it.
+  bool IsMessage() const;
   void TakeKeys(QWidget* page);
   // When the next page does not come for a while, the user learns that the device is silent.
   void ExpectPage();

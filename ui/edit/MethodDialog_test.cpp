@@ -19,6 +19,7 @@ namespace dtm {
 
 using testing::Contains;
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -143,8 +144,24 @@ TEST_F(Methods, GiveTheWindowBackWhenTheyAreCancelled) {
   Start("Calibration of sensor 1", "Abort calibration");
   Press("OK");
   ASSERT_TRUE(WaitFor("Sensor 1 measures again"));
+  EXPECT_FALSE(is_warned());
   Press("OK");
-  EXPECT_TRUE(WaitUntil([&] { return IsFree() && !is_warned(); }));
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Close();
+}
+
+// He has read there what the method has done.
+TEST_F(Methods, LetTheirUserCloseTheWindowOnTheLastPage) {
+  Open();
+  Start("Gas detector", "Acknowledge alarms");
+  Press("OK");
+  ASSERT_TRUE(WaitFor("The alarms are acknowledged"));
+  ASSERT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); }));
+  frame_->TakeLines();
+  Close();
+  Open();
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; })) << "the method has ended";
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("OnErrorMessage"))));
   Close();
 }
 

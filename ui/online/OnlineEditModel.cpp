@@ -42,7 +42,7 @@ void COnlineEditModel::CheckDevice() {
 bool COnlineEditModel::CanClose() {
   const auto& texts = controller_.GetTexts();
   const auto title = texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE");
-  if (method_.IsOpen()) {
+  if (!method_.CanClose()) {
     TellLater(title, texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
     return false;
   }
