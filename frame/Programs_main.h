@@ -20,5 +20,8 @@ void WritePage(const std::filesystem::path& file);
 
 // Makes the window alone, for a thread that has an event loop. Tests can give it DTMs of their own.
 std::unique_ptr<QWidget> MakeFrameWindow(const CreateDtm& create_dtm = InstalledDtm::CreateDtm);
+// Serves the window until it closes. A signal to end the program stands for a user who wants to close the window: he
+// may be asked, and stay. Unless he goes on in a window or a message, the next signal ends the program at once.
+void RunUntilClosed(QWidget& window);
 
 }  // namespace dtm

@@ -548,10 +548,44 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   QTimer title_timer_;  // is destroyed first: the title uses the other members, whose end serves events
 };
 
+// Tells each time that the user presses something, in any window.
+class UserWatch : public QObject {
+ public:
+  explicit UserWatch(std::function<void()> on_press) : on_press_(std::move(on_press)) {
+    QCoreApplication::instance()->installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress) on_press_();
+    return false;
+  }
+
+  const std::function<void()> on_press_;
+};
+
 }  // namespace
 
 std::unique_ptr<QWidget> MakeFrameWindow(const CreateDtm& create_dtm) {
   return std::make_unique<FrameWindow>(MakeCom<Frame>(), create_dtm);
+}
+
+void RunUntilClosed(QWidget& window) {
+  constexpr int kClose = 1;
+  QSocketNotifier end_signal(AwaitEndSignal(), QSocketNotifier::Read);
+  QObject::connect(&end_signal, &QSocketNotifier::activated, [&] {
+    end_signal.setEnabled(false);
+    QApplication::exit(kClose);
+  });
+  const auto run = [&] {
+    const UserWatch user([&] {
+      if (end_signal.isEnabled()) return;
+      AwaitEndSignal();
+      end_signal.setEnabled(true);
+    });
+    return QApplication::exec();
+  };
+  while (run() == kClose && !window.close()) continue;
 }
 
 bool ShowWindow(std::optional<Clock::milliseconds> duration) {
@@ -575,16 +609,7 @@ bool ShowWindow(std::optional<Clock::milliseconds> duration) {
     QApplication::exit();  // nobody may be there to answer questions
   };
   if (duration) Apartment::Current()->Post(end, *duration);
-  // A signal stands for a user who wants to close the window. He may be asked, and stay.
-  constexpr int kClose = 1;
-  for (bool goes_on = true; goes_on;) {
-    QSocketNotifier end_signal(AwaitEndSignal(), QSocketNotifier::Read);
-    QObject::connect(&end_signal, &QSocketNotifier::activated, [&] {
-      end_signal.setEnabled(false);
-      QApplication::exit(kClose);
-    });
-    goes_on = QApplication::exec() == kClose && !window->close();
-  }
+  RunUntilClosed(*window);
   return true;
 }
 

@@ -605,6 +605,38 @@ TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
   EXPECT_FALSE(window_->isVisible()) << "there is nothing more to tell";
 }
 
+// The window refuses to close, and tells why. Nobody may be there to read that.
+TEST_F(WindowTest, EndsWithTheSecondSignalUnlessItsUserGoesOn) {
+  const auto ends_at_once = [] {
+    const auto handler = std::signal(SIGTERM, SIG_DFL);
+    std::signal(SIGTERM, handler);
+    return handler == SIG_DFL;
+  };
+  struct Window : QWidget {
+    void closeEvent(QCloseEvent* event) override {
+      event->setAccepted(++closes == 2);
+      if (closes == 1) QTimer::singleShot(0, tell);
+    }
+    int closes = 0;
+    std::function<void()> tell;
+  };
+  Window window;
+  window.tell = [&] {
+    QMessageBox message(QMessageBox::Warning, {}, "A calibration is running", QMessageBox::Ok);
+    QTimer::singleShot(0, [&] {
+      EXPECT_TRUE(ends_at_once());
+      QTest::mouseClick(message.button(QMessageBox::Ok), Qt::LeftButton);
+      EXPECT_FALSE(ends_at_once());
+      std::raise(SIGTERM);
+    });
+    message.exec();
+  };
+  window.show();
+  QTimer::singleShot(0, [] { std::raise(SIGTERM); });
+  RunUntilClosed(window);
+  EXPECT_EQ(window.closes, 2);
+}
+
 TEST_F(OfflineControl, KeepsChangesWhenTheQuestionFails) {
   Open();
   Type(FindField(widget_, kTag), "GD-30");
