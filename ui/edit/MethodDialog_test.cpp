@@ -160,8 +160,11 @@ TEST_F(Methods, LetTheirUserCloseTheWindowOnTheLastPage) {
   frame_->TakeLines();
   Close();
   Open();
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; })) << "the method has ended";
+  Start("Gas detector", "Calibrate sensor");
+  ASSERT_TRUE(WaitFor("This affects")) << "the earlier method has ended";
   EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("OnErrorMessage"))));
+  Press("Cancel");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   Close();
 }
 
