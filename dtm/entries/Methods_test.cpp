@@ -280,6 +280,7 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
   WaitForPage(1);
   Answer(view_->pages[0]);
   WaitForEnd(1);
+  dtm_->FinishEvents();
   const auto is_told = Contains(HasSubstr("Sensor 2 may not be measuring"));
   EXPECT_THAT(frame_->TakeLines(), is_told);
   close();
