@@ -32,8 +32,8 @@ class CMethodDialog {
   bool IsOnPage(const Entry& entry) const;
   // Keeps the entry's value for the answer to the page.
   void SetValue(const Entry& entry);
-  // The first button that the user presses is the answer to the page. Afterwards, only "cancel" still counts, and only
-  // once until the user has seen the next page.
+  // The first button of the page that the user presses is the answer, together with what the page shows: a refused
+  // entry keeps the page. Afterwards, only "cancel" still counts, and only once until the user has seen the next page.
   void Press(std::u16string_view button);
   // Enables the buttons that the user may press now. An invalid value keeps him from going on, and so does a page that
   // he can't have seen yet.
