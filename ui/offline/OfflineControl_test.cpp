@@ -607,11 +607,12 @@ TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
 
 // The window refuses to close, and tells why. Nobody may be there to read that.
 TEST_F(WindowTest, EndsWithTheSecondSignalUnlessItsUserGoesOn) {
-  const auto ends_at_once = [] {
+  const auto get_handler = [] {
     const auto handler = std::signal(SIGTERM, SIG_DFL);
     std::signal(SIGTERM, handler);
-    return handler == SIG_DFL;
+    return handler;
   };
+  const auto ends_at_once = [&, before = get_handler()] { return get_handler() == before; };
   struct Window : QWidget {
     void closeEvent(QCloseEvent* event) override {
       event->setAccepted(++closes == 2);
