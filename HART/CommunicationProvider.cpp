@@ -197,7 +197,7 @@ void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id,
   CheckAccepted(HERE, result, accepted);
 }
 
-void CCommunicationProviderEx::Abort(std::u16string_view request) {
+void CCommunicationProviderEx::Abort(std::u16string_view request, State state) {
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, DtmCondition::kAbort, Needs::kNothing);
   FailAllRequests();
@@ -206,7 +206,7 @@ void CCommunicationProviderEx::Abort(std::u16string_view request) {
   LogRequest(HERE, u"Abort Request", request);
   channel->Abort(Bstr(request).Get());
   lock.lock();
-  SetState(State::kNotConnected);
+  SetState(state);
 }
 
 std::u16string CCommunicationProviderEx::GetSupportedProtocols() const {
@@ -379,7 +379,7 @@ void CCommunicationProviderEx::WithdrawRequest(std::u16string_view invoke_id) {
   const auto kind = request->second;
   requests_.erase(request);
   if (kind == Kind::kConnect) RememberGivenUp(invoke_id);
-  if (kind == Kind::kConnect && state_ == State::kConnecting) SetState(State::kNotConnected);
+  if (kind == Kind::kConnect && state_ == State::kConnecting) SetState(State::kLost);
   if (kind == Kind::kDisconnect && state_ == State::kDisconnecting) SetState(State::kConnected);
 }
 

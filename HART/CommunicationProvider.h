@@ -33,6 +33,7 @@ class IFdtInterfaceAccess {
 // kErrorComCaught when it fails, and kErrorNoResponse once a silent channel was given up.
 class CCommunicationProviderEx : private CommunicationEventsSink, private CommunicationEventsSink2 {
  public:
+  // A lost connection has ended by itself, or could not be made. kNotConnected: the DTM wants none, or ended it.
   enum class State : std::int32_t { kLost, kConnected, kNotConnected, kConnecting, kDisconnecting };
 
   ~CCommunicationProviderEx() override { Release(); }
@@ -46,8 +47,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request);
   // A request that stays may get further answers, until the connection ends.
   void TransactionRequest(std::u16string_view invoke_id, std::u16string_view request, bool stays = false);
-  // Requests that wait for an answer fail.
-  void Abort(std::u16string_view request);
+  // Requests that wait for an answer fail. `state` tells whether the DTM wants that, or gives up a silent device.
+  void Abort(std::u16string_view request, State state = State::kNotConnected);
 
   // Other operations of the channel. Their documents have the channel's own form.
   std::u16string GetSupportedProtocols() const;

@@ -110,9 +110,9 @@ std::vector<std::uint8_t> CHartAccessSynchron::DataExchange(std::uint8_t command
   Rethrow(HERE);
 }
 
-void CHartAccessSynchron::Abort() try {
+void CHartAccessSynchron::Abort(CCommunicationProviderEx::State state) try {
   auto& provider = Provider(HERE);
-  provider.Abort(CHartXMLBuilder::BuildAbortRequest(provider.GetCommunicationReference()));
+  provider.Abort(CHartXMLBuilder::BuildAbortRequest(provider.GetCommunicationReference()), state);
 } catch (...) {
   LogCaught(HERE);
 }
@@ -130,7 +130,7 @@ std::u16string CHartAccessSynchron::WaitForResponse(const Place& place, std::u16
                                                     Clock::milliseconds limit) {
   CommunicationResponse response;
   const auto result = provider_->WaitForResponse(invoke_id, limit, response);
-  if (result == CResponseBuffer::Result::kTimeOut && IsConnected()) Abort();
+  if (result == CResponseBuffer::Result::kTimeOut && IsConnected()) Abort(CCommunicationProviderEx::State::kLost);
   if (result != CResponseBuffer::Result::kResponse || response.has_failed) {
     throw CBaseException(place, kErrorNoResponse, CConversions::ToString(static_cast<std::int32_t>(result)));
   }

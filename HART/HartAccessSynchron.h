@@ -35,11 +35,12 @@ class CHartAccessSynchron : public IHartAccess {
   // Whether the channel has owed an answer for so long that nobody may wait for it any more. Any thread may call this.
   bool IsSilent() const { return provider_->GetResponseBuffer().GetSilence() >= CResponseBuffer::kLongSilence; }
   // Aborts the connection, and with it an exchange that is going on. Any thread may call this. Errors are logged.
-  void Abort();
+  void Abort() { Abort(CCommunicationProviderEx::State::kNotConnected); }
   // Disconnects if there is a connection, and aborts the connection when that fails. Never raises.
   void Close();
 
  private:
+  void Abort(CCommunicationProviderEx::State state);
   CCommunicationProviderEx& Provider(const Place& place) const;
   std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id,
                                  Clock::milliseconds limit = CResponseBuffer::kLongSilence);

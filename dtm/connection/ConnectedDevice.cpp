@@ -5,6 +5,7 @@
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/toframe/UserDialog.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/threads/CancellableWork.h"
 #include "foundation/threads/ProgressTicker.h"
 #include "platform/Format.h"
 
@@ -65,11 +66,11 @@ bool CConnectedDevice::Reach() {
 }
 
 bool CConnectedDevice::ReachAgain() {
-  const bool was_connected = access_.IsConnected();
+  const bool was_lost = provider_.GetState() == CCommunicationProviderEx::State::kLost;
   const bool is_there = identification_->IsExpectedDeviceTypeConnected();
   if (!is_there) {
     GiveUp();
-  } else if (!was_connected && is_needed_() && SetLost()) {
+  } else if (was_lost && is_needed_() && SetLost()) {
     messages_.SignalError(Translate(u"LINK_WAS_LOST"));
   }
   return is_there;
@@ -94,6 +95,8 @@ void CConnectedDevice::Watch() {
 // Another device answers, or none: the next request begins with a new connection. The user may be away: nobody waits
 // for him.
 void CConnectedDevice::GiveUp() {
+  const bool is_ended_here = provider_.GetState() == CCommunicationProviderEx::State::kNotConnected;
+  if (is_ended_here || CCancellableWork::GivesUp({})) return;  // that tells nothing of the device
   access_.Close();
   const auto reason = identification_->GetErrorText();
   if (!is_needed_() || !SetFailed(reason)) return;

@@ -40,7 +40,8 @@ class CConnectedDevice {
   bool Reach();
   // To be called after an exchange that failed. Returns whether the expected device answers. If not, the connection is
   // closed: the next connection may lead to another device. The user learns once that the link is lost, and no more
-  // until the link has held for a minute.
+  // until the link has held for a minute. When the work was cancelled, or the DTM itself has ended the connection,
+  // that says nothing of the device: nothing changes then, and nobody is told.
   bool ReachAgain();
   // The device does not tell this value. The user learns that of the first such value only: many views may have some.
   void TellOfRefusal(std::u16string_view label);
