@@ -114,6 +114,7 @@ void CCommunicationProviderEx::AbortConnection() try {
   const auto& reference = communication_reference_.empty() ? late_reference : communication_reference_;
   if (!reference.empty()) {
     const Bstr request(CHartXMLBuilder::BuildAbortRequest(reference));
+    state_ = State::kNotConnected;
     FailAllRequests();
     const auto channel = interfaces_->GetCommunication();
     lock.unlock();
@@ -200,6 +201,7 @@ void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id,
 void CCommunicationProviderEx::Abort(std::u16string_view request, State state) {
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, DtmCondition::kAbort, Needs::kNothing);
+  state_ = state;  // others are told when the channel knows it
   FailAllRequests();
   lock.unlock();
 
