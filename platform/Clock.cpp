@@ -16,6 +16,8 @@ using Seconds = std::chrono::duration<double>;
 std::atomic<double> speed = 1;
 std::atomic<Real::time_point> speed_since = Real::time_point();
 std::atomic<Real::duration> gained_before = Real::duration();
+std::atomic<Real::duration> slept = Real::duration();
+std::atomic<Real::duration> shift_of_day = Real::duration();
 
 // How far the clock is ahead of the real one.
 Real::duration Gained(Real::time_point now) {
@@ -27,11 +29,20 @@ Real::duration Gained(Real::time_point now) {
 
 namespace Clock {
 
-std::chrono::system_clock::time_point Now() { return std::chrono::system_clock::now() + Gained(Real::now()); }
+std::chrono::system_clock::time_point Now() {
+  return std::chrono::system_clock::now() + Gained(Real::now()) + slept.load() + shift_of_day.load();
+}
 
 milliseconds Elapsed() {
   const auto now = Real::now();
   return std::chrono::duration_cast<milliseconds>(now.time_since_epoch() + Gained(now));
+}
+
+milliseconds ElapsedWithSleep() {
+  std::timespec now = {};
+  clock_gettime(CLOCK_BOOTTIME, &now);
+  const auto real = std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec);
+  return std::chrono::duration_cast<milliseconds>(real + Gained(Real::now()) + slept.load());
 }
 
 void Sleep(milliseconds duration) { std::this_thread::sleep_until(Deadline(duration)); }
@@ -47,6 +58,10 @@ void SetSpeed(double times) {
   speed_since = now;
   speed = times;
 }
+
+void Suspend(milliseconds duration) { slept = slept.load() + duration; }
+
+void ShiftTimeOfDay(milliseconds shift) { shift_of_day = shift_of_day.load() + shift; }
 
 }  // namespace Clock
 

@@ -38,7 +38,7 @@ bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() try {
 std::uint32_t CHARTIdentificationService::EnsureConnection() {
   constexpr std::chrono::seconds kInterval(30);  // a shorter interval would slow down an upload
   Connect();
-  if (!must_check_ && Clock::Elapsed() - checked_at_ < kInterval) return connection_;
+  if (!must_check_ && Clock::ElapsedWithSleep() - checked_at_ < kInterval) return connection_;
   try {
     if (const auto mismatch = FindMismatch()) throw CBaseException(HERE, *mismatch);
   } catch (...) {
@@ -108,7 +108,8 @@ std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity(CDataExchan
 
 std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   must_check_ = true;
-  heard_at_ = checked_at_ = Clock::Elapsed();
+  heard_at_ = Clock::Elapsed();
+  checked_at_ = Clock::ElapsedWithSleep();
   CDataExchangeStatus status;
   const auto data = AskForIdentity(status);
   if (data.empty()) return Translate(u"ERROR_IDENTIFICATION");

@@ -80,9 +80,9 @@ class CHARTIdentificationService {
   std::atomic<std::uint16_t> change_counter_ = 0;
   std::atomic<std::uint32_t> restarts_ = 0;
   // Guarded by the ownership of the device.
-  std::uint32_t connection_ = 0;  // to which the next exchange and the online image belong
-  bool must_check_ = false;       // it is not known who answers, or whether somebody has changed the settings
-  Clock::milliseconds checked_at_ = {};
+  std::uint32_t connection_ = 0;         // to which the next exchange and the online image belong
+  bool must_check_ = false;              // it is not known who answers, or whether somebody has changed the settings
+  Clock::milliseconds checked_at_ = {};  // also counts the computer's sleep
   std::u16string error_text_;
   bool has_found_other_ = false;
 };

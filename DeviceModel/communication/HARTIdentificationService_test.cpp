@@ -105,6 +105,17 @@ TEST_F(HARTIdentificationService, AsksAgainAfterADamagedOrBusyAnswer) {
   }
 }
 
+// Somebody may have taken the laptop to another device.
+TEST_F(HARTIdentificationService, ChecksTheDeviceAfterTheComputerHasSlept) {
+  Clock::SetSpeed(1);
+  SmallDeviceModel small;
+  small.Service().ReadParameter(SmallDevice::kReading);
+  EXPECT_EQ(small.device.TakeRequests(), "1: ");
+  Clock::Suspend(std::chrono::minutes(1));
+  small.Service().ReadParameter(SmallDevice::kReading);
+  EXPECT_EQ(small.device.TakeRequests(), "0: 1: ");
+}
+
 TEST_F(HARTIdentificationService, ForgetsALostDevice) {
   SmallDeviceModel small;
   small.Service().ReadParameter(SmallDevice::kLevelA);

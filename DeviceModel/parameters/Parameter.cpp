@@ -242,6 +242,16 @@ bool CPrimitiveParameter::OnValueSet() {
   return HasUpdaters();
 }
 
+Clock::milliseconds CPrimitiveParameter::GetAge() const {
+  return change_time_ == 0 ? Clock::kForever : Clock::ElapsedWithSleep() - told_at_;
+}
+
+void CPrimitiveParameter::SetTold(bool is_told) {
+  const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch());
+  change_time_ = is_told ? now.count() : 0;
+  told_at_ = Clock::ElapsedWithSleep();
+}
+
 const ParameterActions& CPrimitiveParameter::GetActions() const {
   static const LibraryObject<const ParameterActions> kNoActions;
   return actions_ ? *actions_ : *kNoActions;

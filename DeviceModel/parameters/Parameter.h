@@ -13,6 +13,7 @@
 #include "DeviceModel/parameters/ParameterDefinition.h"
 #include "DeviceModel/parameters/ValueWrapper.h"
 #include "foundation/errors/BaseException.h"
+#include "platform/Clock.h"
 
 namespace dtm {
 
@@ -215,9 +216,12 @@ class CPrimitiveParameter : public CParameterBase {
   // missing ones (CVirtualMemory::GetMissingIds).
   void SetUpToDate(bool up_to_date) { is_up_to_date_ = up_to_date; }
   bool IsUpToDate() const { return is_up_to_date_; }
-  // When the value last came from the device, in seconds since 1970.
+  // When the present device told the value last, in seconds since 1970; 0 when it has not told it.
   std::int64_t GetChangeTime() const { return change_time_; }
-  void SetChangeTime(std::int64_t time) { change_time_ = time; }
+  // The time since then, also when somebody has set the time of day meanwhile.
+  Clock::milliseconds GetAge() const;
+  // The device tells the value now, or the value is not from the present device.
+  void SetTold(bool is_told);
 
   // A change of an edit action sends kAttributeChanged once the parameter is live.
   const ParameterActions& GetActions() const;
@@ -264,6 +268,7 @@ class CPrimitiveParameter : public CParameterBase {
   std::unique_ptr<RareParts> extras_;
   std::unique_ptr<const ParameterActions> actions_;  // not in RareParts: actions run without the image's lock
   std::int64_t change_time_ = 0;
+  Clock::milliseconds told_at_ = {};
   const std::uint32_t offset_;
   bool is_visible_;
   bool is_live_ = false;

@@ -7,7 +7,6 @@
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
-#include "platform/Clock.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -102,7 +101,7 @@ std::uint32_t CVirtualMemory::Allocate(std::uint32_t size) {
 void CVirtualMemory::WriteRaw(ParameterId id, std::span<const std::uint8_t> value) {
   auto& parameter = GetPrimitiveParameter(id);
   const bool has_changed = parameter.SetRawValue(value);
-  parameter.SetChangeTime(std::chrono::duration_cast<std::chrono::seconds>(Clock::Now().time_since_epoch()).count());
+  parameter.SetTold(true);
 
   Fire(NotificationCode::kValueRead, id);
   if (!has_changed) return;
@@ -142,7 +141,7 @@ void CVirtualMemory::Forget(CPrimitiveParameter& value) {
 void CVirtualMemory::SetDeviceId(DeviceId id) {
   if (std::exchange(device_id_, id) == id) return;
   ForEachValue([](CPrimitiveParameter& value) {
-    value.SetChangeTime(0);
+    value.SetTold(false);
     value.SetRefusal(CPrimitiveParameter::Refused::kReading, {});
   });
   InvalidateAll();

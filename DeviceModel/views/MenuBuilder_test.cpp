@@ -178,13 +178,11 @@ class UserInterface : public testing::Test, protected IOperations {
     return method != 9;
   }
 
-  // Takes all values from the device, as if they came some time `ago`.
-  void Receive(std::chrono::seconds ago = {}) {
+  // Takes all values from the device.
+  void Receive() {
     for (const auto& definition : kParameters) {
-      auto& value = online_.GetPrimitiveParameter(definition.id);
-      const auto bytes = value.GetRawValue();
+      const auto bytes = online_.GetPrimitiveParameter(definition.id).GetRawValue();
       online_.WriteRaw(definition.id, std::vector<std::uint8_t>(bytes.begin(), bytes.end()));
-      value.SetChangeTime(value.GetChangeTime() - ago.count());
     }
   }
   std::string Describe(ParameterId id, std::int32_t image_key = kOfflineImage) {
@@ -334,16 +332,18 @@ TEST_F(UserInterface, TellsALostValueFromAFreshOne) {
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='0'")) << "never received";
   Receive();
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='1'"));
-  Receive(std::chrono::seconds(60));
+  Clock::Suspend(std::chrono::seconds(60));
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='0'"));
+  Clock::ShiftTimeOfDay(std::chrono::seconds(-60));
+  EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='0'")) << "also when the clock is set back";
   EXPECT_THAT(Describe(kPassword, kOnlineImage), HasSubstr("available='1'")) << "it can't be read";
   ui_.SetMaxValueAge(std::chrono::seconds(240));
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='1'"));
   EXPECT_THAT(Describe(kReading, kOnlineImage), HasSubstr("available='0'")) << "it has moved since";
-  Receive(std::chrono::seconds(-60));
-  EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='0'")) << "the clock was set back since";
 
   Receive();
+  Clock::ShiftTimeOfDay(std::chrono::hours(1));
+  EXPECT_THAT(Describe(kReading, kOnlineImage), HasSubstr("available='1'"));
   online_.GetPrimitiveParameter(kLevel).SetValidator(std::make_unique<BrokenValidator>());
   EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr("available='0'")) << "the old value may not stay on the screen";
 }

@@ -209,14 +209,11 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
   return state;
 }
 
-// The clock may have been set back since the value came: a value from the future does not count as fresh.
 bool CParameterDescriptionBuilder::IsOutdated(const CPrimitiveParameter& parameter) const {
-  const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch());
-  const auto age = now - std::chrono::seconds(parameter.GetChangeTime());
   const auto& attributes = parameter.Attributes();
   const bool is_reading = attributes.is_dynamic && attributes.handling == Handling::kRead;
   const auto oldest = is_reading ? std::min(max_value_age_, kOldestReading) : max_value_age_;
-  return age > oldest || age < std::chrono::seconds(0);
+  return parameter.GetAge() > oldest;
 }
 
 }  // namespace dtm

@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <optional>
 
 #include "DeviceModel/methods/MethodRun.h"
@@ -87,12 +86,9 @@ Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
   return mode.GetChangeTime() == 0 ? std::nullopt : Mode(mode.GetValueWrapper().GetUInt32());
 }
 
-// When the detector told the operating mode, or up to a second earlier.
+// When the detector told the operating mode, or earlier when the computer has slept since.
 Clock::milliseconds GetTimeOfMode(const CMethodRun& run, const Sensor& sensor) {
-  const auto now = Clock::Elapsed();
-  const seconds told(run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).GetChangeTime());
-  const auto age = std::chrono::duration_cast<Clock::milliseconds>(Clock::Now().time_since_epoch() - told);
-  return now - std::max(age, Clock::milliseconds(0));
+  return Clock::Elapsed() - run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).GetAge();
 }
 
 // The present operating mode. Empty when the detector did not tell it, or may have told the mode from before a command.

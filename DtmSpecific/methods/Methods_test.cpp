@@ -666,6 +666,7 @@ TEST_F(Methods, TakeNoOldModeForANewOne) {
   };
   Run(u"METHOD_Calibrate_Start1");
   EXPECT_THAT(engineer_.TakeEvents(), Contains(StartsWith("error: Sensor 1 may not be measuring")));
+  Clock::ShiftTimeOfDay(std::chrono::minutes(-1));
   for (int reading = 0; reading < 20; ++reading) {
     engineer_.operations->FollowSensors();
     engineer_.operations->UpdateWarnings();

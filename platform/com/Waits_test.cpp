@@ -86,11 +86,13 @@ TEST(Mutex, MayEndBeforeTheThreadThatOwnsIt) {
 
 TEST(Clock, RunsAsFastAsATestWantsAndNeverBack) {
   const auto start = Clock::Elapsed();
+  const auto with_sleep = Clock::ElapsedWithSleep();
   const auto day = Clock::Now();
   Clock::SetSpeed(100000);
   Clock::Sleep(10min);
   Clock::SetSpeed(1);
   EXPECT_GE(Clock::Elapsed() - start, 10min);
+  EXPECT_GE(Clock::ElapsedWithSleep() - with_sleep, 10min);
   EXPECT_GE(Clock::Now() - day, 10min);
 }
 
