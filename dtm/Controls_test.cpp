@@ -766,6 +766,24 @@ TEST_F(ControlsOverDays, LearnOfAnAlarmBehindAMessage) {
   EXPECT_TRUE(has_come);
 }
 
+// Until the frame lets go of the device, an outage ends no alarm.
+TEST_F(Controls, KnowOfNoAlarmWithoutAChannel) {
+  const auto tells_alarm = [this] {
+    Bstr text;
+    EXPECT_EQ(dtm_->GetDTMInfo(text.Out()), S_OK);
+    return text.View().find(u"alarm=\"The detector reports") != std::u16string_view::npos;
+  };
+  detector_.SetGasPresent(true);
+  Connect();
+  EXPECT_TRUE(tells_alarm());
+  detector_.SetGone(true);
+  channel_->LoseConnection();
+  EXPECT_TRUE(tells_alarm());
+  DtmInstance(dtm_, frame_).Disconnect();
+  EXPECT_FALSE(tells_alarm());
+  offline_->WaitFor("1 <DTMInfo alarm=\"\"");
+}
+
 // Whatever becomes of an edit action, the control learns its end: until then it stays locked.
 TEST_F(Controls, AreUnlockedAfterEachEditAction) {
   Methods methods;

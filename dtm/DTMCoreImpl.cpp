@@ -184,6 +184,7 @@ Clock::milliseconds CDTMCoreImpl::WatchDevice() try {
 void CDTMCoreImpl::ReleaseCommunication() {
   if (is_closing_) throw CBaseException(HERE, kErrorBusy);
   connected_device_.Release();
+  if (device_model_.HasStarted()) GetDeviceModel().GetIdentificationService()->ForgetAlarm();
   status_.SetState(DtmState::kConfigured);
   frame_->SetCommunication(nullptr);
 }

@@ -66,6 +66,11 @@ void CHARTIdentificationService::StoreState(const CDataExchangeStatus& status, s
   online->WriteRaw(device_.extended_status, data.subspan(kExtendedStatus, 1));
 }
 
+void CHARTIdentificationService::ForgetAlarm() {
+  parameters_.GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(kDeviceStatus).SetTold(false);
+  TellAlarm();
+}
+
 void CHARTIdentificationService::TellAlarm() {
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);  // held until all are told, for the right order
   const bool has_alarm = HasAlarm();

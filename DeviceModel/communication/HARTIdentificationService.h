@@ -53,6 +53,8 @@ class CHARTIdentificationService {
   void TakeStatus(const CDataExchangeStatus& status);
   // Whether the device reports an alarm, as far as the online image knows.
   bool HasAlarm() const { return parameters_.GetVirtualMemory(kOnlineImage)->HasAlarm(device_.extended_status); }
+  // To be called when nobody wants to know of the device any more. Until the device answers again, there is no alarm.
+  void ForgetAlarm();
   // The time since the latest exchange, or since the device was last asked who it is.
   Clock::milliseconds GetSilence() const { return Clock::Elapsed() - heard_at_.load(); }
   // How often the device told that it had restarted, whatever it was asked.
