@@ -86,9 +86,11 @@ Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
   return mode.GetChangeTime() == 0 ? std::nullopt : Mode(mode.GetValueWrapper().GetUInt32());
 }
 
-// When the detector told the operating mode, or earlier when the computer has slept since.
+// When the detector told the operating mode, or earlier: its answer may have been under way for a second, and the
+// computer may have slept since.
 Clock::milliseconds GetTimeOfMode(const CMethodRun& run, const Sensor& sensor) {
-  return Clock::Elapsed() - run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).GetAge();
+  const auto age = run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).GetAge();
+  return Clock::Elapsed() - seconds(1) - age;
 }
 
 // The present operating mode. Empty when the detector did not tell it, or may have told the mode from before a command.
