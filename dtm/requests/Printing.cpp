@@ -4,6 +4,7 @@
 
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/requests/OnlineValues.h"
+#include "dtm/requests/Transfers.h"
 #include "foundation/LanguageSupport.h"
 
 namespace dtm {
@@ -11,11 +12,13 @@ namespace dtm {
 namespace {
 
 constexpr std::u16string_view kMethodRuns = u"NO_PRINTING_METHOD_RUNNING";
+constexpr std::u16string_view kTransferRuns = u"NO_PRINTING_TRANSFER_RUNNING";
 constexpr std::u16string_view kFailed = u"DOCUMENTATION_SERVICE_CONSTRUCTING_ERROR";
 
 // The result that the caller waits for. The caller may give up before.
 struct Printout {
   Event is_ended{Event::Reset::kManual};
+  std::atomic<bool> has_begun = false;
   std::optional<std::u16string> document;
 };
 
@@ -26,6 +29,7 @@ class OnlinePrintRequest : public CRequest {
   ~OnlinePrintRequest() override { printout_->is_ended.Set(); }
 
   void Execute(CDTMCoreImpl& core) override {
+    printout_->has_begun = true;
     if (!core.GetConnectedDevice().IsExpected()) core.GetConnectedDevice().Reset();
     PrepareOnlineValues(core);
     wanted_.reads_device = core.GetConnectedDevice().IsExpected();  // a busy device tells its readings all the same
@@ -40,11 +44,12 @@ class OnlinePrintRequest : public CRequest {
 };
 
 // Returns an empty text when the printout has ended, else the reason as a language key. Does not wait for a method,
-// which may wait for the user, whom this call locks out. Gives up a channel that stays silent, with this request or an
-// earlier one: the next request tries a new connection.
+// which may wait for the user, whom this call locks out, nor for transfers that come first: each takes a minute. Gives
+// up a channel that stays silent, with this request or an earlier one: the next request tries a new connection.
 std::u16string_view WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
   while (!Wait::For(printout.is_ended, std::chrono::seconds(1), Pump::kMessages)) {
     if (core.GetDeviceModel().GetMethods().IsMethodRunning()) return kMethodRuns;
+    if (!printout.has_begun && IsTransferring(core)) return kTransferRuns;
     if (!core.GetHartAccess().IsSilent()) continue;
     core.GetHartAccess().Abort();
     return kFailed;

@@ -221,6 +221,36 @@ TEST_F(Printing, IsNotPossibleWhileAMethodRuns) {
   }
 }
 
+// A transfer takes a minute, and others may follow it.
+TEST_F(Printing, WaitsForNoTransfer) {
+  Event go_on(Event::Reset::kManual);
+  Occupy(go_on);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "no document");
+  EXPECT_NE(Find(Print(kOfflineFunction)), "no document");
+  go_on.Set();
+  EXPECT_TRUE(frame_->WaitFor("OnUploadFinished 1 yes"));
+  EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("can't be printed during a transfer")));
+
+  // A transfer that comes while the printout is made waits for it.
+  WatchedDevice device(detector_);
+  DtmInstance instance(dtm_, frame_);
+  instance.Disconnect();
+  instance.Connect(MakeCom<CommunicationChannel>(device).Get());
+  device.on_request = [&, own = Apartment::Current()](std::uint16_t) {
+    own->Post([&] { dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted); });
+    device.on_request = nullptr;
+  };
+  Clock::SetSpeed(20);
+  detector_.SetLinkSpeed(9600);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
+  Clock::SetSpeed(1);
+  detector_.SetLinkSpeed(0);
+  EXPECT_TRUE(frame_->WaitFor("OnUploadFinished 1 yes"));
+}
+
 // The user of the method could not answer as long as the frame waits for the printout.
 TEST_F(Printing, DoesNotWaitForAMethodThatBeginsJustBefore) {
   const auto control = MakeCom<Listener>();
