@@ -24,8 +24,10 @@ namespace dtm {
 class ControlTest : public WindowTest {
  protected:
   // Another device can stand at the end of the link.
-  explicit ControlTest(std::u16string_view prog_id, IHartDevice* device = nullptr)
-      : prog_id_(prog_id), workplace_(frame_, device) {
+  explicit ControlTest(std::u16string_view prog_id, IHartDevice* device = nullptr,
+                       ComPtr<FrameApplication> frame = MakeCom<FrameApplication>(),
+                       CreateDtm create_dtm = InstalledDtm::CreateDtm)
+      : prog_id_(prog_id), frame_(std::move(frame)), workplace_(frame_, device, std::move(create_dtm)) {
     window_.resize(900, 700);
   }
 
@@ -156,7 +158,7 @@ class ControlTest : public WindowTest {
     ~FastClock() { Clock::SetSpeed(1); }
   };
   const FastClock clock_;
-  const ComPtr<FrameApplication> frame_ = MakeCom<FrameApplication>();
+  const ComPtr<FrameApplication> frame_;
   Workplace workplace_;
   ComPtr<IDtmActiveXControl> control_;
   QWidget window_;

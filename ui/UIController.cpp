@@ -14,6 +14,17 @@
 
 namespace dtm {
 
+namespace {
+
+// Runs the work from the event loop, where no handler of a widget is left, also none that waits for the DTM's answer.
+void RunLater(const std::function<void()>& work, const void* owner = nullptr, Clock::milliseconds pause = {}) {
+  constexpr Clock::milliseconds kPause{100};
+  const auto run = [=] { Apartment::IsCalling() ? RunLater(work, owner, kPause) : work(); };
+  Apartment::Current()->Post(run, pause, owner);
+}
+
+}  // namespace
+
 // The code of a widget must stay loaded until the frame lets it end.
 class CUIController::Seat : public QWidget {
  public:
@@ -78,11 +89,12 @@ CUIController::~CUIController() {
 
 void CUIController::End(std::unique_ptr<CUIController> controller) {
   controller->LeaveDtm();
-  if (!controller->IsHandlingEvent()) return;
+  if (!controller->IsHandlingEvent() && !Apartment::IsCalling()) return;
   auto& window = *controller;
   window.window_->setParent(nullptr);
-  window.seat_ = nullptr;
+  std::exchange(window.seat_, nullptr)->on_closed = nullptr;
   window.itself_ = std::move(controller);
+  window.Handle([] {});  // ends the window when this was the last event
 }
 
 QWidget* CUIController::GetWidget() const { return seat_; }
@@ -334,11 +346,7 @@ void CUIController::Handle(const std::function<void()>& work) {
     LogCaught(HERE);
   }
   --depth_;
-  if (depth_ == 0 && itself_) {
-    // The caller may be a handler of a widget.
-    Apartment::Current()->Post([ended = std::shared_ptr(std::move(itself_))] {});
-    return;
-  }
+  if (depth_ == 0 && itself_) return RunLater([ended = std::shared_ptr(std::move(itself_))] {});
   Continue();
 }
 
@@ -347,7 +355,7 @@ void CUIController::AfterEvents(std::function<void()> work) {
   Continue();
 }
 
-// Goes on from the event loop, where no handler of a widget is left. The window repaints between the steps.
+// The window repaints between the steps.
 void CUIController::Continue() {
   if (depth_ > 0 || waiting_.empty() || std::exchange(is_continuing_, true)) return;
   const auto go_on = [this] {
@@ -357,7 +365,7 @@ void CUIController::Continue() {
     waiting_.pop_front();
     Handle(work);
   };
-  Apartment::Current()->Post(go_on, {}, this);
+  RunLater(go_on, this);
 }
 
 void CUIController::Send(Entry& entry) {

@@ -22,15 +22,16 @@ namespace dtm {
 // The window of a control: its areas, and one view at a time. The edit model decides what happens in it.
 //
 // A handler may wait, for the DTM or for a dialog, and the thread serves other events meanwhile. So notifications that
-// come during an event wait until the outermost event has ended, in their order, and a removed view ends only then.
+// come during an event wait until the outermost event has ended, in their order. A removed view ends only then, and
+// when the thread waits for no answer: a widget may ask the DTM for a text outside of any event.
 class CUIController : public IUIController {
  public:
   // Fills a new widget inside the parent, which owns the widget. `on_closed` runs when the widget ends before this
   // object, and must then call `End`.
   CUIController(QWidget* parent, std::function<void()> on_closed);
   ~CUIController() override;
-  // Ends the window at once, or when the outermost event has ended: a frame may close a window that waits for an
-  // answer. Nothing that the user or the DTM does reaches the edit model any more.
+  // Ends the window at once, or when nothing waits in it any more: a frame may close a window that waits for an answer.
+  // Nothing that the user or the DTM does reaches the edit model any more.
   static void End(std::unique_ptr<CUIController> controller);
 
   QWidget* GetWidget() const;

@@ -7,7 +7,10 @@
 
 namespace dtm {
 
-CUICtrl::~CUICtrl() { Leave(); }
+CUICtrl::~CUICtrl() {
+  Leave();
+  if (controller_) CUIController::End(std::move(controller_));
+}
 
 HRESULT CUICtrl::CreateWidget(void* parent, void** widget) try {
   if (!widget) return E_POINTER;
@@ -67,7 +70,7 @@ HRESULT CUICtrl::PrepareToRelease(VARIANT_BOOL* accepted) {
       controller_->Handle([&] { can_close = model_->CanClose(); });
       if (!can_close) return E_FAIL;
       if (!*can_close) return S_OK;
-      if (model_) model_->PrepareToRelease();
+      if (const auto model = model_) model->PrepareToRelease();  // the frame may close the window meanwhile
     }
     Leave();
     *accepted = VARIANT_TRUE;

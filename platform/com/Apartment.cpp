@@ -11,6 +11,8 @@ namespace dtm {
 
 namespace {
 
+constexpr Clock::milliseconds kStandstill{200};  // of windows, which nobody notices
+
 // A call on the stack of a thread. The thread works for the topmost call, and the calls below wait.
 struct Frame {
   LogicalCall call;
@@ -26,6 +28,7 @@ std::uint64_t NextLogicalId() {
 struct ThreadState {
   std::shared_ptr<Apartment> apartment;
   int scopes = 0;
+  int open_calls = 0;  // to other apartments
   const Frame own_work{{NextLogicalId()}};
   const Frame* top = &own_work;
 };
@@ -116,10 +119,17 @@ HRESULT Apartment::Call(const std::function<HRESULT()>& function) {
     if (!sleeper_) return result;
     Push(serve);
   }
-  Wait::For(done, Clock::kForever, Pump::kCalls);
+  ++State().open_calls;
+  const bool has_windows = Sleeper::OfThisThread().host;
+  if (!Wait::For(done, has_windows ? kStandstill : Clock::kForever, Pump::kCalls)) {
+    Wait::For(done, Clock::kForever, Pump::kMessages);
+  }
+  --State().open_calls;
   if (Failed(result)) SetErrorInfo(std::move(info));
   return result;
 }
+
+bool Apartment::IsCalling() { return State().open_calls > 0; }
 
 void Apartment::Push(std::function<void(bool)> call) {
   calls_.push_back({std::chrono::steady_clock::now(), std::move(call)});

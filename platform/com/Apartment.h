@@ -19,7 +19,7 @@ constexpr HRESULT RPC_E_DISCONNECTED = static_cast<HRESULT>(0x80010108);
 
 // A thread that owns objects. Calls from other threads wait in its queue, and it runs them one at a time while it waits
 // or pumps. Calls and messages from the same thread run in the order in which they were sent, except that a wait with
-// Pump::kCalls leaves the messages for later.
+// Pump::kCalls leaves the messages for later, as a call to another apartment does at first.
 class Apartment : public std::enable_shared_from_this<Apartment> {
  public:
   // Makes the calling thread an apartment until its outermost scope ends. Then queued calls fail, queued messages are
@@ -36,8 +36,11 @@ class Apartment : public std::enable_shared_from_this<Apartment> {
   static Apartment* Current();
 
   // Runs the function on the apartment's thread and returns its result, or RPC_E_DISCONNECTED when the apartment has
-  // ended. Meanwhile the calling thread serves the calls to its own apartment.
+  // ended. Meanwhile the calling thread serves the calls to its own apartment. When the call takes long, a thread with
+  // windows goes on with its messages and its host's loop too.
   HRESULT Call(const std::function<HRESULT()>& function);
+  // Whether the calling thread waits for a call to another apartment, and only serves others meanwhile.
+  static bool IsCalling();
   // Queues a message for the apartment's thread and returns at once. Returns false when the apartment has ended. The
   // message must not raise. The library that posts the message stays loaded until the message has run.
   bool Post(std::function<void()> message, Clock::milliseconds delay = {}, const void* owner = nullptr);

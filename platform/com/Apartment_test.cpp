@@ -190,6 +190,19 @@ TEST(HostLoop, HasItsTurnWhileTheApartmentIsBusy) {
   stops = true;
 }
 
+// The other thread may need something that only the host's loop does.
+TEST(HostLoop, RunsDuringALongCall) {
+  const Apartment::Scope scope;
+  TestApartment server;
+  Event done(Event::Reset::kManual);
+  const TestHost host(1ms, [&] {
+    EXPECT_TRUE(Apartment::IsCalling());
+    done.Set();
+  });
+  EXPECT_EQ(server->Call([&] { return Wait::For(done, 1min) ? S_OK : E_FAIL; }), S_OK);
+  EXPECT_FALSE(Apartment::IsCalling());
+}
+
 TEST(HostLoop, MayEndWithTheApartment) {
   const Apartment::Scope scope;
   const auto host = std::make_shared<TestHost>();

@@ -47,7 +47,8 @@ void CMethodDialog::ShowWaitingPage(std::u16string_view text) {
 
 void CMethodDialog::ExpectPage() {
   const auto tell = [this] {
-    if (window_.IsHandlingEvent() || is_cancelled_) return;
+    if (is_cancelled_) return;
+    if (window_.IsHandlingEvent()) return ExpectPage();
     window_.Handle([this] { ShowWaitingPage(u"METHOD_NO_ANSWER"); });
   };
   Apartment::Current()->Post(tell, kPatience, this);
@@ -57,6 +58,7 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   page.Select(u"//ApplicationArea/GenericView").SetAttribute(u"viewId", CConversions::ToString(kPage));
   if (!page_) interrupted_ = window_.GetFocus().GetPlace();
   page_ = std::move(page);
+  Apartment::Current()->Withdraw(this);  // the user has not seen this page when he has seen the earlier one
   is_seen_ = is_answered_ = false;
   const auto* earlier = window_.FindView(kPage);
   window_.SetLayout(*page_);
@@ -77,7 +79,6 @@ void CMethodDialog::ShowPage(XmlDocument page) {
     is_cancelled_ = false;
     RefreshButtons();
   };
-  Apartment::Current()->Withdraw(this);
   Apartment::Current()->Post(see, pause, this);
   const auto first_button = page_->Select(u"//@clicked").Text();
   if (first_button == kCancel) ExpectPage();  // this page counts the seconds, and the next page comes by itself

@@ -223,6 +223,7 @@ void COnlineEditModel::RefreshView() {
   if (!view) return;
   refreshing_.clear();  // before the DTM may fail
   const auto data = XmlDocument::FromText(dtm_.GetViewData(view->GetListOfControls()));
+  if (!refreshing_.empty()) return;  // a timer has shown newer values meanwhile
   for (const auto& id : data.SelectAll(u"//*[@refreshing='1']/@parameterID")) {
     if (const auto parameter = ToParameterId(id.Text())) refreshing_.push_back(*parameter);
   }
@@ -268,8 +269,8 @@ void COnlineEditModel::ReadAgainLater() {
 
 void COnlineEditModel::ReadAgain() try {
   if (refreshing_.empty()) return RefreshView();
-  for (const auto id : refreshing_) {
-    ShowValue(id);  // also when the news of it has not come
+  for (const auto id : std::vector(refreshing_)) {  // another view may open meanwhile
+    ShowValue(id);                                  // also when the news of it has not come
     dtm_.ReadFromDevice(id);
   }
   // Values that the device did not tell are asked for again, until it tells them.

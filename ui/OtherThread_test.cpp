@@ -1,0 +1,219 @@
+#include <QPointer>
+#include <random>
+
+#include "platform/com/Apartment_test.h"
+#include "platform/com/Proxy.h"
+#include "ui/OnlineControl_test.h"
+
+// The frame has its DTMs on one thread and its windows on another.
+
+namespace dtm {
+
+namespace {
+
+// Is called on the DTM's thread, as a frame that does without an apartment for its own objects.
+class FreeFrame : public FrameApplication {
+ private:
+  void* FindInterface(const Guid& iid) override {
+    return iid == IAgileObject::kIid ? static_cast<IFdtContainer*>(this) : FrameApplication::FindInterface(iid);
+  }
+};
+
+class OtherThread : public ControlTest {
+ protected:
+  explicit OtherThread(std::u16string_view prog_id, std::shared_ptr<TestApartment> server = MakeServer())
+      : ControlTest(prog_id, nullptr, MakeCom<FreeFrame>(), [server](auto& dtm) { return Create(*server, dtm); }),
+        server_(std::move(server)) {}
+
+  static std::shared_ptr<TestApartment> MakeServer() { return std::make_shared<TestApartment>(); }
+  static HRESULT Create(TestApartment& server, ComPtr<IDtm>& dtm) {
+    GlobalInterface<IDtm> shared;
+    const HRESULT result = server->Call([&] {
+      ComPtr<IDtm> own;
+      const HRESULT created = InstalledDtm::CreateDtm(own);
+      shared = GlobalInterface(own.Get());
+      return created;
+    });
+    dtm = shared.Get();
+    return result;
+  }
+
+  // Whether the line below the views tells of an alarm.
+  bool ShowsAlarm() const {
+    const auto labels = widget_->findChildren<QLabel*>();
+    return std::ranges::any_of(labels, [](const auto* label) {
+      return label->isVisible() && label->text().startsWith("The detector reports an alarm");
+    });
+  }
+
+  const std::shared_ptr<TestApartment> server_;
+};
+
+class OnlineOnOtherThread : public OtherThread {
+ protected:
+  OnlineOnOtherThread() : OtherThread(u"Velmor_Zemla_DTM_OnlineUI.UICtrl") {}
+};
+
+class OfflineOnOtherThread : public OtherThread {
+ protected:
+  OfflineOnOtherThread() : OtherThread(u"Velmor_Zemla_DTM_OfflineUI.UICtrl") {}
+};
+
+// A window whose DTM keeps it waiting again and again. The frame goes on meanwhile, and does what it likes:
+// `ui_test --gtest_filter=Slow* --gtest_random_seed=7`. The address sanitizer shows what a window uses after its end.
+class SlowDtm : public OtherThread {
+ protected:
+  explicit SlowDtm(std::u16string_view prog_id) : OtherThread(prog_id) {
+    Stall();
+    QObject::connect(&frame_timer_, &QTimer::timeout, [this] { ActAsFrame(); });
+    frame_timer_.start(1);
+  }
+  ~SlowDtm() override {
+    frame_timer_.stop();
+    LetGo();
+    (*server_)->Call([this] { return (*server_)->Withdraw(this), S_OK; });
+  }
+
+  // Lets the user work until the frame has done 100 things while the window waited.
+  void Work() {
+    const QDeadlineTimer limit(60000);
+    while (acts_in_waits_ < 100 && !limit.hasExpired()) {
+      if (!control_) OpenWindow();
+      ActAsUser();
+      Settle();
+    }
+    EXPECT_GE(acts_in_waits_, 100);
+  }
+
+ private:
+  std::size_t Below(std::size_t count) { return random_() % count; }
+
+  void Stall() {
+    const auto stall = [this] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(stall_random_() % 12));
+      Stall();
+    };
+    (*server_)->Post(stall, Clock::milliseconds(stall_random_() % 500), this);
+  }
+
+  void OpenWindow() {
+    LetGo();
+    Check(CreateObject(prog_id_, control_));
+    widget_ = Place(control_, window_);
+    Init(ComPtr(control_), u"7", workplace_.GetDtm().Get());
+  }
+  void LetGo() {
+    delete std::exchange(widget_, nullptr);
+    control_.Reset();
+  }
+
+  void ActAsUser() {
+    if (!control_) return;
+    auto* tree = GetTree();
+    QTreeWidgetItemIterator item(tree);
+    for (auto steps = Below(21); steps > 0 && *item; --steps) ++item;
+    if (*item && tree->isEnabled() && Below(2) == 0) return tree->setCurrentItem(*item);
+    if (!widget_->isEnabled() || !widget_->findChild<QStackedWidget*>()->currentWidget()) return;
+    const auto choose = [&](const auto& found) { return found.isEmpty() ? nullptr : found[Below(found.size())]; };
+    if (Below(3) == 0) {
+      if (auto* button = choose(widget_->findChildren<QPushButton*>())) button->click();
+    } else if (QPointer<QLineEdit> field = choose(FindInView<QLineEdit>())) {
+      for (const auto key : {Qt::Key_1, Qt::Key_2, Qt::Key_Return}) {
+        if (field) QTest::keyClick(field, key);
+      }
+    }
+  }
+
+  void ActAsFrame() {
+    if (depth_ > 2 || !Apartment::IsCalling()) return;
+    ++depth_;
+    ++acts_in_waits_;
+    const auto control = control_;
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    Bstr text;
+    constexpr std::pair<std::int32_t, const char16_t*> kNews[] = {
+        {110, u"2"}, {120, u""}, {130, u"2"}, {503, u"Success"}, {1, u"<DTMInfo state='Online' languageChanged='1'/>"}};
+    switch (Below(20)) {
+      case 0:
+        if (control) control->PrepareToRelease(&accepted);
+        if (accepted == VARIANT_TRUE) LetGo();
+        break;
+      case 1:
+        LetGo();
+        break;
+      case 2:
+        if (control) control.As<IUpdateUI>()->UpdateUI(static_cast<std::int32_t>(NotificationCode::kDtmEnded), {});
+        control_.Reset();  // the window stays
+        break;
+      case 3:
+        workplace_.GetDtm().As<IDtmDocumentation>()->GetDocumentation(Bstr(MakeFunctionCall(kOfflineFunction)).Get(),
+                                                                      text.Out());
+        break;
+      default:
+        if (const auto& [code, told] = kNews[Below(std::size(kNews))]; control) {
+          control.As<IUpdateUI>()->UpdateUI(code, Variant::Of(std::u16string(told)));
+        }
+    }
+    --depth_;
+  }
+
+  std::mt19937 random_{static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed))};
+  std::mt19937 stall_random_{random_()};
+  QTimer frame_timer_;
+  int depth_ = 0;
+  int acts_in_waits_ = 0;
+};
+
+class SlowOnlineDtm : public SlowDtm {
+ protected:
+  SlowOnlineDtm() : SlowDtm(u"Velmor_Zemla_DTM_OnlineUI.UICtrl") {}
+};
+class SlowOfflineDtm : public SlowDtm {
+ protected:
+  SlowOfflineDtm() : SlowDtm(u"Velmor_Zemla_DTM_OfflineUI.UICtrl") {}
+};
+
+}  // namespace
+
+TEST_F(OnlineOnOtherThread, PaintsAnAlarmDuringAPrintout) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  workplace_.GetDetector().SetLinkSpeed(1200);
+  bool is_printed = false;
+  bool has_shown_gas = false;
+  QTimer::singleShot(0, [&] {
+    workplace_.GetDetector().SetGasPresent(true);
+    has_shown_gas = WaitUntil([&] { return is_printed || (ShowsAlarm() && GetReading() > 70); }) && !is_printed;
+  });
+  const Bstr function(MakeFunctionCall(kOnlineFunction));
+  Bstr document;
+  EXPECT_EQ(workplace_.GetDtm().As<IDtmDocumentation>()->GetDocumentation(function.Get(), document.Out()), S_OK);
+  is_printed = true;
+  EXPECT_FALSE(document.View().empty());
+  EXPECT_TRUE(has_shown_gas);
+  Close();
+}
+
+// The frame's dialogs belong to the thread of its windows.
+TEST_F(OfflineOnOtherThread, LetsTheFrameAskBehindAClosingWindow) {
+  bool is_answered = false;
+  frame_->Set("UserDialog", {.answer = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>",
+                             .meanwhile = [&] {
+                               // As a Qt::BlockingQueuedConnection, but it does not wait for ever.
+                               const auto asked = std::make_shared<Event>(Event::Reset::kManual);
+                               const auto ask = [asked] { asked->Set(); };
+                               QMetaObject::invokeMethod(qApp, ask, Qt::QueuedConnection);
+                               is_answered = Wait::For(*asked, std::chrono::minutes(10));
+                             }});
+  Open();
+  auto* tag = widget_->findChild<QStackedWidget*>()->currentWidget()->findChild<QLineEdit*>();
+  ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
+  QTest::keyClicks(tag, "1");
+  Close();
+  EXPECT_TRUE(is_answered);
+}
+
+TEST_F(SlowOnlineDtm, LetsTheFrameDoWhatItLikes) { Work(); }
+TEST_F(SlowOfflineDtm, LetsTheFrameDoWhatItLikes) { Work(); }
+
+}  // namespace dtm
