@@ -81,6 +81,10 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
   identifier.values = values;
   const auto result = commands_.WriteValues(identifier, {.shows_messages = false}, unit, device);
   if (!result.IsAccepted()) return ToParameterResult(result);
+  for (const auto& value : values) {
+    const auto image = online.Lock();
+    if (auto* known = image->FindValue(value.parameter)) known->SetRefusal(CPrimitiveParameter::Refused::kEntry, {});
+  }
 
   auto written = ToParameterResult(result);
   if (device.is_asked && unit && written.IsDone()) {

@@ -175,8 +175,9 @@ class CPrimitiveParameter : public CParameterBase {
   // Without effect when another entry has replaced `entry`.
   void EndWaitingEntry(const DeviceEntry& entry);
   // Why the device did not tell the value (kReading) or did not take the last entry (kEntry); empty when it did. The
-  // next answer with a value clears the reason for a reading, the next entry the reason for an entry. A value whose
-  // unit is not known has the unit's reason. Views show the reason at the value.
+  // next answer with a value clears the reason for a reading, the next entry or download the reason for an entry, and
+  // another device clears both. A value whose unit is not known has the unit's reason. Views show the reason at the
+  // value.
   enum class Refused : std::uint8_t { kReading, kEntry };
   void SetRefusal(Refused what, std::u16string reason);
   std::u16string_view GetRefusal() const;

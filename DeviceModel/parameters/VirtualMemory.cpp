@@ -142,7 +142,9 @@ void CVirtualMemory::SetDeviceId(DeviceId id) {
   if (std::exchange(device_id_, id) == id) return;
   ForEachValue([](CPrimitiveParameter& value) {
     value.SetTold(false);
-    value.SetRefusal(CPrimitiveParameter::Refused::kReading, {});
+    for (const auto what : {CPrimitiveParameter::Refused::kReading, CPrimitiveParameter::Refused::kEntry}) {
+      value.SetRefusal(what, {});
+    }
   });
   InvalidateAll();
 }

@@ -137,6 +137,39 @@ TEST_F(Transfers, BringTheDetectorsValuesIntoBothImagesAndBack) {
   EXPECT_FALSE(dtm_->GetCore()->GetStatus().IsModifiedInDevice());
 }
 
+// It would contradict the value that stands beside it.
+TEST_F(Transfers, EndTheRemarkThatAnEntryWasRefused) {
+  Upload(u"7");
+  Told();
+  const auto get_refusal = [this] {
+    const auto online = Core().GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+    return ToUtf8(online->GetPrimitiveParameter(kLimit).GetRefusal());
+  };
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"a download",
+       [&] {
+         Apply(u"20");
+         Download(u"8");
+       }},
+      {"another detector",
+       [&] {
+         detector_.SetDeviceId(4711);
+         channel_->LoseConnection();
+         Upload(u"9");
+       }},
+  };
+  for (const auto& [name, happen] : cases) {
+    detector_.SetWriteProtected(true);
+    Write(u"20");
+    Settle();
+    EXPECT_THAT(get_refusal(), HasSubstr("write-protected")) << name;
+    detector_.SetWriteProtected(false);
+    happen();
+    Settle();
+    EXPECT_EQ(get_refusal(), "") << name;
+  }
+}
+
 TEST_F(Transfers, TellTheirEndOnceHoweverTheyEnd) {
   const auto lock = [&](bool accepts) { frame_->Set("LockDataSet", {.accepts = accepts}); };
   lock(false);
