@@ -384,6 +384,11 @@ TEST_F(Controls, LearnWhatBecameOfAValueThatArrived) {
   };
   const Case cases[] = {
       {[](auto& answer, auto value) { answer.replace(value, 8, u"42480000"); }, "another value", "50.00 % LEL"},
+      {[](auto& answer, auto value) { answer.replace(value, 8, u"420C0001"); }, nullptr, "35.00 % LEL"},
+      {[is_first = true](auto& answer, auto value) mutable {  // the detector rounds only after it has answered
+         if (!std::exchange(is_first, false)) answer.replace(value, 8, u"420BFFFF");
+       },
+       nullptr, "35.00 % LEL"},
       {[&](auto&, auto) { channel_->LoseConnection(); }, "did not confirm", "lost"}};
   for (const auto& [damage, told, shown] : cases) {
     Connect();
@@ -399,7 +404,8 @@ TEST_F(Controls, LearnWhatBecameOfAValueThatArrived) {
     FinishEvents();
     channel_->SetDamage({});
     EXPECT_THAT(Show(kOnline, ids::VAR_alarmSetpoint_1), HasSubstr(shown));
-    EXPECT_THAT(frame_->TakeLines(), Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr(told))).Times(1));
+    const auto message = AllOf(HasSubstr("Sensor 1 alarm setpoint"), HasSubstr(told ? told : ""));
+    EXPECT_THAT(frame_->TakeLines(), Contains(message).Times(told ? 1 : 0));
   }
 }
 

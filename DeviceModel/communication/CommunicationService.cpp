@@ -106,8 +106,11 @@ CParameterResult::End CCommunicationService::Confirm(const RequestValue& taken, 
   const auto online = parameters_.GetImage(kOnlineImage);
   const auto now = Read(taken.parameter, online, true, {.shows_messages = false});
   if (!now.IsDone()) return kNoData;
-  const bool has_value = std::ranges::find(now.brought, taken) != now.brought.end();
-  return has_value && GetUnit(*online.Lock(), taken.parameter) == unit ? kDone : kUnitChanged;
+  const auto image = online.Lock();
+  const auto& parameter = image->GetPrimitiveParameter(taken.parameter);
+  const auto held = std::ranges::find(now.brought, taken.parameter, &RequestValue::parameter);
+  const bool has_value = held != now.brought.end() && parameter.LooksAlike(held->value, taken.value);
+  return has_value && GetUnit(*image, taken.parameter) == unit ? kDone : kUnitChanged;
 }
 
 void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {

@@ -141,6 +141,10 @@ class CPrimitiveParameter : public CParameterBase {
   // The text for a value's bytes, as the user sees and types it.
   virtual std::u16string Format(std::span<const std::uint8_t> value) const = 0;
   std::u16string GetEngineeringValue() const { return Format(GetValueWrapper().GetBytes()); }
+  // Whether a user sees no difference: a device may store a number with another last bit than it was sent.
+  bool LooksAlike(std::span<const std::uint8_t> value, std::span<const std::uint8_t> other) const {
+    return Format(value) == Format(other);
+  }
   // The text for a value's bytes in words: choices and flags by their descriptions.
   virtual std::u16string Describe(std::span<const std::uint8_t> value) const { return Format(value); }
   std::u16string GetDisplayText() const {

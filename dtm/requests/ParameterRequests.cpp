@@ -154,7 +154,9 @@ void CWriteRequest::Tell(const CParameterResult& result) const {
 
 bool CWriteRequest::HasOtherValue(const CParameterResult& result) const {
   const auto taken = std::ranges::find(result.brought, parameter_, &RequestValue::parameter);
-  return taken != result.brought.end() && taken->value != entry_->value;
+  const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+  const auto& value = image->GetPrimitiveParameter(parameter_);
+  return taken != result.brought.end() && !value.LooksAlike(taken->value, entry_->value);
 }
 
 bool CWriteRequest::IsWaiting() const {
