@@ -570,9 +570,19 @@ TEST_F(Controls, EnterWhatTheirUsersSaw) {
   EXPECT_THAT(enter(u"% LEL", u"1.1"), HasSubstr("Another detector"));
   EXPECT_THAT(Show(kOnline, kLimit), StartsWith("12.00 % LEL modified")) << "the first one still waits";
   channel_->LoseConnection();
+  EXPECT_THAT(enter(u"", seen_device), HasSubstr("not told")) << "12 of what?";
+  EXPECT_THAT(enter(u"%", seen_device), HasSubstr("another unit"));
+  detector_.ChangeUnit();
+  const auto held = Held(kLimit);
+  EXPECT_EQ(enter(u"% LEL", seen_device), "") << "the value is only read again";
+  EXPECT_TRUE(Write(kLimit));
+  WaitUntilTold("another unit");
+  EXPECT_EQ(Held(kLimit), held);
+
+  detector_.SetGone(true);
   Read(kLimit);
-  for (const auto* unit : {u"% LEL", u""})
-    EXPECT_THAT(enter(unit, seen_device), HasSubstr("not told")) << "12 of what?";
+  Finish();
+  EXPECT_THAT(enter(u"%", seen_device), HasSubstr("not told")) << "nobody takes it";
 }
 
 // 12 % LEL is no gas alarm at 12 % of the air. Somebody changes the unit at the panel, once or twice, between any two

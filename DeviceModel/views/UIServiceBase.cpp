@@ -42,11 +42,13 @@ std::u16string WriteViewData(Fill fill) try {
   return u"<ViewData />";
 }
 
-// Why an entry may mean something else than its user thinks; empty when it does not.
+// Why an entry may mean something else than its user thinks; empty when it does not. While the unit is read again, the
+// last one counts: the device is asked for its unit before it gets the entry.
 std::u16string FindChange(const CVirtualMemory& image, const CPrimitiveParameter& value, const SeenValue& seen) {
   if (seen.device != ToString(image.GetDeviceId())) return Translate(u"METHOD_OTHER_DEVICE");
-  if (!value.IsUnitKnown()) return Translate(u"PARAMETER_NOT_READ_YET");
-  if (seen.unit == value.GetUnitText()) return {};
+  const auto* unit = image.FindValue(value.Attributes().unit_parameter);
+  if (unit && (unit->GetChangeTime() == 0 || seen.unit.empty())) return Translate(u"PARAMETER_NOT_READ_YET");
+  if (seen.unit == (unit ? unit->GetDisplayText() : value.GetUnitText())) return {};
   return FormatText(Translate(u"ERROR_WRITING_OTHER_UNIT"), Translate(value.GetLabel()));
 }
 

@@ -50,6 +50,8 @@ class CConnectedDevice {
 
   // Whether the expected device answers. This ends with the connection: on the next one, another device may answer.
   bool IsExpected() const { return provider_.IsConfirmed() && !HasFailed(); }
+  // Whether the device was looked for and not found, and has not answered since.
+  bool HasFailed() const;
   bool IsLeftAlone() const;
   // Ends the time in which a failed device is left alone, and makes the next failure news for the user.
   void Reset();
@@ -67,7 +69,6 @@ class CConnectedDevice {
   bool SetFailed(std::u16string_view reason);
   bool SetLost();
   void SetReached();
-  bool HasFailed() const;
   void GiveUp();
 
   static constexpr Clock::milliseconds kLongAgo = std::chrono::hours(-1);

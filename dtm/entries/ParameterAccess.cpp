@@ -3,6 +3,7 @@
 #include "dtm/entries/OfflineEdits.h"
 #include "dtm/entries/UIType.h"
 #include "dtm/requests/ParameterRequests.h"
+#include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/text/Conversions.h"
 
@@ -83,6 +84,7 @@ HRESULT CDTMCore::EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR un
   return Answer(
       HERE, {}, error,
       [&](CDTMCoreImpl& core) {
+        if (core.GetConnectedDevice().HasFailed()) return Translate(u"PARAMETER_NOT_READ_YET");
         const SeenValue seen{ViewText(unit), ViewText(device)};
         return core.GetDeviceModel().GetUIService().SetEngineeringValue(kOnlineImage, parameter_id, ViewText(value),
                                                                         seen);
