@@ -12,6 +12,7 @@
 #include "foundation/NotificationCode.h"
 #include "frame/DetectorTruth_test.h"
 #include "gui/Colours.h"
+#include "gui/Text.h"
 #include "platform/fdt/SilentObject_test.h"
 #include "ui/OnlineControl_test.h"
 #include "ui/base/FieldLabel.h"
@@ -174,6 +175,38 @@ TEST_F(Limits, AreReadAgainWhenSomebodyElseChangesASetting) {
     EXPECT_EQ(full_scale->text(), "9") << "is being typed";
   }
   QTest::keyClick(full_scale, Qt::Key_Escape);
+  Close();
+}
+
+// A new gas table may come with another unit, which a slow link brings only seconds later.
+TEST_F(Limits, AreTakenWhileTheirUnitIsReadAgain) {
+  Open();
+  ShowView("Setup of sensor 1");
+  const auto find = [this](const char* label) {
+    const auto labels = FindInView<QLabel>();
+    return (*std::ranges::find(labels, label, &QLabel::text))->parentWidget();
+  };
+  auto* span = find("Sensor 1 span gas value")->findChild<QLineEdit*>();
+  auto* table = find("Sensor 1 gas table")->findChild<QComboBox*>();
+  ASSERT_TRUE(WaitUntil([&] { return !span->isReadOnly() && table->currentIndex() >= 0; }));
+  const auto* mark = span->parentWidget()->findChildren<QLabel*>().at(1);
+  Truth truth(workplace_.GetDetector());
+  for (int i = 0; i < 9 && !HasFailure(); ++i) {
+    workplace_.GetDetector().SetLinkSpeed(1200);
+    table->setFocus();
+    QTest::keyClick(table, i % 2 == 0 ? Qt::Key_Down : Qt::Key_Up);
+    QTest::keyClick(table, Qt::Key_Return);
+    const auto chosen_at = Clock::Elapsed();
+    ASSERT_TRUE(WaitUntil([&] { return Clock::Elapsed() - chosen_at >= i * Clock::milliseconds(500); }));
+    const auto typed = QString::number(30 + i) + ".00";
+    Enter(span, typed.toUtf8());
+    EXPECT_TRUE(WaitUntil([&] {
+      return DescribeDetectorValue(workplace_.GetDtm(), ids::VAR_spanValue_1).Root().Attribute(u"modified") == u"0";
+    }));
+    workplace_.GetDetector().SetLinkSpeed(0);
+    const auto held = truth.Read().GetPrimitiveParameter(ids::VAR_spanValue_1).GetEngineeringValue();
+    EXPECT_EQ(ToQt(held), typed) << i << ": " << mark->toolTip().toStdString();
+  }
   Close();
 }
 
