@@ -392,9 +392,17 @@ void CUIController::DoAction(const UIAction& action) {
   });
 }
 
+std::u16string CUIController::DescribeLost() const {
+  const auto lost = entries_.GetLost();
+  if (lost.empty()) return {};
+  if (lost.size() == 1) return lost.front()->ExplainAnywhere();
+  auto text = texts_.GetTextByKey(u"ENTRIES_REFUSED");
+  for (const auto& entry : lost) text += (entry == lost.front() ? u" \"" : u", \"") + entry->label + u"\"";
+  return text;
+}
+
 void CUIController::OnViewStateChanged() {
-  const auto lost = entries_.FindLost();
-  status_.SetWarning(lost && front_view_ == 0 ? lost->ExplainAnywhere() : std::u16string());
+  status_.SetWarning(front_view_ == 0 ? DescribeLost() : std::u16string());
   Handle([&] {
     if (model_) model_->OnViewStateChanged();
   });

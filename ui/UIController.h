@@ -129,6 +129,8 @@ class CUIController : public IUIController {
   void RefreshStage();
   // Returns the pages of all views, also those behind tabs.
   std::vector<CApplicationView*> GetPages() const;
+  // Tells the user of all entries that came to nothing: of a single one with its reason.
+  std::u16string DescribeLost() const;
   void AfterEvents(std::function<void()> work);
   void Continue();
 

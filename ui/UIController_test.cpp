@@ -234,7 +234,7 @@ TEST_F(UIControllerTest, TheSameLayoutLeavesAnEntryAloneAndAnotherOneDropsIt) {
 
 // Of "35", the 3 must not become one limit and the 5 another.
 TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
-  SetView("7", "<FdtTextControl tag='2' label='Warning'/><FdtTextControl tag='3'/>");
+  SetView("7", "<FdtTextControl tag='2' label='Warning'/><FdtTextControl tag='3' label='Alarm'/>");
   controller_.ShowView(7);
   model_.told.clear();
   const auto fields = controller_.GetCurrentView()->GetWidget()->findChildren<QLineEdit*>();
@@ -249,8 +249,15 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
   EXPECT_EQ(fields[1]->text(), "");
   EXPECT_THAT(model_.told, IsEmpty());
   TakePicture("Told");
-  const auto labels = window_.findChildren<QLabel*>();
-  EXPECT_TRUE(std::ranges::any_of(labels, [](auto* label) { return label->text().startsWith("Warning, \"3\": "); }));
+  const auto is_told = [this](const char* text) {
+    return std::ranges::any_of(window_.findChildren<QLabel*>(),
+                               [=](auto* label) { return label->text().contains(text); });
+  };
+  EXPECT_TRUE(is_told("Warning, \"3\": "));
+  QTest::mouseClick(fields[1], Qt::LeftButton);
+  QTest::keyClicks(fields[1], "4");
+  controller_.GetCurrentView()->Update(XmlDocument::FromText(u"<ControlData tag='3' visible='0' value='40'/>"));
+  EXPECT_TRUE(is_told("\"Warning\", \"Alarm\"")) << "both";
   EXPECT_TRUE(controller_.EndEntry());
 }
 

@@ -25,10 +25,16 @@ void CEntries::EndAll(std::uint32_t view_id) {
   std::erase_if(entries_, [&](const auto& entry) { return entry->view_id == view_id; });
 }
 
+std::vector<std::shared_ptr<Entry>> CEntries::GetLost() const {
+  std::vector<std::shared_ptr<Entry>> lost;
+  std::ranges::copy_if(entries_, std::back_inserter(lost),
+                       [](const auto& entry) { return !entry->reason.empty() && !entry->is_reason_known; });
+  return lost;
+}
+
 std::shared_ptr<Entry> CEntries::FindLost() const {
-  const auto found = std::ranges::find_if(
-      entries_, [](const auto& entry) { return !entry->reason.empty() && !entry->is_reason_known; });
-  return found == entries_.end() ? nullptr : *found;
+  const auto lost = GetLost();
+  return lost.empty() ? nullptr : lost.front();
 }
 
 void CEntries::SetKnown(std::uint32_t view_id) {

@@ -18,6 +18,7 @@ struct Entry {
     kLooking,  // the user has a list open or a button down, and has changed nothing yet
     kBegun,    // the entry stands in its field, and the user may go on
     kSent,     // the DTM has taken the entry
+    kAsSeen,   // the user wants the value that he sees: nothing is sent, but another one may have come meanwhile
     kRefused,  // the entry still stands in its field, to be corrected or sent again
     kGivenUp,  // the value stands in the field again, in place of the entry
   };
@@ -34,6 +35,7 @@ struct Entry {
   std::u16string typed = {};     // the entry, as the user reads it
   std::u16string value = {};     // the entry, as it is sent
   State state = State::kLooking;
+  std::int64_t ended_at = 0;     // of an entry kAsSeen, in seconds since 1970
   std::u16string reason = {};    // why the entry was refused or given up
   bool is_reason_known = false;  // to the user
 
@@ -53,7 +55,9 @@ class CEntries {
   std::shared_ptr<Entry> Begin(Entry entry);
   void End(std::uint32_t view_id, std::u16string_view tag);
   void EndAll(std::uint32_t view_id);
-  // Returns an entry that came to nothing, while the user does not know that yet; null when there is none.
+  // Returns the entries that came to nothing, while the user does not know that yet.
+  std::vector<std::shared_ptr<Entry>> GetLost() const;
+  // Returns the first of them; null when there is none.
   std::shared_ptr<Entry> FindLost() const;
   // The user has seen what became of the entries in this view.
   void SetKnown(std::uint32_t view_id);
