@@ -20,7 +20,7 @@ void CDeviceCheck::OnDeviceLost() {
 }
 
 void CDeviceCheck::OnDeviceReached() {
-  if (std::exchange(is_lost_, false)) window_.GetStatusArea().SetText({});
+  if (std::exchange(is_lost_, false)) ShowText(transfer_);
 }
 
 void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view text) {
@@ -55,6 +55,14 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
         ClearTextLater();
       }
       break;
+    case NotificationCode::kUploadAccepted:
+    case NotificationCode::kDownloadAccepted:
+      transfer_ = code == NotificationCode::kUploadAccepted ? u"UPLOAD_SERVICE_PROGRESS" : u"DOWNLOAD_SERVICE_PROGRESS";
+      return ShowText(transfer_);
+    case NotificationCode::kUploadEnded:
+    case NotificationCode::kDownloadEnded:
+      transfer_ = {};
+      return ShowText(is_lost_ ? u"ONLINE_CONSISTENCY_FAILURE" : u"");
     default:
       return;
   }
@@ -63,11 +71,11 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
 
 void CDeviceCheck::ShowText(std::u16string_view key) {
   Apartment::Current()->Withdraw(this);
-  window_.GetStatusArea().SetText(window_.GetTexts().GetTextByKey(key));
+  window_.GetStatusArea().SetText(key.empty() ? std::u16string() : window_.GetTexts().GetTextByKey(key));
 }
 
 void CDeviceCheck::ClearTextLater() {
-  Apartment::Current()->Post([this] { window_.GetStatusArea().SetText({}); }, std::chrono::seconds(5), this);
+  Apartment::Current()->Post([this] { ShowText(transfer_); }, std::chrono::seconds(5), this);
 }
 
 }  // namespace dtm

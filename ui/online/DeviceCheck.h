@@ -5,7 +5,7 @@
 namespace dtm {
 
 // Before the user works with a device, the DTM asks the device who it is, and reads what decides which values show.
-// This class shows in the status area how far the DTM is.
+// This class shows in the status area how far the DTM is, and that a transfer goes on: it holds up the readings.
 class CDeviceCheck {
  public:
   // The window outlives the check.
@@ -25,13 +25,14 @@ class CDeviceCheck {
 
  private:
   void ShowText(std::u16string_view key);
-  // Removes the text of a good end after a while: it is soon no news any more.
+  // Removes the text of a good end after a while: it is soon no news any more. A transfer shows again.
   void ClearTextLater();
 
   CUIController& window_;
   bool is_awaited_ = false;
   bool is_running_ = false;
   bool is_lost_ = false;
+  std::u16string_view transfer_;  // the key of its text; empty while none goes on
 };
 
 }  // namespace dtm

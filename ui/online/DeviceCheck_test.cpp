@@ -79,6 +79,22 @@ TEST_F(DeviceCheck, ShowsTheReadingsOfADetectorThatStaysBusy) {
   }
 }
 
+// A transfer holds up the readings of a slow link.
+TEST_F(DeviceCheck, TellsOfATransferWhileTheReadingsStandStill) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  workplace_.GetDetector().SetLinkSpeed(1200);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted);
+  ASSERT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; }));
+  EXPECT_TRUE(Shows("Reading the device's parameters"));
+  TakePicture("1");
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return !Shows("Reading the device's parameters"); }));
+  Close();
+}
+
 TEST_F(DeviceCheck, TellsOnceOfALinkThatComesAndGoes) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));

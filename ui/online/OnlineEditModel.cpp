@@ -173,8 +173,12 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
       check_.OnNotification(code, text);
       controller_.RefreshEditState();
       return GoOn();
+    case NotificationCode::kDownloadAccepted:
+    case NotificationCode::kUploadAccepted:
+      return check_.OnNotification(code, text);
     case NotificationCode::kDownloadEnded:
     case NotificationCode::kUploadEnded:
+      check_.OnNotification(code, text);
       return RefreshView();
     default:
       break;
