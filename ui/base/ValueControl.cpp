@@ -267,6 +267,7 @@ bool CValueControl::SetValue(std::u16string value, std::u16string typed) {
   if (!FindEntry()) BeginEntry();
   const auto entry = FindEntry();
   error_.reset();
+  entry->is_locked = entry->is_locked && !is_editable_;  // the device may have come back
   entry->state = Entry::State::kBegun;
   entry->control = this;
   entry->typed = std::move(typed);

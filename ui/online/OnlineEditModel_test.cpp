@@ -1,5 +1,6 @@
 #include "ui/online/OnlineEditModel.h"
 
+#include <QAbstractItemView>
 #include <QAccessible>
 #include <QComboBox>
 #include <QInputMethodEvent>
@@ -418,7 +419,22 @@ TEST_F(Relays, CanBeSetWhileTheirViewIsReadAgain) {
   Open();
   state = find_state();
   EXPECT_TRUE(WaitUntil([&] { return state->currentText() == "State 0"; }));
+
+  // The detector comes back while he looks at the choices.
+  const auto is_open = [&] { return state->palette().color(QPalette::Base) == QColor(colours::kField); };
+  workplace_.GetDetector().SetGone(true);
+  ASSERT_TRUE(WaitUntil([&] { return !is_open(); }));
+  state->setFocus();
+  state->showPopup();
+  workplace_.GetDetector().SetGone(false);
+  ASSERT_TRUE(WaitUntil(is_open));
+  auto* choices = state->view();
+  QTest::mouseClick(choices->viewport(), Qt::LeftButton, {}, choices->visualRect(state->model()->index(1, 0)).center());
+  EXPECT_TRUE(WaitUntil([&] { return state->currentText() == "State 1"; }));
   Close();
+  workplace_.Stop();
+  EXPECT_EQ(Truth(workplace_.GetDetector()).Read().GetPrimitiveParameter(ids::VAR_relayNormal_1).GetEngineeringValue(),
+            u"1");
 }
 
 using Readings = OnlineControl;
