@@ -5,6 +5,7 @@
 #include <QToolTip>
 #include <algorithm>
 
+#include "foundation/text/Conversions.h"
 #include "gui/Look.h"
 #include "gui/Text.h"
 #include "platform/com/Apartment.h"
@@ -113,7 +114,21 @@ void CValueControl::ShowToldAgain() {
   const auto entry = FindEntry();
   if (entry && entry->IsInField()) entry->state = Entry::State::kGivenUp;
   ShowTold();
+  CheckSeenValue();
   RefreshState();
+}
+
+void CValueControl::CheckSeenValue() {
+  const auto entry = FindEntry();
+  if (!entry || entry->state != Entry::State::kAsSeen || !IsPresent()) return;
+  if (IsChanged()) return Lose(*entry, u"FIELD_OTHER_VALUE");
+  const auto read_at = data_ ? data_.Attribute(u"readAt") : std::nullopt;
+  if (is_modified_ || !read_at || CConversions::ToULong(*read_at, 10) > entry->ended_at) ForgetEntry();
+}
+
+bool CValueControl::AwaitsReading() const {
+  const auto entry = FindEntry();
+  return entry && entry->state == Entry::State::kAsSeen;
 }
 
 void CValueControl::RefreshEntry(bool is_modified, bool shows_reason) {
@@ -225,6 +240,15 @@ void CValueControl::PutBack() {
   RefreshState();
 }
 
+void CValueControl::KeepAsSeen() {
+  BeginEntry(GetContent());
+  const auto entry = FindEntry();
+  entry->state = Entry::State::kAsSeen;
+  entry->typed = GetTyped();
+  entry->ended_at = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch()).count();
+  ShowToldAgain();
+}
+
 bool CValueControl::GiveUp() {
   const auto entry = FindEntry();
   if (!entry || (!entry->IsInField() && entry->reason.empty())) return false;
@@ -237,12 +261,7 @@ void CValueControl::EndEntry() {
   if (!entry || entry->state > Entry::State::kBegun) return;
   const bool has_typed = entry->state == Entry::State::kBegun;
   if (has_typed && IsChanged()) return Send();
-  if (HasOpenList()) return;
-  ShowTold();
-  // The user has typed again what he saw, and does not know that the value is another one by now.
-  const bool is_outdated = has_typed && IsChanged();
-  is_outdated ? Lose(*entry, u"FIELD_OTHER_VALUE") : ForgetEntry();
-  RefreshState();
+  if (!HasOpenList()) has_typed ? KeepAsSeen() : PutBack();
 }
 
 void CValueControl::InterruptEntry() {

@@ -34,6 +34,7 @@ class CValueControl : public CFdtControl {
   void EndEntry() final;
   void InterruptEntry() final;
   void OnViewLeft() final;
+  bool AwaitsReading() const final;
   DisplayState GetState() const final { return state_; }
 
  protected:
@@ -75,6 +76,8 @@ class CValueControl : public CFdtControl {
   bool IsChanged() const;
   // Ends the entry, and shows what the device model has instead.
   void PutBack();
+  // Ends an entry of the very value that shows. When the next reading brings another one, the user is told.
+  void KeepAsSeen();
   // Shows what the device model has, with the reason why an entry did not stand.
   void ShowToldAgain();
   // Passes on what the user set, and returns false when it is refused. The reason of a refusal names what he `typed`,
@@ -114,6 +117,8 @@ class CValueControl : public CFdtControl {
   // Whether no new value may replace the entry: the user still types it, or is there to correct an invalid one.
   bool IsEntering() const;
   void RefreshEntry(bool is_modified, bool shows_reason);
+  // Compares an entry kAsSeen with the value that shows now.
+  void CheckSeenValue();
 
   struct Shown {
     DisplayState state;

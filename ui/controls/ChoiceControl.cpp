@@ -144,8 +144,9 @@ void CChoiceControl::OnStepped(const std::u16string& left) {
 
 void CChoiceControl::OnPicked() {
   const bool is_news = GetContent() != told_ || !is_confirmed_ || !IsPresent();
-  if (!is_news) return PutBack();
-  could_choose_ || IsEditable() ? Send() : OnPickedInVain();
+  const bool may_choose = could_choose_ || IsEditable();
+  if (!is_news) return may_choose ? KeepAsSeen() : PutBack();
+  may_choose ? Send() : OnPickedInVain();
 }
 
 void CChoiceControl::OnListClosed() {

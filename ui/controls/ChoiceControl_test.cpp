@@ -61,6 +61,31 @@ TEST_F(ChoiceControlTest, SendsWhatIsPickedInTheList) {
   EXPECT_EQ(sent.size(), 2);
 }
 
+// The news of another value may be on its way while he picks the one that he sees.
+TEST_F(ChoiceControlTest, TellsWhenAnotherValueComesInPlaceOfThePickedOne) {
+  const auto read_at = [](int seconds) {
+    const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch()).count();
+    return "readAt='" + std::to_string(now + seconds) + "'";
+  };
+  const auto get_reason = [this] { return Find<QLabel>(1)->toolTip().toStdString(); };
+  ShowGas("1", read_at(-5));
+  OpenList();
+  Pick(0);
+  EXPECT_TRUE(view->GetControls().front()->AwaitsReading());
+  ShowGas("1", read_at(-5));
+  ShowGas("3", read_at(1));
+  EXPECT_EQ(GetGas(), "Butane");
+  EXPECT_TRUE(get_reason().starts_with("\"Methane\": ")) << get_reason();
+
+  OpenList();
+  Pick(2);
+  ShowGas("3", read_at(1));
+  EXPECT_FALSE(view->GetControls().front()->AwaitsReading());
+  ShowGas("1", read_at(2));
+  EXPECT_EQ(get_reason(), "") << "somebody has changed it later";
+  EXPECT_THAT(sent, IsEmpty());
+}
+
 // Each step is no setting that a device should get.
 TEST_F(ChoiceControlTest, SendsWhereTheKeysEnd) {
   Press(Qt::Key_Down);

@@ -248,7 +248,7 @@ std::vector<std::uint32_t> COnlineEditModel::GetDeviceValues(DisplayState least)
   for (const auto& control : view->GetControls()) {
     const auto id = ToParameterId(control->GetSettings().tag);
     const bool is_device_value = id && !control->GetSettings().is_data_set_value;
-    if (is_device_value && control->GetState() >= least) ids.push_back(*id);
+    if (is_device_value && (control->GetState() >= least || control->AwaitsReading())) ids.push_back(*id);
   }
   return ids;
 }

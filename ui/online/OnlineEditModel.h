@@ -49,7 +49,7 @@ class COnlineEditModel : public CEditModelBase {
   void RefreshView();
   // Shows what the DTM has of a value of the view.
   void ShowValue(std::uint32_t id);
-  // Returns the view's values whose state is at least as grave as this one.
+  // Returns the view's values whose state is at least as grave as this one, and those that an entry waits for.
   std::vector<std::uint32_t> GetDeviceValues(DisplayState least) const;
   // Has these values read from the device.
   void ReadView(DisplayState least);

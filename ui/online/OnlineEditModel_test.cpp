@@ -179,6 +179,26 @@ TEST_F(Limits, AreReadAgainWhenSomebodyElseChangesASetting) {
   Close();
 }
 
+// Somebody sets another value at the panel while the user types the one that he sees: only one of them can stand.
+TEST_F(Limits, TellWhenAnotherValueComesInPlaceOfTheTypedOne) {
+  Open();
+  auto* limit = OpenLimit();
+  const auto* mark = limit->parentWidget()->findChildren<QLabel*>().at(1);
+  Truth truth(workplace_.GetDetector());
+  for (const auto& [seen, set] : {std::pair{"20.00", u"50"}, {"50.00", u"30"}}) {
+    ASSERT_TRUE(Shows(limit, seen));
+    limit->setFocus();
+    limit->selectAll();
+    truth.Set(ids::VAR_warnSetpoint_1, set);
+    QTest::keyClicks(limit, seen);
+    QTest::keyClick(limit, Qt::Key_Tab);
+    EXPECT_TRUE(WaitUntil([&] { return limit->text() == ToQt(set) + ".00"; }));
+    EXPECT_TRUE(mark->toolTip().contains("another value has come")) << seen;
+    QTest::keyClick(limit, Qt::Key_Escape);  // he has read it
+  }
+  Close();
+}
+
 // A new gas table may come with another unit, which a slow link brings only seconds later.
 TEST_F(Limits, AreTakenWhileTheirUnitIsReadAgain) {
   Open();
