@@ -78,6 +78,20 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     OneIn(5) ? Drop(value, text) : Type(value, text);
   }
 
+  // With a new gas table, the detector may have another unit: much is read again while he goes on.
+  void ChooseGasTable() {
+    const auto table = std::ranges::find(values_, "Sensor 1 gas table", &Value::label);
+    ASSERT_NE(table, values_.end());
+    auto* list = qobject_cast<QComboBox*>(GoTo(*table));
+    if (!list) return;
+    Note("\n" + table->label + ":");
+    OneIn(2) ? StepThrough(*table, list) : PickFromList(*table, list);
+    for (const auto& value : values_) {
+      auto* field = qobject_cast<QLineEdit*>(FindField(value));
+      if (field && IsOpen(field)) Type(value, field);
+    }
+  }
+
   void Type(const Value& value, QLineEdit* field) {
     QTest::mouseClick(field, Qt::LeftButton);
     field->selectAll();
@@ -269,9 +283,21 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     Choose(value, ToUtf8(choice.front().Attribute(u"tag").value_or(u"")), caption.toStdString(), unit);
   }
 
+  // For as many entries as somebody wants.
+  void Work() {
+    const auto* wanted = std::getenv("ENTRIES");
+    const int entries = wanted && *wanted ? std::atoi(wanted) : 20;
+    while (entered_ < entries && !HasFailure()) {
+      for (int i = 0; i < 20; ++i) OneIn(8) ? ChooseGasTable() : Act();
+      Rest();
+      Check();
+    }
+  }
+
   // What happens meanwhile
 
   void Disturb() {
+    if (is_alone_) return;
     const auto event = Below(40);
     if (event < 10) Note("(disturbed " + std::to_string(event) + ")");
     switch (event) {
@@ -323,7 +349,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
 
   // Until the next key.
   void Wait() {
-    if (OneIn(20)) UsePanel();
+    if (!is_alone_ && OneIn(20)) UsePanel();
     Pause(Clock::milliseconds(20 + Below(480)));
   }
   // Whatever happens, in the detector's time.
@@ -343,17 +369,29 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     for (const auto& line : frame_->TakeLines()) {
       if (line.starts_with("OnErrorMessage")) told += line;
     }
+    if (is_alone_) ExpectNothingOfOthers(told);
     for (const auto* label : widget_->findChildren<QLabel*>()) {
       if (label->text().contains("\": ")) told += '"' + label->text().split(", \"").front().toStdString() + '"';
+      if (label->text().startsWith("These entries were not taken")) told += label->text().toStdString();
     }
     for (const auto* field : FindFields()) {
       const auto labels = field->parentWidget()->findChildren<QLabel*>();
       const auto tip = QTextDocumentFragment::fromHtml(labels.at(1)->toolTip()).toPlainText();  // a long one has lines
-      if (tip.startsWith('"')) told += '"' + GetLabel(field) + '"';
+      if (!tip.startsWith('"')) continue;
+      told += '"' + GetLabel(field) + '"';
+      if (is_alone_) ExpectNothingOfOthers(tip.toStdString());
     }
     if (told.empty()) return;
     for (const auto& value : values_) {
       if (told.find('"' + value.label + '"') != told.npos) detector_.Tell(value.id);
+    }
+  }
+
+  // An entry may be no value that the detector takes. All other reasons need somebody else.
+  void ExpectNothingOfOthers(const std::string& told) const {
+    for (const auto* reason : {"not told", "another unit", "nother detector", "nother value", "can not be changed",
+                               "not confirm", "something else now"}) {
+      EXPECT_EQ(told.find(reason), told.npos) << told << "\nafter" << steps_;
     }
   }
 
@@ -403,8 +441,12 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
   static std::string GetLabel(const QWidget* field) {
     return field->parentWidget()->findChild<QLabel*>()->text().toStdString();
   }
-  static std::string GetUnit(const QWidget* field) {
-    return field->parentWidget()->findChildren<QLabel*>().at(2)->text().toStdString();
+  // The last one that showed there.
+  std::string GetUnit(const QWidget* field) {
+    const auto shown = field->parentWidget()->findChildren<QLabel*>().at(2)->text().toStdString();
+    auto& unit = units_[GetLabel(field)];
+    if (!shown.empty()) unit = shown;
+    return unit;
   }
   std::string GetView() const { return GetTree()->currentItem()->text(0).toStdString(); }
   // Null when the view does not show the value.
@@ -469,7 +511,9 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
   Truth truth_{another_detector_};
   const CVirtualMemory& kinds_ = truth_.Read();  // tells how texts become values
   std::vector<Value> values_;
+  std::map<std::string, std::string> units_;  // by the label of their field
   std::string steps_;
+  bool is_alone_ = false;
   bool has_seen_tip_ = false;
   int entered_ = 0;
   int locked_ = 0;
@@ -478,14 +522,13 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
 }  // namespace
 
 TEST_F(Typist, LosesNothingWithoutAWord) {
-  const auto* wanted = std::getenv("ENTRIES");
-  const int entries = wanted && *wanted ? std::atoi(wanted) : 20;
-  while (entered_ < entries && !HasFailure()) {
-    for (int i = 0; i < 20; ++i) Act();
-    Rest();
-    Check();
-  }
+  Work();
   std::printf("%d entries, %d told, %d typed into a locked field\n", entered_, detector_.CountTold(), locked_);
+}
+
+TEST_F(Typist, IsNotRefusedWhileNobodyElseIsThere) {
+  is_alone_ = true;
+  Work();
 }
 
 }  // namespace dtm
