@@ -50,8 +50,7 @@ CValueControl::CValueControl(IControlView& view, ControlSettings settings)
       validator_(settings_.element),
       label_(MakeFieldLabel(settings_, GetWidget())),
       icon_(new QLabel(GetWidget())),
-      unit_(MakeLabel(settings_.unit, GetWidget())),
-      seen_unit_(settings_.unit) {
+      unit_(MakeLabel(settings_.unit, GetWidget())) {
   icon_->setGeometry(settings_.label_width, settings_.top + kIconTop, kIconSize, kIconSize);
 }
 
@@ -93,10 +92,9 @@ void CValueControl::Update(const XmlNode& data) {
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
   is_enabled_ = ReadEnabled(data);
   if (const auto label = data.Attribute(u"label")) SetLabelText(label_, *label);
-  if (const auto unit = data.Attribute(u"unit")) {
-    unit_->setText(ToQt(*unit));
-    if (is_available_ || !unit->empty()) seen_unit_ = *unit;
-  }
+  // The last unit stays while the device tells it anew: an entry is meant in the unit that its user sees.
+  const auto unit = data.Attribute(u"unit");
+  if (unit && (is_available_ || !unit->empty())) unit_->setText(ToQt(*unit));
   if (const auto tooltip = data.Attribute(u"tooltip")) SetTip(label_, ToQt(*tooltip));
   GetWidget()->setVisible(is_visible);
   ShowValue(data);
@@ -215,7 +213,7 @@ void CValueControl::BeginEntry(std::u16string replaced) {
                                       .is_data_set_value = settings_.is_data_set_value,
                                       .is_locked = !is_editable_,
                                       .device = data_ ? data_.Attribute(u"device").value_or(u"") : u"",
-                                      .unit = seen_unit_,
+                                      .unit = FromQt(unit_->text()),
                                       .replaced = std::move(replaced)});
 }
 

@@ -133,7 +133,6 @@ class CValueControl : public CFdtControl {
   QLabel* const label_;
   QLabel* const icon_;
   QLabel* const unit_;
-  std::u16string seen_unit_;          // stays while the unit is read again
   std::unique_ptr<CFieldNote> note_;  // why an entry does not stand, or the device model's remark
   DisplayState state_ = DisplayState::kNormal;
   bool is_enabled_ = true;
