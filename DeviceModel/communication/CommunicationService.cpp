@@ -110,7 +110,9 @@ CParameterResult::End CCommunicationService::Confirm(const RequestValue& taken, 
   const auto& parameter = image->GetPrimitiveParameter(taken.parameter);
   const auto held = std::ranges::find(now.brought, taken.parameter, &RequestValue::parameter);
   const bool has_value = held != now.brought.end() && parameter.LooksAlike(held->value, taken.value);
-  return has_value && GetUnit(*image, taken.parameter) == unit ? kDone : kUnitChanged;
+  const auto unit_now = GetUnit(*image, taken.parameter);
+  if (has_value && unit_now && unit_now->value.empty()) return kNoData;  // the connection was lost in between
+  return has_value && unit_now == unit ? kDone : kUnitChanged;
 }
 
 void CCommunicationService::ExecuteCommandDocument(std::u16string_view xml) {
