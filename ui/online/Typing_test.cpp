@@ -288,7 +288,10 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     const auto* wanted = std::getenv("ENTRIES");
     const int entries = wanted && *wanted ? std::atoi(wanted) : 20;
     while (entered_ < entries && !HasFailure()) {
-      for (int i = 0; i < 20; ++i) OneIn(8) ? ChooseGasTable() : Act();
+      for (int i = 0; i < 20; ++i) {
+        if (is_alone_ && OneIn(4)) workplace_.GetChannel().LoseConnection();
+        OneIn(8) ? ChooseGasTable() : Act();
+      }
       Rest();
       Check();
     }
@@ -379,7 +382,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
       const auto tip = QTextDocumentFragment::fromHtml(labels.at(1)->toolTip()).toPlainText();  // a long one has lines
       if (!tip.startsWith('"')) continue;
       told += '"' + GetLabel(field) + '"';
-      if (is_alone_) ExpectNothingOfOthers(tip.toStdString());
+      if (is_alone_ && GetView() != "Clock") ExpectNothingOfOthers(tip.toStdString());  // a clock goes on by itself
     }
     if (told.empty()) return;
     for (const auto& value : values_) {
@@ -389,8 +392,8 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
 
   // An entry may be no value that the detector takes. All other reasons need somebody else.
   void ExpectNothingOfOthers(const std::string& told) const {
-    for (const auto* reason : {"not told", "another unit", "nother detector", "nother value", "can not be changed",
-                               "not confirm", "something else now"}) {
+    for (const auto* reason :
+         {"not told", "another unit", "nother detector", "nother value", "can not be changed", "something else now"}) {
       EXPECT_EQ(told.find(reason), told.npos) << told << "\nafter" << steps_;
     }
   }
@@ -441,12 +444,8 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
   static std::string GetLabel(const QWidget* field) {
     return field->parentWidget()->findChild<QLabel*>()->text().toStdString();
   }
-  // The last one that showed there.
-  std::string GetUnit(const QWidget* field) {
-    const auto shown = field->parentWidget()->findChildren<QLabel*>().at(2)->text().toStdString();
-    auto& unit = units_[GetLabel(field)];
-    if (!shown.empty()) unit = shown;
-    return unit;
+  static std::string GetUnit(const QWidget* field) {
+    return field->parentWidget()->findChildren<QLabel*>().at(2)->text().toStdString();
   }
   std::string GetView() const { return GetTree()->currentItem()->text(0).toStdString(); }
   // Null when the view does not show the value.
@@ -511,7 +510,6 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
   Truth truth_{another_detector_};
   const CVirtualMemory& kinds_ = truth_.Read();  // tells how texts become values
   std::vector<Value> values_;
-  std::map<std::string, std::string> units_;  // by the label of their field
   std::string steps_;
   bool is_alone_ = false;
   bool has_seen_tip_ = false;
