@@ -408,8 +408,12 @@ class Window {
   void Watch() {
     if (!is_open_) return;
     const auto answer = std::make_shared<Event>(Event::Reset::kManual);
-    if (apartment_->Post([answer] { answer->Set(); }) && !Wait::For(*answer, kPatience) && is_open_) {
-      Fail("A window does not answer");
+    if (!apartment_->Post([answer] { answer->Set(); })) return;
+    // Many short waits: while the computer has no time for this process, only one of them goes on.
+    constexpr milliseconds kStep(50);
+    for (milliseconds waited(0); !Wait::For(*answer, kStep); waited += kStep) {
+      if (!is_open_) return;
+      if (waited >= kPatience) Fail("A window does not answer");
     }
   }
 
