@@ -116,7 +116,7 @@ class IDataSet {
 
   virtual void SetDataSetState(DataSetState state) = 0;
   virtual void SetModified() = 0;
-  // Asks the frame to save what has changed.
+  // Has the frame asked to save what has changed. Does not wait for the frame.
   virtual void Publish() = 0;
 };
 

@@ -32,4 +32,9 @@ std::shared_ptr<CDTMCoreImpl> CDTMCore::GetCore() const {
   return core_;
 }
 
+std::vector<std::uint8_t> CDTMCore::GetLastDataSet() const {
+  const std::lock_guard lock(mutex_);
+  return last_data_set_;
+}
+
 }  // namespace dtm

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <mutex>
+#include <vector>
 
 #include "dtm/EntryPoints.h"
 #include "platform/com/Stream.h"
@@ -111,8 +112,13 @@ class CDTMCore : public CEntryPoints<IDtm, IDTMCore, IDtmActiveXInformation, IDT
   std::shared_ptr<CDTMCoreImpl> GetCore() const override;
 
  private:
-  mutable std::mutex mutex_;  // guards the pointer
+  // Returns the data set as it was when the DTM was prepared to be released; empty before. The frame may save it until
+  // it releases the DTM.
+  std::vector<std::uint8_t> GetLastDataSet() const;
+
+  mutable std::mutex mutex_;  // guards the rest
   std::shared_ptr<CDTMCoreImpl> core_;
+  std::vector<std::uint8_t> last_data_set_;
 };
 
 }  // namespace dtm

@@ -8,6 +8,7 @@
 #include "foundation/errors/BaseException.h"
 #include "foundation/threads/CancellableWork.h"
 #include "foundation/threads/InvokeAsync.h"
+#include "foundation/threads/ProgressTicker.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
@@ -26,11 +27,6 @@ ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& librar
     throw CBaseException(HERE, kErrorComObjectFailed, u"CChannelDictionary " + TakeErrorInfo().description);
   return channels;
 }
-
-class PublishRequest : public CRequest {
- public:
-  void Execute(CDTMCoreImpl& core) override { core.PublishChanges(); }
-};
 
 }  // namespace
 
@@ -63,7 +59,7 @@ void CDTMCoreImpl::Terminate() {
   connected_device_.Release();
   ui_manager_.Shutdown();
   data_set_.Shutdown();
-  frame_->Disconnect();
+  if (status_.GetState() != DtmState::kZombie) frame_->Disconnect();  // else it still hears what is queued
   channels_.Reset();
 }
 
@@ -111,7 +107,7 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
                                           .hart_access = &GetHartAccess(),
                                           .library_folder = library_folder_,
                                           .device_picture = branding.GetLargeDevicePicturePath(name),
-                                          .data_set = &data_set_,
+                                          .data_set = this,
                                           .watch_device = [this] { return WatchDevice(); }};
   device_model_.Start(
       std::make_unique<CHARTDeviceModel>(GetDetectorDescription(), interfaces, kOfflineControl, kOnlineControl));
@@ -149,7 +145,18 @@ void CDTMCoreImpl::PublishChanges() try {
   LogCaught(HERE, tag_->GetValue());
 }
 
-void CDTMCoreImpl::QueuePublish() { requests_.PushBack(std::make_unique<PublishRequest>()); }
+void CDTMCoreImpl::QueuePublish() {
+  if (!requests_.IsRunning()) return;
+  data_set_calls_.Push([weak_core = weak_from_this()] {
+    if (const auto core = weak_core.lock()) core->PublishChanges();
+  });
+}
+
+void CDTMCoreImpl::QueueUnlock() {
+  data_set_calls_.Push([weak_core = weak_from_this()] {
+    if (const auto core = weak_core.lock()) core->data_set_.UnlockDataSet();
+  });
+}
 
 void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
   if (is_ending_) throw CBaseException(HERE, kErrorNotInitialized);
@@ -206,24 +213,33 @@ bool CDTMCoreImpl::PrepareToReleaseCommunication() {
 }
 
 void CDTMCoreImpl::CloseCommunication() {
-  connected_device_.Close([this] {
-    requests_.RemoveIf([](const CRequest& request) { return !request.IsPromised(); });
-    requests_.Stop(Pump::kCalls);
-    GetDeviceModel().GetMethods().TellUnfinishedWork();
-  });
+  {
+    CProgressTicker progress([core = shared_from_this()](auto text, auto percent, bool show) {
+      core->messages_.SignalProgress(text, percent, show);
+    });
+    progress.RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
+    connected_device_.Close([this] {
+      requests_.RemoveIf([](const CRequest& request) { return !request.IsPromised(); });
+      requests_.Stop(Pump::kCalls);
+      GetDeviceModel().GetMethods().TellUnfinishedWork();
+    });
+  }
   GetDeviceModel().GetMethods().AllowMethods();
-  is_closing_ = false;
-  frame_events_.PushLast([frame = frame_] { frame->SignalPreparedToReleaseCommunication(); });
+  frame_events_.PushLast([core = shared_from_this()] {
+    core->is_closing_ = false;
+    core->frame_->SignalPreparedToReleaseCommunication();
+  });
 }
 
 bool CDTMCoreImpl::PrepareToRelease() {
   if (!EndMethods()) return false;
   is_ending_ = true;
   requests_.Clear();
-  if (!data_set_.IsWaitingForCaller()) requests_.Stop(Pump::kMessages);  // the worker may need the data set
+  requests_.Stop(Pump::kMessages);
   ui_manager_.Shutdown();
   if (status_.GetState() == DtmState::kConfigured) data_set_.SaveLastChanges();
   data_set_.Shutdown();  // a frame of FDT 1.2.1 takes no lock back later
+  messages_.SendRest();
   status_.SetState(DtmState::kZombie);
   return true;
 }

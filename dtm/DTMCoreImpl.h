@@ -25,7 +25,7 @@
 namespace dtm {
 
 // Everything that one DTM is made of. Its parts may be used from any thread unless they say otherwise.
-class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private IStateObserver {
+class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private IStateObserver, private IDataSet {
  public:
   // `library_folder` is the folder of the DTM's library. Raises an error for a DTM that could not work.
   static std::shared_ptr<CDTMCoreImpl> Create(const std::filesystem::path& library_folder);
@@ -54,8 +54,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CUserDialog& GetUserDialog() { return user_dialog_; }
   // For events that the frame is told under a lock, or where nobody may wait for the frame.
   CEventQueue& GetFrameEvents() { return frame_events_; }
-  // For error messages of the worker.
-  IDTMNotification& GetMessages() { return messages_; }
+  // For messages and progress of the worker.
+  CQueuedMessages& GetMessages() { return messages_; }
   CFunctionManager& GetFunctionManager() { return functions_; }
   CPersistenceManager& GetPersistenceManager() { return data_set_; }
   // For the frame's thread.
@@ -69,8 +69,11 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void UseSlaveAddress();
   // Has the frame save what changed in the data set. Without the frame's lock nothing happens. Never raises.
   void PublishChanges();
-  // The same on the worker, while the worker runs.
+  // The same on another thread, while the worker runs. The worker itself may not wait for the frame, which may ask its
+  // user, nor for others who use the data set meanwhile.
   void QueuePublish();
+  // For the worker: returns a lock on the data set, after what was queued to be published.
+  void QueueUnlock();
 
   // The device model starts when the DTM takes its device type, on the frame's thread. Raises kErrorNotInitialized
   // before that.
@@ -121,6 +124,9 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   ~CDTMCoreImpl() override = default;
   static void End(CDTMCoreImpl* core);
   void OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) override;
+  void SetDataSetState(DataSetState state) override { status_.SetDataSetState(state); }
+  void SetModified() override { data_set_.SetModified(); }
+  void Publish() override { QueuePublish(); }
   void TakeDeviceType(const CDeviceType& device_type);
   bool EndMethods();
   void CloseCommunication();
@@ -143,6 +149,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CSlaveAddressInfo slave_address_;
   CDeviceModelSlot device_model_;
   CPersistenceManager data_set_;
+  CEventQueue data_set_calls_;  // calls that wait for the frame
   CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
   CConnectedDevice connected_device_{
       frame_, messages_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms), [this] {

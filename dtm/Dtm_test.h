@@ -36,6 +36,7 @@ class TestDtm : public CDTMCore {
     Event told(Event::Reset::kManual);
     GetCore()->GetFrameEvents().Push([&] { told.Set(); });
     Wait::For(told, Clock::kForever, Pump::kMessages);
+    GetCore()->GetMessages().Finish();
   }
 };
 

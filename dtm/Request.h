@@ -11,8 +11,8 @@ namespace dtm {
 
 class CDTMCoreImpl;
 
-// Work for the DTM's worker thread: it talks to the device, waits for the frame or may take long. Each kind of request
-// is a class in a file of `requests`.
+// Work for the DTM's worker thread: it talks to the device or may take long. It never waits for the frame, whose user
+// may be away: behind a dialog, alarms must still show. Each kind of request is a class in a file of `requests`.
 class CRequest {
  public:
   virtual ~CRequest() = default;

@@ -3,10 +3,8 @@
 #include <utility>
 
 #include "DtmSpecific/MenuTable.h"
-#include "dtm/toframe/UserDialog.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/threads/CancellableWork.h"
-#include "foundation/threads/ProgressTicker.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -32,10 +30,6 @@ void CConnectedDevice::Open(ConnectParameters parameters, bool dispatches_messag
 
 void CConnectedDevice::Close(const std::function<void()>& end_requests) {
   try {
-    CProgressTicker progress([frame = frame_](std::u16string_view text, std::uint16_t percent, bool show) {
-      frame->SignalProgress(text, percent, show);
-    });
-    progress.RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
     provider_.EndWaitsAfter(std::chrono::seconds(30));
     end_requests();
     access_.Close();
@@ -101,7 +95,7 @@ void CConnectedDevice::GiveUp() {
   const auto reason = identification_->GetErrorText();
   if (!is_needed_() || !SetFailed(reason)) return;
   if (!identification_->HasFoundOther()) return messages_.SignalError(reason);
-  CUserDialog(frame_).ShowMessage(MessageType::kStop, Translate(u"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"), reason);
+  user_dialog_.ShowMessage(MessageType::kStop, Translate(u"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"), reason);
 }
 
 bool CConnectedDevice::SetFailed(std::u16string_view reason) {

@@ -10,6 +10,7 @@
 #include "DeviceModel/communication/HARTIdentificationService.h"
 #include "HART/HartAccessSynchron.h"
 #include "dtm/toframe/Frame.h"
+#include "dtm/toframe/UserDialog.h"
 #include "platform/Clock.h"
 
 namespace dtm {
@@ -29,7 +30,7 @@ class CConnectedDevice {
   // From now on, the frame's channel is the way to the device. Waits for answers may serve messages.
   void Open(ConnectParameters parameters, bool dispatches_messages);
   // Lets go of the channel in peace: `end_requests` waits for the end of what goes on, but not for a channel that stays
-  // silent. The frame shows the progress. Never raises.
+  // silent. Never raises.
   void Close(const std::function<void()>& end_requests);
   // Lets go of the channel at once: every exchange fails.
   void Release() { provider_.Release(); }
@@ -74,6 +75,7 @@ class CConnectedDevice {
   static constexpr Clock::milliseconds kLongAgo = std::chrono::hours(-1);
 
   const std::shared_ptr<CFrame> frame_;
+  CUserDialog user_dialog_{frame_};
   IDTMNotification& messages_;
   IDTMStatus& status_;
   IUIManager& ui_manager_;

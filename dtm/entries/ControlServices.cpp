@@ -183,7 +183,7 @@ HRESULT CDTMCore::UnregisterActiveXControl(BSTR invoke_id, VARIANT_BOOL unlock_d
     // The next page of the control's method would wait for a user, who may soon open another control.
     const auto waiting = core.GetUIManager().UnregisterControl(ViewText(invoke_id));
     if (waiting) CMethodRequest::CancelAll(core, *waiting);
-    core.GetRequests().PushBack(std::make_unique<CLeaveRequest>());
+    CLeaveRequest::Queue(core);
     if (unlock_data_set == VARIANT_TRUE) core.GetPersistenceManager().UnlockDataSet();
     return true;
   });

@@ -5,6 +5,20 @@ namespace dtm {
 
 // How a frame stores and restores the DTM. These entries tell a failure with their HRESULT.
 
+namespace {
+
+HRESULT WriteTo(IStream* stream, const std::vector<std::uint8_t>& bytes) try {
+  CStreamWrapper source(CreateMemoryStream(bytes));
+  CStreamWrapper target(stream);
+  CopyStream(source, target, static_cast<std::uint32_t>(bytes.size()));
+  return S_OK;
+} catch (...) {
+  LogCaught(HERE);
+  return E_FAIL;
+}
+
+}  // namespace
+
 HRESULT CDTMCore::GetClassID(Guid* class_id) {
   return Answer(
       HERE, {}, class_id, [](CDTMCoreImpl&) { return kClassId; }, E_FAIL);
@@ -28,12 +42,17 @@ HRESULT CDTMCore::Load(IStream* stream) {
 }
 
 HRESULT CDTMCore::Save(IStream* stream, bool clear_dirty) {
+  if (const auto last = GetLastDataSet(); !last.empty()) return WriteTo(stream, last);
   return Do(
       HERE, DtmCondition::kPersistSave,
       [=](CDTMCoreImpl& core) { core.GetPersistenceManager().SaveToStream(stream, clear_dirty); }, E_FAIL);
 }
 
 HRESULT CDTMCore::GetSizeMax(std::uint64_t* size) {
+  if (const auto last = GetLastDataSet(); size && !last.empty()) {
+    *size = last.size();
+    return S_OK;
+  }
   return Answer(
       HERE, {}, size, [](CDTMCoreImpl& core) -> std::uint64_t { return core.GetPersistenceManager().GetSizeMax(); },
       E_FAIL);

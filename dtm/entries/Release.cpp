@@ -35,10 +35,13 @@ HRESULT CDTMCore::PrepareToRelease(VARIANT_BOOL* accepted) {
   }
   return Answer(HERE, DtmCondition::kPrepareToRelease, accepted, [this](CDTMCoreImpl& core) {
     CheckIdle(core);
-    const auto frame = core.GetFrame().Keep();
     if (!core.PrepareToRelease()) return false;
+    {
+      const std::lock_guard lock(mutex_);
+      last_data_set_ = core.GetPersistenceManager().GetImage();
+    }
     Terminate();
-    frame->SignalPreparedToRelease(core.GetFrameEvents());
+    core.GetFrame().SignalPreparedToRelease(core.GetFrameEvents());
     return true;
   });
 }

@@ -188,6 +188,14 @@ TEST_F(Release, WaitsForNoSaveWhenOnlyTheDetectorHasChanged) {
   instance.End();
   EXPECT_LT(Clock::Elapsed() - begin, std::chrono::seconds(3));
   EXPECT_EQ(std::ranges::count(frame_->TakeLines(), "SaveRequest GD-1"), 1);
+
+  const auto saved = instance.Save();
+  std::uint64_t size = 0;
+  EXPECT_EQ(dtm_->GetSizeMax(&size), S_OK);
+  EXPECT_EQ(size, saved.size());
+  dtm_ = MakeCom<TestDtm>();
+  DtmInstance(dtm_, frame_).Load(saved);
+  EXPECT_TRUE(Core().GetStatus().IsModifiedInDevice()) << "as the ended DTM has left it";
 }
 
 // Somebody closes the project in a message that the frame serves while the DTM tells it something.
@@ -259,19 +267,14 @@ TEST_F(Release, TellsAFrameThatWaitsInsideAnEvent) {
   }
 }
 
-TEST_F(Release, MayComeInsideTheFramesSaveWhileTheWorkerNeedsTheDataSet) {
+TEST_F(Release, MayComeInsideTheFramesSaveWhileAnotherThreadNeedsTheDataSet) {
   DtmInstance instance(dtm_, frame_);
   const auto watched = Watch();
   instance.SetUp();
   dtm_->GetCore()->StartRequests();
   const auto release = [&] {
     frame_->Set("SaveRequest", {S_OK, false});
-    Event begun(Event::Reset::kManual);
-    Push([&](CDTMCoreImpl& core) {
-      begun.Set();
-      core.PublishChanges();
-    });
-    Wait::For(begun, Clock::kForever);
+    Core().QueuePublish();
     EXPECT_TRUE(Ask(&IDtm::PrepareToRelease));
   };
   frame_->Set("SaveRequest", {S_OK, true, {}, release});
@@ -297,7 +300,6 @@ TEST_F(Release, LeavesNothingBehindInWhateverOrderItComes) {
       [](auto& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, u"Online"); },
       [](auto& core) {
         auto& uploads = core.GetDeviceModel().GetUploadService();
-        const CDataSetLock lock(core.GetPersistenceManager());
         uploads.PerformUploadFromDevice(*uploads.PrepareUpload(u"1"));
       },
   };

@@ -29,6 +29,11 @@ void CMethodRequest::CancelAll(CDTMCoreImpl& core, std::u16string_view control) 
   });
 }
 
+void CLeaveRequest::Queue(CDTMCoreImpl& core) {
+  core.GetRequests().RemoveIf([](const CRequest& other) { return dynamic_cast<const CLeaveRequest*>(&other); });
+  core.GetRequests().PushBack(std::make_unique<CLeaveRequest>());
+}
+
 void CLeaveRequest::Execute(CDTMCoreImpl& core) { core.GetDeviceModel().GetMethods().TellUnfinishedWork(); }
 
 }  // namespace dtm

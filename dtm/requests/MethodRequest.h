@@ -33,6 +33,9 @@ class CMethodRequest : public CRequest {
 // Tells a user who has closed his control what methods have left unfinished at the device.
 class CLeaveRequest : public CRequest {
  public:
+  // Replaces the one that still waits: who closes several controls is told once.
+  static void Queue(CDTMCoreImpl& core);
+
   void Execute(CDTMCoreImpl& core) override;
 };
 

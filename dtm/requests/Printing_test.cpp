@@ -155,12 +155,15 @@ TEST_F(Printing, WaitsForNoSilentChannel) {
     EXPECT_EQ(Find(Print(kOnlineFunction)), "no document");
     EXPECT_THAT(TakeMessages(), Contains(HasSubstr("The printout could not be made")));
   }
-  Clock::SetSpeed(1);
   channel_->SetAnswers(CommunicationChannel::Answers::kLater);
+  Event is_free(Event::Reset::kManual);
+  Push([&](auto&) { is_free.Set(); });
+  Wait::For(is_free, Clock::kForever, Pump::kMessages);
+  Clock::SetSpeed(1);
   EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL") << "the worker goes on";
 }
 
-// The frame asks again while it waits for a printout, and in an event of the worker, which then waits for the frame.
+// The frame asks again while it waits for a printout, and in an event.
 TEST_F(Printing, AnswersEachCallForItself) {
   std::vector<std::string> inner;
   const auto ask_again = [&] {
@@ -176,7 +179,7 @@ TEST_F(Printing, AnswersEachCallForItself) {
                 ask_again();
               }});
   EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
-  EXPECT_THAT(std::exchange(inner, {}), ElementsAre("no document", "not there", "no document"));
+  EXPECT_THAT(std::exchange(inner, {}), ElementsAre("40.00 % LEL", "not there", "no document"));
 
   // The frame saves, and an upload waits for that.
   frame_->Set("SaveRequest", {.meanwhile = [&] {

@@ -60,7 +60,11 @@ struct Question {
 class FrameTransfer : public CRequest {
  public:
   FrameTransfer(CDTMCoreImpl& core, const Direction& direction, std::shared_ptr<CTransferRequest> transfer)
-      : core_(core), direction_(direction), frame_(core.GetFrame().Keep()), transfer_(std::move(transfer)) {
+      : core_(core),
+        direction_(direction),
+        frame_(core.GetFrame().Keep()),
+        transfer_(std::move(transfer)),
+        is_locked_(core.GetPersistenceManager().TryLockDataSet()) {
     core.GetUIManager().NotifyAllControls(direction.accepted, {});
   }
 
@@ -70,12 +74,14 @@ class FrameTransfer : public CRequest {
         direction_(earlier.direction_),
         frame_(earlier.frame_),
         transfer_(earlier.transfer_),
+        is_locked_(std::exchange(earlier.is_locked_, false)),
         question_(std::move(question)) {
     earlier.goes_on_ = true;
   }
 
   ~FrameTransfer() override {
     if (goes_on_) return;
+    if (is_locked_) core_.QueueUnlock();
     const bool has_succeeded = end_ == End::kSuccess;
     const bool is_cancelled = !has_succeeded && transfer_->is_cancelled;
     const auto invoke_id = transfer_->invoke_id;
@@ -84,17 +90,17 @@ class FrameTransfer : public CRequest {
                                                              : has_succeeded ? u"Success"
                                                                              : direction_.failed);
     if (is_refused_) return;
-    core_.GetFrameEvents().Push([is_cancelled, has_succeeded, &direction = direction_, frame = frame_, invoke_id] {
-      const auto progress = is_cancelled ? direction.cancelled_progress : direction.progress;
-      frame->SignalProgress(progress.empty() ? std::u16string() : Translate(progress), 100, false);
-      if (!is_cancelled) ((*frame).*direction.tell_end)(invoke_id, has_succeeded);
+    const auto progress = is_cancelled ? direction_.cancelled_progress : direction_.progress;
+    core_.GetMessages().EndProgress(frame_, progress.empty() ? std::u16string() : Translate(progress));
+    if (is_cancelled) return;
+    core_.GetFrameEvents().Push([has_succeeded, tell_end = direction_.tell_end, frame = frame_, invoke_id] {
+      ((*frame).*tell_end)(invoke_id, has_succeeded);
     });
   }
 
   void Execute(CDTMCoreImpl& core) override {
     if (question_ && question_->answer != MessageAnswer::kYes) return;
-    const CDataSetLock lock(core.GetPersistenceManager());
-    if (lock) {
+    if (is_locked_) {
       const auto result = direction_.perform(core.GetDeviceModel(), *transfer_);
       end_ = result.end;
       if (end_ == End::kSuccess) core.GetDeviceModel().GetConsistencyService().CheckConsistent();
@@ -129,6 +135,7 @@ class FrameTransfer : public CRequest {
   const Direction& direction_;
   const std::shared_ptr<CFrame> frame_;
   std::shared_ptr<CTransferRequest> transfer_;
+  bool is_locked_;  // the data set, for this transfer
   const std::shared_ptr<const Question> question_;
   End end_ = End::kFailed;
   bool goes_on_ = false;

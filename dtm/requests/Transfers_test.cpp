@@ -19,6 +19,8 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+constexpr std::u16string_view kRead = u"132";   // a command in the middle of an upload
+constexpr std::u16string_view kWrite = u"136";  // and one of a download: it writes the limit
 constexpr char16_t kYes[] = u"<FDT resultMessage='buttonYes'/>";
 constexpr char16_t kNo[] = u"<FDT resultMessage='buttonNo'/>";
 
@@ -36,12 +38,15 @@ class Transfers : public DtmTest {
     EXPECT_EQ(dtm_->CancelAction(Bstr(id).Get(), &accepted), S_OK);
     EXPECT_EQ(accepted, VARIANT_TRUE);
   }
-  // Runs `work` once, in the middle of the next transfer.
-  void InTheMiddle(std::function<void()> work) {
-    steps_ = 0;
-    frame_->Set("OnProgress", {.meanwhile = [this, work = std::move(work)] {
-                  if (++steps_ == 5) work();
-                }});
+  // Runs `work` once, when the detector has answered this command.
+  void InTheMiddle(std::u16string_view command, std::function<void()> work) {
+    channel_->SetDamage([this, number = u"commandNumber=\"" + std::u16string(command) + u"\"",
+                         work = std::move(work)](std::u16string& answer) {
+      if (answer.find(number) == answer.npos) return;
+      const auto once = work;
+      channel_->SetDamage({});
+      once();
+    });
   }
   void Enter(std::u16string_view text) {
     std::u16string message;
@@ -77,12 +82,16 @@ class Transfers : public DtmTest {
       Push([end = std::shared_ptr<void>(nullptr, tell)](auto&) {});  // which may be dropped
       Wait::For(done, Clock::kForever, Pump::kMessages);
     } while (IsTransferring(Core()));
+    Core().GetMessages().Finish();
   }
   // Returns what the frame and the control learned of transfers.
   std::vector<std::string> Told() {
     Settle();
+    auto lines = frame_->TakeLines();
+    // Messages come when they can.
+    std::ranges::stable_partition(lines, [](const auto& line) { return line.starts_with("OnErrorMessage"); });
     std::vector<std::string> told;
-    for (const auto& line : frame_->TakeLines()) {
+    for (const auto& line : lines) {
       const bool is_end = line.find("Finished ") != line.npos || line.ends_with(" 100 no");
       if ((is_end || line.starts_with("OnErrorMessage")) && (told.empty() || told.back() != line)) told.push_back(line);
     }
@@ -99,8 +108,6 @@ class Transfers : public DtmTest {
   const ComPtr<Listener> control_ = MakeCom<Listener>();
 
  private:
-  int steps_ = 0;
-
   bool Ask(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*), std::u16string_view id) {
     VARIANT_BOOL accepted = VARIANT_TRUE;
     EXPECT_EQ((dtm_.Get()->*request)(Bstr(id).Get(), nullptr, &accepted), S_OK);
@@ -128,7 +135,7 @@ TEST_F(Transfers, BringTheDetectorsValuesIntoBothImagesAndBack) {
   Told();
   Apply(u"3");
   channel_->LoseConnection();
-  InTheMiddle([&] { Enter(u"4"); });
+  InTheMiddle(kWrite, [&] { Enter(u"4"); });
   EXPECT_TRUE(Download(u"8"));
   EXPECT_THAT(Told(), ElementsAre(kDownloadClosed, "OnDownloadFinished 8 yes", "500 ", "502 Success"));
   EXPECT_EQ(GetHeldLimit(), "3.00");
@@ -183,12 +190,12 @@ TEST_F(Transfers, TellTheirEndOnceHoweverTheyEnd) {
   EXPECT_TRUE(Upload(u"3"));
   Told();
 
-  InTheMiddle([&] { detector_.SetGone(true); });
+  InTheMiddle(kRead, [&] { detector_.SetGone(true); });
   EXPECT_TRUE(Upload(u"4"));
   EXPECT_THAT(Told(), ElementsAre(HasSubstr("could not be read"), kUploadClosed, "OnUploadFinished 4 no", "501 ",
                                   "503 Failed"));
   detector_.SetGone(false);
-  InTheMiddle([&] { detector_.SetGone(true); });
+  InTheMiddle(kWrite, [&] { detector_.SetGone(true); });
   EXPECT_TRUE(Download(u"5"));
   EXPECT_THAT(Told(),
               ElementsAre(HasSubstr("only a part"), kDownloadClosed, "OnDownloadFinished 5 no", "500 ", "502 Error"));
@@ -303,7 +310,7 @@ TEST_F(Transfers, TellWhetherTheDetectorHasTheDataSet) {
                                              [this] { Cancel(u"2"); }};
   for (const auto& happen : obstacles) {
     Apply(u"30");
-    InTheMiddle(happen);
+    InTheMiddle(kWrite, happen);
     EXPECT_TRUE(Download(u"2"));
     Settle();
     EXPECT_EQ(state(), "validModified");
@@ -444,11 +451,11 @@ TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
 }
 
 TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
-  InTheMiddle([&] { Cancel(u"7"); });
+  InTheMiddle(kRead, [&] { Cancel(u"7"); });
   EXPECT_TRUE(Upload(u"7"));
   EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "501 ", "503 Canceled"));
   EXPECT_EQ(Show(kOfflineImage, kLimit), "not known");
-  InTheMiddle([&] { Cancel(u"8"); });
+  InTheMiddle(u"13", [&] { Cancel(u"8"); });  // there is nothing to write
   EXPECT_TRUE(Download(u"8"));
   EXPECT_THAT(Told(), ElementsAre("OnProgress GD-1  100 no", "500 ", "502 Canceled"));
 
@@ -457,7 +464,7 @@ TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
   EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "OnUploadFinished 7 yes", "501 ", "503 Success"));
 
   // The channel never gives the answer after which the transfer could end.
-  InTheMiddle([&] { channel_->SetAnswers(CommunicationChannel::Answers::kNever); });
+  InTheMiddle(kRead, [&] { channel_->SetAnswers(CommunicationChannel::Answers::kNever); });
   EXPECT_TRUE(Upload(u"8"));
   Wait::For(channel_->Unanswered(), kLongTime, Pump::kMessages);
   Cancel(u"8");

@@ -22,11 +22,20 @@ void CEventQueue::Push(std::function<void()> event) {
 }
 
 void CEventQueue::PushLast(std::function<void()> event) {
-  const auto bring = [events = events_, event] {
-    Wait::For(events->all_served, kPatience);
+  const auto bring = [others = *this, event] {
+    others.Finish(kPatience);
     event();
   };
   if (!InvokeAsync(bring)) Push(event);
+}
+
+void CEventQueue::PushAtOnce(std::function<void()> event) {
+  const auto is_brought = std::make_shared<Event>(Event::Reset::kManual);
+  const auto bring = [event, is_brought] {
+    event();
+    is_brought->Set();
+  };
+  Push(InvokeAsync(bring) ? [is_brought] { Wait::For(*is_brought, kPatience); } : std::move(event));
 }
 
 void CEventQueue::Clear() {

@@ -254,6 +254,11 @@ void CPersistenceManager::SetModified() {
   ++last_change_;
 }
 
+std::vector<std::uint8_t> CPersistenceManager::GetImage() const {
+  const std::lock_guard lock(mutex_);
+  return image_;
+}
+
 std::uint32_t CPersistenceManager::GetSizeMax() {
   const std::lock_guard data_set(data_set_);
   UpdateImage();

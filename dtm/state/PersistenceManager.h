@@ -40,12 +40,12 @@ class IInternalPersistenceAdapter {
 // together an image of the whole data set, and the frame saves that image. This happens under the frame's lock on the
 // data set, which is given back when the frame has saved. A change that could not be published for want of the lock is
 // saved as well, when the frame saves next. Safe to use from any thread.
-class CPersistenceManager : public IDataSet {
+class CPersistenceManager {
  public:
   // The items stand in the stored data set in this order. Any thread may ask them for their texts.
   CPersistenceManager(IFrame& frame, IInternalPersistenceAdapter& dtm, std::vector<IPersistence*> items)
       : frame_(frame), dtm_(dtm), items_(std::move(items)) {}
-  ~CPersistenceManager() override;
+  ~CPersistenceManager();
 
   // Locks are counted, whoever takes them: the frame sees only the first lock and the last unlock. Returns false when
   // the frame refuses.
@@ -67,8 +67,7 @@ class CPersistenceManager : public IDataSet {
   enum class Publishes { kChanges, kAlways };
   // Asks the frame to save what it has not saved yet. Without the lock, only logs an error. Raises an error when the
   // image can't be put together; the old image then stays, and the changes are still to be published.
-  void Publish(Publishes what);
-  void Publish() override { Publish(Publishes::kChanges); }
+  void Publish(Publishes what = Publishes::kChanges);
   // Makes the first image of a new DTM, which needs no lock. The frame saves that image unasked.
   void PublishNew();
   // The checksum over the texts of all items but the last. The last item stores the sum along with its own text. A
@@ -83,8 +82,9 @@ class CPersistenceManager : public IDataSet {
   // Whether the frame has something to save, published or not. The DTM's own state does not count: a user who has only
   // worked with the device need not decide about his data set. Any save takes that state along.
   bool IsModified() const;
-  void SetModified() override;
-  void SetDataSetState(DataSetState state) override { dtm_.SetDataSetState(state); }
+  void SetModified();
+  // What the frame was last asked to save.
+  std::vector<std::uint8_t> GetImage() const;
   // Returns the size of what the frame would save now; 0 before the first image.
   std::uint32_t GetSizeMax();
   // Raises kErrorStream when the stream does not take everything; the data set then counts as not saved.

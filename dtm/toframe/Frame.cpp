@@ -125,8 +125,8 @@ bool CFrame::LockDataSet() {
                   u"Cannot lock DTM dataset")) {
     return false;
   }
-  if (GetContainer()) return true;
-  // The frame let go of the DTM during the call, and nobody else will give the lock back.
+  if (GetContainer() && state_ != DtmState::kZombie) return true;
+  // The DTM has ended during the call, and nobody else will give the lock back.
   VARIANT_BOOL unlocked = VARIANT_FALSE;
   frame->UnlockDataSet(Bstr(GetSystemTag()).Get(), &unlocked);
   return false;
@@ -247,7 +247,7 @@ void CFrame::SignalPreparedToReleaseCommunication() {
 void CFrame::SignalPreparedToRelease(CEventQueue& events) const {
   if (!GetContainer().As<IDtmEvents>())
     throw CBaseException(HERE, kErrorComCaught, CConversions::ToString(E_NOINTERFACE));
-  events.PushLast([frame = Keep()] {
+  events.PushLast([frame = shared_from_this()] {
     frame->Signal(HERE, u"OnPreparedToRelease failed!",
                   [](auto& application, BSTR system_tag) { return application.OnPreparedToRelease(system_tag); });
   });

@@ -75,8 +75,7 @@ class CFrame : public IFrame,
   void SignalUploadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalPreparedToReleaseCommunication();
-  // Sends the event through the queue, even when the DTM has disconnected by then. Raises kErrorComCaught for a frame
-  // that takes no events.
+  // Sends the event through the queue. Raises kErrorComCaught for a frame that takes no events.
   void SignalPreparedToRelease(CEventQueue& events) const;
   void SignalPrint(std::u16string_view function_call);
   // Tells what a scan below a channel has found. The response is in FDT's form or in the form of the channel's

@@ -50,6 +50,8 @@ class IFrameAccess {
   virtual std::u16string GetSystemTag() const = 0;
   // Raises kErrorStateRejected when the DTM's state does not allow the call.
   virtual void VerifyCondition(FrameCall call) const = 0;
+  // Tells the user something in the way that every frame has. Never raises.
+  virtual void SignalError(std::u16string_view text) = 0;
 };
 
 }  // namespace dtm

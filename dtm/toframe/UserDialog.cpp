@@ -28,7 +28,12 @@ std::u16string BuildMessage(MessageType type, std::u16string_view title, std::u1
 }  // namespace
 
 void CUserDialog::ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text) const {
-  Send(BuildMessage(type, title, text, MessageButtons::kOk, MessageButton::kOk));
+  const auto message = BuildMessage(type, title, text, MessageButtons::kOk, MessageButton::kOk);
+  if (IsThere()) {
+    Send(message);
+  } else {
+    frame_->SignalError(text);
+  }
 }
 
 MessageAnswer CUserDialog::ShowDialog(MessageType type, std::u16string_view title, std::u16string_view text,
@@ -41,9 +46,16 @@ MessageAnswer CUserDialog::ShowDialog(MessageType type, std::u16string_view titl
 }
 
 void CUserDialog::ShowMessage(MessageType type, std::u16string_view title, std::u16string_view text) {
-  InvokeAsync([dialog = *this, type, title = std::u16string(title), text = std::u16string(text)] {
-    dialog.ShowDialog(type, title, text);
-  });
+  {
+    const std::lock_guard lock(open_->mutex);
+    if (!open_->texts.emplace(text).second) return;
+  }
+  const auto forget = [open = open_, text = std::u16string(text)](void*) {
+    const std::lock_guard lock(open->mutex);
+    open->texts.erase(text);
+  };
+  InvokeAsync([dialog = *this, type, title = std::u16string(title), text = std::u16string(text),
+               end = std::shared_ptr<void>(nullptr, forget)] { dialog.ShowDialog(type, title, text); });
 }
 
 bool CUserDialog::IsThere() const {

@@ -7,6 +7,8 @@
 #include "foundation/errors/LogCapture_test.h"
 #include "platform/TemporaryFolder.h"
 #include "platform/com/Unknown.h"
+#include "platform/com/Waits.h"
+#include "platform/fdt/SilentObject_test.h"
 
 namespace dtm {
 
@@ -26,6 +28,7 @@ class Frame : public Unknown<IFdtContainer, IFdtDialog> {
   HRESULT UserDialog(BSTR system_tag, BSTR message, BSTR* answer) override {
     EXPECT_EQ(ViewText(system_tag), u"System/1");
     asked = ViewText(message);
+    if (meanwhile) meanwhile();
     *answer = AllocateText(reply);
     return result;
   }
@@ -37,6 +40,7 @@ class Frame : public Unknown<IFdtContainer, IFdtDialog> {
   std::u16string asked;
   std::u16string reply;
   HRESULT result = S_OK;
+  std::function<void()> meanwhile;
 };
 
 constexpr auto kOk = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonOk'/>";
@@ -55,6 +59,7 @@ class Dialog : public testing::Test, public IFrameAccess {
   void VerifyCondition(FrameCall call) const override {
     if (!VerifyOutgoingCondition(FdtVersion::k1_2_1, call, state_)) throw CBaseException(HERE, kErrorStateRejected);
   }
+  void SignalError(std::u16string_view text) override { errors_.emplace_back(text); }
   MessageAnswer Ask(MessageType type = MessageType::kQuestion) {
     return dialog_.ShowDialog(type, u"A & B", u"one < two\nthree", MessageButtons::kOkCancel, MessageButton::kCancel);
   }
@@ -65,6 +70,7 @@ class Dialog : public testing::Test, public IFrameAccess {
   DtmState state_ = DtmState::kRunning;
   CUserDialog dialog_{std::shared_ptr<IFrameAccess>(std::shared_ptr<void>(), this)};
   LogCapture log_;
+  std::vector<std::u16string> errors_;
 };
 
 }  // namespace
@@ -112,6 +118,35 @@ TEST_F(Dialog, SendsNothingThatBreaksTheSchema) {
   EXPECT_EQ(Ask(MessageType::kExclamation), MessageAnswer::kNone);
   EXPECT_THROW(dialog_.ShowDialog(MessageType::kExclamation, u"", u""), CBaseException);
   EXPECT_EQ(frame_->asked, u"");
+}
+
+TEST_F(Dialog, IsAnErrorMessageInAFrameWithoutDialogs) {
+  container_ = MakeSilent<IFdtContainer>();
+  dialog_.ShowDialog(MessageType::kStop, u"title", u"text");
+  EXPECT_EQ(errors_, std::vector<std::u16string>{u"text"});
+}
+
+TEST_F(Dialog, OpensOnceForEachTextUntilTheUserHasAnswered) {
+  const auto owner = std::make_shared<int>();
+  CUserDialog dialog(std::shared_ptr<IFrameAccess>(owner, this));
+  std::atomic<int> count = 0;
+  Event is_open(Event::Reset::kAutomatic), answer(Event::Reset::kManual);
+  frame_->meanwhile = [&] {
+    ++count;
+    is_open.Set();
+    Wait::For(answer, Clock::kForever);
+  };
+  const auto show = [&dialog](std::u16string_view text) {
+    CUserDialog(dialog).ShowMessage(MessageType::kStop, u"", text);
+  };
+  show(u"one");
+  Wait::For(is_open, Clock::kForever);
+  for (const auto* text : {u"one", u"other", u"one"}) show(text);
+  Wait::For(is_open, Clock::kForever);
+  EXPECT_EQ(count, 2);
+  answer.Set();
+  while (!Wait::For(is_open, Clock::milliseconds(1))) show(u"one");
+  while (owner.use_count() > 2) Clock::Sleep(Clock::milliseconds(1));  // until all threads have ended
 }
 
 // Each digit stands for a state, from kUp to kZombie.
