@@ -43,7 +43,9 @@ class FrameStandIn : public IFrame {
   void SignalOnlineStateChanged(bool is_online) override { Tell(is_online ? "online" : "offline"); }
   void SignalStateTransition(std::u16string_view transition) override { Tell(ToUtf8(transition)); }
   void SignalError(std::u16string_view text) override { Tell("error: " + ToUtf8(text)); }
-  void SignalProgress(std::u16string_view, std::uint16_t, bool) override {}
+  void SignalProgress(std::u16string_view, std::uint16_t percent, bool show) override {
+    Tell("progress " + std::to_string(percent) + (show ? "" : " is over"));
+  }
 
  private:
   void Tell(const std::string& line) {
