@@ -148,7 +148,8 @@ void CDTMCoreImpl::PublishChanges() try {
 void CDTMCoreImpl::QueuePublish() {
   if (!requests_.IsRunning()) return;
   data_set_calls_.Push([weak_core = weak_from_this()] {
-    if (const auto core = weak_core.lock()) core->PublishChanges();
+    const auto core = weak_core.lock();
+    if (core && core->data_set_.IsModified()) core->PublishChanges();  // unless the frame has saved meanwhile
   });
 }
 
@@ -225,6 +226,7 @@ void CDTMCoreImpl::CloseCommunication() {
     });
   }
   GetDeviceModel().GetMethods().AllowMethods();
+  frame_events_.Push([core = shared_from_this()] { core->messages_.Finish(std::chrono::seconds(1)); });
   frame_events_.PushLast([core = shared_from_this()] {
     core->is_closing_ = false;
     core->frame_->SignalPreparedToReleaseCommunication();

@@ -28,8 +28,8 @@ class CQueuedMessages : public IDTMNotification {
   void SignalProgress(std::u16string_view text, std::uint16_t percent, bool show) override;
   // Tells this frame, which may outlive the DTM, that the progress is over.
   void EndProgress(const std::shared_ptr<IFrame>& frame, std::u16string_view text, std::uint16_t percent = 100);
-  // Waits until the frame has got all messages, and serves calls and messages meanwhile.
-  void Finish() const { texts_.Finish(Clock::kForever, Pump::kMessages); }
+  // Waits until the user has read all messages, or for `at_most`, and serves the thread's own messages meanwhile.
+  void Finish(Clock::milliseconds at_most = Clock::kForever) const { texts_.Finish(at_most, Pump::kMessages); }
   // For the end of the DTM: sends all messages that still wait as one.
   void SendRest();
 
