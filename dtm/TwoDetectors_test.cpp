@@ -161,6 +161,8 @@ class TwoDetectors : public DtmTest {
       return Reopen();
     }
     while (IsTransferring(Core())) Wait::For(never, Clock::milliseconds(100), Pump::kMessages);
+    Event has_told(Event::Reset::kManual);  // the worker, of the end
+    if (Push([&](auto&) { has_told.Set(); })) Wait::For(has_told, Clock::kForever, Pump::kMessages);
     dtm_->FinishEvents();
     Look();
   }
