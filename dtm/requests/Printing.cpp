@@ -60,8 +60,7 @@ std::u16string_view WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
 std::u16string PrintOnline(CDTMCoreImpl& core, const PrintRequest& wanted) {
   auto& requests = core.GetRequests();
   const auto printout = std::make_shared<Printout>();
-  // In an event of the worker, or while the frame saves, the worker may wait for this call.
-  const bool may_wait = !requests.IsWaitingForCaller() && !core.GetPersistenceManager().IsWaitingForCaller();
+  const bool may_wait = !requests.IsWaitingForCaller();  // the worker may just call the channel
   const bool is_queued =
       may_wait && requests.PushBeforeReadings(std::make_unique<OnlinePrintRequest>(wanted, printout));
   const auto problem = is_queued ? WaitForEnd(core, *printout) : kFailed;

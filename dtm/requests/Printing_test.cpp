@@ -181,7 +181,7 @@ TEST_F(Printing, AnswersEachCallForItself) {
   EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL");
   EXPECT_THAT(std::exchange(inner, {}), ElementsAre("40.00 % LEL", "not there", "no document"));
 
-  // The frame saves, and an upload waits for that.
+  // The frame saves, which holds up neither an upload nor the printout after it.
   frame_->Set("SaveRequest", {.meanwhile = [&] {
                 frame_->Set("SaveRequest", {});
                 VARIANT_BOOL accepted = VARIANT_FALSE;
@@ -194,7 +194,7 @@ TEST_F(Printing, AnswersEachCallForItself) {
                 Wait::For(done, kLongTime, Pump::kMessages);
               }});
   EXPECT_TRUE(DtmInstance(dtm_, frame_).SetParameters(u"PUMP 7", u"5"));
-  EXPECT_THAT(inner, ElementsAre("no document", "not there", "no document"));
+  EXPECT_THAT(inner, ElementsAre("40.00 % LEL", "not there", "no document"));
   EXPECT_TRUE(frame_->WaitFor("OnUploadFinished 1 yes"));
 }
 

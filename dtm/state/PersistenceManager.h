@@ -55,8 +55,6 @@ class CPersistenceManager {
   // The frame tells that somebody else holds the data set, or no longer does. What changed meanwhile is published
   // then, if the DTM has held its own lock all the time. Otherwise somebody may have stored something newer.
   void SetExternalLockState(bool is_locked);
-  // Whether the data set stays locked until the caller returns: the frame calls while the DTM asks it something.
-  bool IsWaitingForCaller() const { return data_set_.IsWaitingForCaller(); }
   // For the end of the DTM, while the frame is still there: gives back the frame's lock, even when somebody still
   // holds it, and takes no lock any more. Never raises.
   void Shutdown();

@@ -51,11 +51,6 @@ void CLogicalThreadLock::SetOpen(bool is_open) {
   entries_.back().is_open = is_open;
 }
 
-bool CLogicalThreadLock::IsWaitingForCaller() const {
-  const std::lock_guard guard(Turn::Lock());
-  return std::ranges::any_of(entries_, [](const auto& entry) { return entry.owner.WaitsForThisThread(); });
-}
-
 void CLogicalThreadLock::unlock() {
   const std::lock_guard guard(Turn::Lock());
   entries_.pop_back();

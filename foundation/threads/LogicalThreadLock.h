@@ -31,8 +31,6 @@ class CLogicalThreadLock {
   // owner has opened the lock.
   void lock();
   void unlock();
-  // Whether the lock can't get free before the caller returns.
-  bool IsWaitingForCaller() const;
 
  private:
   struct Entry {

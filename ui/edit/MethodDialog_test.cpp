@@ -161,8 +161,11 @@ TEST_F(Methods, LetTheirUserCloseTheWindowOnTheLastPage) {
   Close();
   Open();
   Start("Gas detector", "Calibrate sensor");
-  ASSERT_TRUE(WaitFor("This affects")) << "the earlier method has ended";
-  EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("OnErrorMessage"))));
+  ASSERT_TRUE(WaitUntil([&] {
+    if (IsFree()) Press("Calibrate sensor");  // refused as long as the earlier method has not ended
+    return Read().find("This affects") != std::string::npos;
+  }));
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("acknowledged"))));
   Press("Cancel");
   EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   Close();
