@@ -1,3 +1,4 @@
+#include <QAbstractItemView>
 #include <QAccessible>
 #include <QCalendarWidget>
 #include <QCheckBox>
@@ -97,6 +98,12 @@ TEST_F(Accessibility, ATextThatIsSetIsAnEntry) {
     Reach(Find<QLineEdit>()).setText(QAccessible::Value, text);
     EXPECT_EQ(GetText(), shown) << "locked";
     EXPECT_EQ(std::exchange(sent, {}).size(), 1u);
+
+    Open(std::string("<") + kind + " tag='2'/>");
+    tell("");
+    view->GetWidget()->hide();
+    Reach(Find<QLineEdit>()).setText(QAccessible::Value, text);
+    EXPECT_EQ(GetText(), shown) << "behind a page";
   }
 }
 
@@ -146,6 +153,24 @@ TEST_F(Accessibility, AListKeepsTheNamesOfItsChoices) {
   choices.child(1)->setText(QAccessible::Value, "Off");
   Toggle(*choices.child(0));
   EXPECT_EQ(Find<QComboBox>()->currentText(), "On");
+}
+
+TEST_F(Accessibility, NothingOpensBehindAPage) {
+  Open(
+      "<FdtCustomComboBoxControl tag='1'><Choice tag='1' caption='On'/></FdtCustomComboBoxControl>"
+      "<FdtDatePickerControl tag='2'/>");
+  Update("<ControlData tag='1' value='1'/><ControlData tag='2' value='2027-12-11'/>");
+  auto* arrow = Find<QLineEdit>()->findChild<QAbstractButton*>();
+  for (const bool is_hidden : {false, true}) {
+    view->GetWidget()->setHidden(is_hidden);
+    Reach(Find<QComboBox>()).actionInterface()->doAction(QAccessibleActionInterface::showMenuAction());
+    EXPECT_NE(Find<QComboBox>()->view()->isVisible(), is_hidden);
+    Find<QComboBox>()->hidePopup();
+    arrow->click();
+    auto* calendar = Find<QLineEdit>()->findChild<QCalendarWidget*>();
+    EXPECT_NE(calendar != nullptr, is_hidden);
+    delete calendar;
+  }
 }
 
 TEST_F(Accessibility, AFieldTellsItsLabelAndAReadingItsUnitToo) {

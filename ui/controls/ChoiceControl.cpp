@@ -55,6 +55,7 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
 
  private:
   void showPopup() override {
+    if (!isVisible()) return;  // a screen reader reaches it behind a page
     control_.OnListOpened();
     view()->setAccessibleName(accessibleName());
     QComboBox::showPopup();

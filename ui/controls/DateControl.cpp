@@ -78,6 +78,7 @@ std::u16string CDateControl::GetEntry() const {
 }
 
 void CDateControl::OpenCalendar() {
+  if (!GetField()->isVisible()) return;  // a screen reader reaches it behind a page
   if (!IsEdited()) BeginEntry(GetContent());
   auto* calendar = new QCalendarWidget(GetField());
   calendar->setWindowFlag(Qt::Popup);

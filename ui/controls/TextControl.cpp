@@ -128,7 +128,8 @@ CTextControl::CTextControl(IControlView& view, ControlSettings settings)
 }
 
 void CTextControl::OnEdited() {
-  if (!IsEditable()) return OnTypedInVain();  // with a menu that was open before the field was locked
+  // With a menu that was open before the field was locked, or by a screen reader while a page hides the field.
+  if (!IsEditable() || !field_->isVisible()) return OnTypedInVain();
   if (!IsEdited()) BeginEntry(FromQt(told_));
   const bool is_undone = !field_->isModified() && !IsChanged();
   if (is_undone) return PutBack();
