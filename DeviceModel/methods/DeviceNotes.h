@@ -21,7 +21,7 @@ struct CalibrationNotes {
   bool is_left_told = false;   // the user knows that another device answers now
   std::optional<std::uint32_t> told_mode;  // the sensor's operating mode, as the user knows it
   std::u16string warning;                  // shows below all views, as long as it is not empty
-  // For a moment after a command, the device may still tell the operating mode from before.
+  // For a moment after a command, the device may still tell the operating mode from before. 0 without a command.
   std::uint32_t old_mode = 0;
   Clock::milliseconds old_mode_until = {};
 };

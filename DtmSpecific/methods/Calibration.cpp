@@ -517,10 +517,14 @@ void NoticeSensors(CMethodRun& run) {
     auto& notes = GetNotes(run, sensor);
     const auto mode = GetMode(run, sensor);
     const bool is_missing = !mode && notes.IsMissing();
+    const auto& calibration = notes.calibration;
+    // An abort that got no answer counts a calibration as begun, also at a sensor that is not there.
+    const bool is_guess = calibration.old_mode == 0 && !calibration.told_mode;
+    const bool is_begun = calibration.is_begun && !(is_missing && is_guess);
     if (mode == kMeasures) {
       notes.has_measured = true;
       Settle(run, sensor);
-    } else if (!notes.calibration.is_begun && (is_missing || GetEnabled(run, sensor) == false)) {
+    } else if (!is_begun && (is_missing || GetEnabled(run, sensor) == false)) {
       notes.calibration = {};  // that a sensor is off, is told instead
     }
     if (const auto news = TakeNewsOfSwitch(run, sensor); !news.empty()) run.TellUser(news);

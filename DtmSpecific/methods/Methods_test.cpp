@@ -1048,6 +1048,19 @@ TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
     EXPECT_EQ(GetWarning(), "") << times;
     EXPECT_THAT(leave(), IsEmpty()) << times;
   }
+
+  engineer_.detector.SetDeviceId(0x9999);  // nothing is known of its sensors
+  Reconnect();
+  engineer_.link = [&](std::uint16_t command, auto request) {
+    const bool is_lost = command > 128 && request[0] == 1;
+    return is_lost ? std::nullopt : without_sensor(command, request);
+  };
+  Run(u"METHOD_Calibrate_Abort");
+  EXPECT_THAT(GetWarning(), StartsWith("Sensor 2 may not be measuring gas"));
+  engineer_.link = without_sensor;
+  FollowSensors(40);
+  EXPECT_EQ(GetWarning(), "") << "the link is whole again";
+
   engineer_.link = {};
   engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{1, 4});
   FollowSensors(20);
