@@ -351,8 +351,8 @@ TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
 }
 
 TEST_F(OfflineParameters, AreOpenAgainForWhoStays) {
-  tabs_->setCurrentIndex(0);
   Type(FindField(tabs_->widget(1), kTag), "PUMP 7");
+  tabs_->setCurrentIndex(0);
   EXPECT_THAT(Answer("Cancel", [this] { window_->close(); }), HasSubstr("not applied yet"));
   EXPECT_EQ(tabs_->count(), 2);
   EXPECT_EQ(tabs_->currentIndex(), 0);
@@ -692,6 +692,8 @@ TEST_F(OfflineControl, AppliesNothingWhileAWrongTextStandsBehindATab) {
       u"</GenericView><GenericView viewId='72'><FdtDatePickerControl tag='527'/></GenericView></TabbedContainer>"
       u"</ApplicationArea>"));
   window->ShowView(7);
+  window->GetWidget()->show();
+  window_.show();
   auto* tabs = window_.findChild<QTabWidget*>();
   const auto enter = [&](int page, const char* text) {
     tabs->setCurrentIndex(page);
