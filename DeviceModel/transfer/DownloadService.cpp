@@ -148,8 +148,10 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
   if (result.IsDone()) NoteDevice(++download.changes);
   for (const auto id : ids) {
     // The device may answer that it took another value.
-    const auto value = GetRequestValue(download.settings.GetPrimitiveParameter(id));
-    if (result.IsDone() && std::ranges::find(result.brought, value) != result.brought.end()) {
+    const auto& setting = download.settings.GetPrimitiveParameter(id);
+    const auto taken = std::ranges::find(result.brought, id, &RequestValue::parameter);
+    const bool is_taken = taken != result.brought.end() && setting.LooksAlike(taken->value, setting.GetRawValue());
+    if (result.IsDone() && is_taken) {
       download.accepted.push_back(id);
     } else {
       download.refusals.push_back({id, result.end == CParameterResult::End::kOtherUnit ? kOtherUnit : u""});
@@ -256,7 +258,7 @@ void CDownloadService::CheckHeld(Download& download, bool compares_values) const
     }
     const auto& value = held[wanted.parameter];
     if (!value) return kNotConfirmed;
-    return value == wanted.value ? u"" : otherwise;
+    return settings.GetPrimitiveParameter(wanted.parameter).LooksAlike(*value, wanted.value) ? u"" : otherwise;
   };
   std::erase_if(download.accepted, [&](ParameterId id) {
     const auto unit = GetUnit(settings, id);

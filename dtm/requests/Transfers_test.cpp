@@ -144,6 +144,27 @@ TEST_F(Transfers, BringTheDetectorsValuesIntoBothImagesAndBack) {
   EXPECT_FALSE(dtm_->GetCore()->GetStatus().IsModifiedInDevice());
 }
 
+// The detector rounds in another way, and a user sees no difference.
+TEST_F(Transfers, SucceedAlsoWhenTheLastBitOfANumberDiffers) {
+  Upload(u"1");
+  Settle();
+  Apply(u"35");
+  Told();
+  channel_->SetDamage([](std::u16string& answer) {
+    const auto value = answer.find(u"420C0000");
+    if (value != answer.npos) answer.replace(value, 8, u"420C0001");
+  });
+  const std::function<void()> cases[] = {[] {},
+                                         [this] {
+                                           detector_.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x42, 0x0C, 0, 0});
+                                         }};
+  for (const auto& meanwhile : cases) {
+    InTheMiddle(meanwhile);
+    Download(u"2");
+    EXPECT_THAT(Told(), ElementsAre(kDownloadClosed, "OnDownloadFinished 2 yes", "500 ", "502 Success"));
+  }
+}
+
 // It would contradict the value that stands beside it.
 TEST_F(Transfers, EndTheRemarkThatAnEntryWasRefused) {
   Upload(u"7");
