@@ -242,15 +242,16 @@ void CUIController::RefreshEditState() {
   for (auto* page : GetPages()) page->RefreshEditState();
 }
 
-std::shared_ptr<const Entry> CUIController::EndEntry() {
+std::u16string CUIController::EndEntry() {
   for (auto* page : GetPages()) page->EndEntry();
   const auto lost = entries_.FindLost();
-  if (!lost) return nullptr;
+  if (!lost) return {};
+  auto description = DescribeLost();
   const auto page = lost->view_id;
   entries_.SetKnown(page);
   const auto view = std::ranges::find_if(views_, [page](const auto& entry) { return entry.second->GoToPage(page); });
   navigation_.SelectView(view != views_.end() ? view->first : page);  // selecting brings the view back if it is gone
-  return lost;
+  return description;
 }
 
 DisplayState CUIController::GetState() const {

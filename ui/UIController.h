@@ -84,9 +84,9 @@ class CUIController : public IUIController {
   // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
   void ShowInFront(std::uint32_t view_id);
   void RefreshEditState();
-  // What the user has typed so far counts as entered. Returns an entry that was refused, or lost with its field, if the
-  // user has not seen that yet: he is led to its view, and the caller tells him.
-  std::shared_ptr<const Entry> EndEntry();
+  // What the user has typed so far counts as entered. Returns which entries were refused, or lost with their fields, if
+  // the user has not seen that yet: he is led to the view of the first one, and the caller tells him.
+  std::u16string EndEntry();
   // Returns the gravest state of what the user sees. A refused entry in another view counts as well, as long as the
   // user does not know of the refusal, unless he can't go there now.
   DisplayState GetState() const;

@@ -26,6 +26,7 @@
 namespace dtm {
 
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::IsEmpty;
 
 namespace {
@@ -138,10 +139,10 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
     QTest::keyClicks(Find<QLineEdit>(), "C");
   }
   for (const auto page : {71u, 72u}) {
-    EXPECT_TRUE(controller_.EndEntry());
+    EXPECT_NE(controller_.EndEntry(), u"");
     EXPECT_EQ(controller_.GetCurrentView()->GetId(), page);
   }
-  EXPECT_FALSE(controller_.EndEntry());
+  EXPECT_EQ(controller_.EndEntry(), u"");
 
   model_.told.clear();
   set_pages("<FdtTextControl tag='3'/>");
@@ -258,7 +259,7 @@ TEST_F(UIControllerTest, AFieldThatGoesTakesItsHalfEntryAlong) {
   QTest::keyClicks(fields[1], "4");
   controller_.GetCurrentView()->Update(XmlDocument::FromText(u"<ControlData tag='3' visible='0' value='40'/>"));
   EXPECT_TRUE(is_told("\"Warning\", \"Alarm\"")) << "both";
-  EXPECT_TRUE(controller_.EndEntry());
+  EXPECT_THAT(ToUtf8(controller_.EndEntry()), EndsWith("\"Warning\", \"Alarm\""));
 }
 
 // A new field may stand in the very memory of the old one.
@@ -273,7 +274,7 @@ TEST_F(UIControllerTest, AnEntryEndsWithItsFieldAlsoWhenItChangesNothing) {
   Find<QLineEdit>()->setFocus();
   QTest::keyClicks(Find<QLineEdit>(), "20");
   SetView("7", "<FdtTextControl tag='2' label='Warning setpoint'/>");
-  EXPECT_TRUE(controller_.EndEntry()) << "he is told that he was interrupted";
+  EXPECT_NE(controller_.EndEntry(), u"") << "he is told that he was interrupted";
 }
 
 // While the entry is sent, code of the calendar still runs.

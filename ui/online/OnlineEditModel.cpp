@@ -49,8 +49,8 @@ bool COnlineEditModel::CanClose() {
   is_user_away_ = !controller_.GetFocus().IsHere();
   const auto lost = controller_.EndEntry();
   is_user_away_ = false;
-  if (!lost) return true;
-  TellLater(title, texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED") + u"\n" + lost->ExplainAnywhere());
+  if (lost.empty()) return true;
+  TellLater(title, texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED") + u"\n" + lost);
   return false;
 }
 
