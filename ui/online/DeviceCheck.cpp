@@ -23,6 +23,11 @@ void CDeviceCheck::OnDeviceReached() {
   if (std::exchange(is_lost_, false)) ShowText(transfer_);
 }
 
+void CDeviceCheck::OnTransfer(std::u16string_view key) {
+  transfer_ = key;
+  ShowText(key);
+}
+
 void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view text) {
   auto& status = window_.GetStatusArea();
   switch (code) {
@@ -56,9 +61,9 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
       }
       break;
     case NotificationCode::kUploadAccepted:
+      return OnTransfer(u"UPLOAD_SERVICE_PROGRESS");
     case NotificationCode::kDownloadAccepted:
-      transfer_ = code == NotificationCode::kUploadAccepted ? u"UPLOAD_SERVICE_PROGRESS" : u"DOWNLOAD_SERVICE_PROGRESS";
-      return ShowText(transfer_);
+      return OnTransfer(u"DOWNLOAD_SERVICE_PROGRESS");
     case NotificationCode::kUploadEnded:
     case NotificationCode::kDownloadEnded:
       transfer_ = {};

@@ -16,7 +16,9 @@ class CDeviceCheck {
 
   // The DTM was asked for a check, and will tell its end.
   void Await();
-  // Takes what the DTM tells of a check, also of one that nobody asked for.
+  // A transfer goes on, whose text has this key.
+  void OnTransfer(std::u16string_view key);
+  // Takes what the DTM tells of a check, also of one that nobody asked for, and of transfers.
   void OnNotification(NotificationCode code, std::u16string_view text);
   // OnDeviceLost tells that the device does not answer any more, OnDeviceReached that it answers again.
   void OnDeviceLost();

@@ -90,8 +90,12 @@ TEST_F(DeviceCheck, TellsOfATransferWhileTheReadingsStandStill) {
   EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; }));
   EXPECT_TRUE(Shows("Reading the device's parameters"));
   TakePicture("1");
+  Close();
+  Open();
+  EXPECT_TRUE(Shows("Values are being transferred")) << "also to who comes later";
+  TakePicture("2");
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
-  EXPECT_TRUE(WaitUntil([&] { return !Shows("Reading the device's parameters"); }));
+  EXPECT_TRUE(WaitUntil([&] { return !Shows("Values are being transferred"); }));
   Close();
 }
 

@@ -25,6 +25,7 @@ void COnlineEditModel::BuildUI() {
   ShowTree();
   ShowAreas();
   CheckDevice();  // before a view asks for its values
+  if (dtm_.GetItem(u"IsTransferring") == u"1") check_.OnTransfer(u"ONLINE_TRANSFER_RUNNING");
   controller_.ShowFirstView();
   controller_.EnableNavigation(!check_.IsRunning());
 }
