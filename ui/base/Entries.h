@@ -35,7 +35,7 @@ struct Entry {
   std::u16string typed = {};     // the entry, as the user reads it
   std::u16string value = {};     // the entry, as it is sent
   State state = State::kLooking;
-  std::int64_t ended_at = 0;     // of an entry kAsSeen, in seconds since 1970
+  std::int64_t ended_at = 0;     // when it became kAsSeen, in seconds since 1970; otherwise 0
   std::u16string reason = {};    // why the entry was refused or given up
   bool is_reason_known = false;  // to the user
 

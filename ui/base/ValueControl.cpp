@@ -118,10 +118,15 @@ void CValueControl::ShowToldAgain() {
 
 void CValueControl::CheckSeenValue() {
   const auto entry = FindEntry();
-  if (!entry || entry->state != Entry::State::kAsSeen || !IsPresent()) return;
-  if (IsChanged()) return Lose(*entry, u"FIELD_OTHER_VALUE");
+  if (!entry || entry->ended_at == 0 || !IsPresent()) return;
+  const bool is_lost = entry->state == Entry::State::kGivenUp;
+  if (IsChanged() || entry->unit != FromQt(unit_->text())) {
+    if (!is_lost) Lose(*entry, u"FIELD_OTHER_VALUE");
+    return;
+  }
   const auto read_at = data_ ? data_.Attribute(u"readAt") : std::nullopt;
-  if (is_modified_ || !read_at || CConversions::ToULong(*read_at, 10) > entry->ended_at) ForgetEntry();
+  const bool is_read = !read_at || CConversions::ToULong(*read_at, 10) > entry->ended_at;
+  if (is_lost || is_modified_ || is_read) ForgetEntry();
 }
 
 bool CValueControl::AwaitsReading() const {
@@ -239,8 +244,10 @@ void CValueControl::PutBack() {
 }
 
 void CValueControl::KeepAsSeen() {
+  const auto begun = FindEntry();
   BeginEntry(GetContent());
   const auto entry = FindEntry();
+  if (begun) entry->unit = begun->unit;
   entry->state = Entry::State::kAsSeen;
   entry->typed = GetTyped();
   entry->ended_at = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch()).count();

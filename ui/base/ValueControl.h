@@ -117,7 +117,7 @@ class CValueControl : public CFdtControl {
   // Whether no new value may replace the entry: the user still types it, or is there to correct an invalid one.
   bool IsEntering() const;
   void RefreshEntry(bool is_modified, bool shows_reason);
-  // Compares an entry kAsSeen with the value that shows now.
+  // Compares an entry of the value that its user saw with the value that shows now.
   void CheckSeenValue();
 
   struct Shown {

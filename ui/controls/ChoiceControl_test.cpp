@@ -76,6 +76,9 @@ TEST_F(ChoiceControlTest, TellsWhenAnotherValueComesInPlaceOfThePickedOne) {
   ShowGas("3", read_at(1));
   EXPECT_EQ(GetGas(), "Butane");
   EXPECT_TRUE(get_reason().starts_with("\"Methane\": ")) << get_reason();
+  ShowGas("1", read_at(2));
+  EXPECT_EQ(get_reason(), "") << "his value is back";
+  ShowGas("3", read_at(2));
 
   OpenList();
   Pick(2);

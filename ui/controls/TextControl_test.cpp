@@ -136,6 +136,24 @@ TEST_F(TextControlTest, TellsThatItTakesNoKeysWhenSomebodyTypes) {
   EXPECT_TRUE(QToolTip::isVisible());
 }
 
+// 20 % LEL is not 20 % of the air, also when nothing need be sent.
+TEST_F(TextControlTest, TellsWhenTheTypedValueHasAnotherUnitByNow) {
+  const auto show = [this](const char* unit) {
+    Update(std::string("<ControlData tag='2' value='20' readAt='5' unit='") + unit + "'/>");
+  };
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  for (const bool is_typing : {false, true}) {
+    show("% LEL");
+    Find<QLineEdit>()->selectAll();
+    Type("20");
+    if (is_typing) show("%");
+    Find<QLineEdit>(1)->setFocus();
+    show("%");
+    EXPECT_TRUE(Find<QLabel>(1)->toolTip().startsWith("\"20\": ")) << is_typing;
+    EXPECT_THAT(sent, IsEmpty());
+  }
+}
+
 TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
   Update("<ControlData tag='2' value='GD-1'/>");
