@@ -210,7 +210,8 @@ std::optional<CHARTCommunicationService::Ending> CHARTCommunicationService::TryT
     const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
     auto result = Exchange(read, online);
     if (std::ranges::find(result.brought, *unit) == result.brought.end()) {
-      result.has_other_unit = result.IsAccepted();
+      result.has_other_unit = result.IsAccepted() && result.is_complete;
+      result.is_refused = !result.has_other_unit;  // the device did not tell its unit, and nothing is written
       return Ending{read, result};
     }
   }

@@ -105,7 +105,10 @@ TEST_F(HARTCommunicationService, WritesNothingWhileTheOtherValuesAreUnknown) {
     device_.cut = cut;
     EXPECT_ANY_THROW(commands_.WriteValues(write));
   }
-  EXPECT_EQ(device_.TakeRequests(), "2: 2: 2: ");
+  const auto untold =
+      commands_.WriteValues({5, 0, {{SmallDevice::kSetpoint1, {9}}}}, {}, {{SmallDevice::kUnit, {139}}});
+  EXPECT_TRUE(untold.is_refused && !untold.has_other_unit) << "an answer without data tells no other unit";
+  EXPECT_EQ(device_.TakeRequests(), "2: 2: 2: 1: ");
 }
 
 TEST_F(HARTCommunicationService, WritesNothingOfTheOnlineImage) {
