@@ -352,7 +352,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
 
   // Until the next key.
   void Wait() {
-    if (!is_alone_ && OneIn(20)) UsePanel();
+    if (OneIn(20)) is_alone_ ? void(detector_.loses_data = true) : UsePanel();
     Pause(Clock::milliseconds(20 + Below(480)));
   }
   // Whatever happens, in the detector's time.

@@ -37,6 +37,7 @@ class WatchedDetector : public IHartDevice {
     const auto* transaction = GetDetectorCommands().FindTransaction(command, 0);
     const bool only_reads = !transaction || transaction->use == kReads || transaction->use == kReadsSelected;
     if (!only_reads) Look(Place::kWindow);
+    if (answer && loses_data.exchange(false)) answer->data.clear();
     return answer;
   }
 
@@ -86,7 +87,8 @@ class WatchedDetector : public IHartDevice {
   }
 
   std::atomic<bool> is_gone = false;
-  std::atomic<int> busy_requests = 0;  // that are refused
+  std::atomic<int> busy_requests = 0;    // that are refused
+  std::atomic<bool> loses_data = false;  // of the next answer
 
  private:
   static constexpr int kLinkSpeed = 1200;
