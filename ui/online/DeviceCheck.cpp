@@ -23,9 +23,9 @@ void CDeviceCheck::OnDeviceReached() {
   if (std::exchange(is_lost_, false)) ShowText(transfer_);
 }
 
-void CDeviceCheck::OnTransfer(std::u16string_view key) {
-  transfer_ = key;
-  ShowText(key);
+void CDeviceCheck::OnTransfer(bool goes_on) {
+  transfer_ = goes_on ? u"ONLINE_TRANSFER_RUNNING" : u"";
+  ShowText(is_lost_ ? u"ONLINE_CONSISTENCY_FAILURE" : transfer_);
 }
 
 void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view text) {
@@ -60,14 +60,6 @@ void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view tex
         ClearTextLater();
       }
       break;
-    case NotificationCode::kUploadAccepted:
-      return OnTransfer(u"UPLOAD_SERVICE_PROGRESS");
-    case NotificationCode::kDownloadAccepted:
-      return OnTransfer(u"DOWNLOAD_SERVICE_PROGRESS");
-    case NotificationCode::kUploadEnded:
-    case NotificationCode::kDownloadEnded:
-      transfer_ = {};
-      return ShowText(is_lost_ ? u"ONLINE_CONSISTENCY_FAILURE" : u"");
     default:
       return;
   }

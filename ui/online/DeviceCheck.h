@@ -16,9 +16,9 @@ class CDeviceCheck {
 
   // The DTM was asked for a check, and will tell its end.
   void Await();
-  // A transfer goes on, whose text has this key.
-  void OnTransfer(std::u16string_view key);
-  // Takes what the DTM tells of a check, also of one that nobody asked for, and of transfers.
+  // Whether a transfer goes on or waits, after the news that one began or ended.
+  void OnTransfer(bool goes_on);
+  // Takes what the DTM tells of a check, also of one that nobody asked for.
   void OnNotification(NotificationCode code, std::u16string_view text);
   // OnDeviceLost tells that the device does not answer any more, OnDeviceReached that it answers again.
   void OnDeviceLost();
@@ -34,7 +34,7 @@ class CDeviceCheck {
   bool is_awaited_ = false;
   bool is_running_ = false;
   bool is_lost_ = false;
-  std::u16string_view transfer_;  // the key of its text; empty while none goes on
+  std::u16string_view transfer_;  // the key of its text; empty while there is none
 };
 
 }  // namespace dtm

@@ -85,11 +85,16 @@ TEST_F(DeviceCheck, TellsOfATransferWhileTheReadingsStandStill) {
   ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
   workplace_.GetDetector().SetLinkSpeed(1200);
   VARIANT_BOOL accepted = VARIANT_FALSE;
-  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted);
-  ASSERT_EQ(accepted, VARIANT_TRUE);
+  for (const auto* id : {u"1", u"2"}) {
+    workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(id).Get(), nullptr, &accepted);
+    ASSERT_EQ(accepted, VARIANT_TRUE);
+  }
   EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; }));
-  EXPECT_TRUE(Shows("Reading the device's parameters"));
+  EXPECT_TRUE(Shows("Values are being transferred"));
   TakePicture("1");
+  EXPECT_TRUE(WaitUntilTold("OnUploadFinished 1"));
+  Settle();
+  EXPECT_TRUE(Shows("Values are being transferred")) << "the second one";
   Close();
   Open();
   EXPECT_TRUE(Shows("Values are being transferred")) << "also to who comes later";

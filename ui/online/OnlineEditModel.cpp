@@ -25,7 +25,7 @@ void COnlineEditModel::BuildUI() {
   ShowTree();
   ShowAreas();
   CheckDevice();  // before a view asks for its values
-  if (dtm_.GetItem(u"IsTransferring") == u"1") check_.OnTransfer(u"ONLINE_TRANSFER_RUNNING");
+  if (IsTransferring()) check_.OnTransfer(true);
   controller_.ShowFirstView();
   controller_.EnableNavigation(!check_.IsRunning());
 }
@@ -176,10 +176,10 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
       return GoOn();
     case NotificationCode::kDownloadAccepted:
     case NotificationCode::kUploadAccepted:
-      return check_.OnNotification(code, text);
+      return check_.OnTransfer(IsTransferring());
     case NotificationCode::kDownloadEnded:
     case NotificationCode::kUploadEnded:
-      check_.OnNotification(code, text);
+      check_.OnTransfer(IsTransferring());  // the next one may wait already
       return RefreshView();
     default:
       break;

@@ -37,6 +37,7 @@ class COnlineEditModel : public CEditModelBase {
   void ShowAreas();
   void ShowTreeButton();
   void OnState(const XmlNode& info);
+  bool IsTransferring() const { return dtm_.GetItem(u"IsTransferring") == u"1"; }
   // Has the device checked, unless the DTM knows the device already.
   void CheckDevice();
   // Shows the latest values, and lets the user go on, unless the device is being checked or a method runs.
