@@ -211,7 +211,7 @@ std::optional<CHARTCommunicationService::Ending> CHARTCommunicationService::TryT
     auto result = Exchange(read, online);
     if (std::ranges::find(result.brought, *unit) == result.brought.end()) {
       result.has_other_unit = result.IsAccepted() && result.is_complete;
-      result.is_refused = !result.has_other_unit;  // the device did not tell its unit, and nothing is written
+      result.is_refused = result.answered && !result.has_other_unit;  // also when the answer has no data
       return Ending{read, result};
     }
   }
