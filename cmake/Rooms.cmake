@@ -52,10 +52,11 @@ function(add_room room)
       # The thread sanitizer can't see how Qt, which is built without it, guards its data.
       list(APPEND properties ENVIRONMENT TSAN_OPTIONS=ignore_noninstrumented_modules=1)
     endif()
-    # These tests measure how soon a user sees something: no other test may take the computer's time meanwhile.
-    set(punctual Alarms.*:SensorWarnings.*)
+    # These tests measure how soon a user sees something, or let time pass very fast: no other test may take the
+    # computer's time meanwhile.
+    set(punctual Alarms.*:SensorWarnings.*:TwoPeople.*)
     gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST TEST_FILTER "-${punctual}" PROPERTIES ${properties})
-    if(room STREQUAL ui)
+    if(room MATCHES "^(dtm|ui)$")
       gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST TEST_FILTER "${punctual}" TEST_LIST punctual_tests
                            PROPERTIES ${properties} RUN_SERIAL TRUE)
     endif()

@@ -150,18 +150,18 @@ TEST_F(Transfers, SucceedAlsoWhenTheLastBitOfANumberDiffers) {
   Settle();
   Apply(u"35");
   Told();
-  channel_->SetDamage([](std::u16string& answer) {
-    const auto value = answer.find(u"420C0000");
-    if (value != answer.npos) answer.replace(value, 8, u"420C0001");
-  });
-  const std::function<void()> cases[] = {[] {},
-                                         [this] {
-                                           detector_.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x42, 0x0C, 0, 0});
-                                         }};
-  for (const auto& meanwhile : cases) {
-    InTheMiddle(meanwhile);
+  for (const bool somebody_writes : {false, true}) {
+    std::atomic<bool> is_written_again = somebody_writes;
+    channel_->SetDamage([&](std::u16string& answer) {
+      const auto value = answer.find(u"420C0000");
+      if (value == answer.npos) return;
+      answer.replace(value, 8, u"420C0001");
+      const std::vector<std::uint8_t> same = {0, 1, 0x42, 0x0C, 0, 0};
+      if (is_written_again.exchange(false)) detector_.Exchange(136, same);
+    });
     Download(u"2");
     EXPECT_THAT(Told(), ElementsAre(kDownloadClosed, "OnDownloadFinished 2 yes", "500 ", "502 Success"));
+    channel_->SetDamage({});
   }
 }
 

@@ -467,6 +467,15 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     return field;
   }
 
+  // Whether a field has no value yet.
+  bool IsAnyEmpty() const {
+    return std::ranges::any_of(FindFields(), [](const auto* field) {
+      const auto* list = qobject_cast<const QComboBox*>(field);
+      const auto* text = qobject_cast<const QLineEdit*>(field);
+      return field->isVisible() && (list ? list->currentIndex() < 0 : text && text->text().isEmpty());
+    });
+  }
+
   // All that can be changed.
   void FindValues() {
     std::map<std::pair<std::string, bool>, ParameterId> labels;  // the clock has a date as well
@@ -477,7 +486,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     for (const auto* entry : entries) {
       const auto view = entry->text(0).toStdString();
       ShowView(view.c_str());
-      Pause(std::chrono::seconds(10));
+      for (int i = 0; i < 6 && (i == 0 || IsAnyEmpty()); ++i) Pause(std::chrono::seconds(10));
       for (const auto* field : FindFields()) {
         const auto label = GetLabel(field);
         if (IsOpen(field) && field->isVisible()) values_.push_back({labels.at({label, view == "Clock"}), view, label});
