@@ -48,7 +48,7 @@ class IHartAccess {
   virtual bool IsConnected() = 0;
   // The number of the latest connection. Every connection has a number of its own, no matter which code opened it.
   virtual std::uint32_t GetConnectionNumber() = 0;
-  // Connects with the parameters that were set last. The caller checks IsConnected afterwards.
+  // Connects with the parameters that were set last. Raises an error when there is no connection then.
   virtual void ConnectWithStoredParameters() = 0;
   virtual void Disconnect() = 0;
   // To be called when the expected device has answered over this connection. Only then is the DTM online.

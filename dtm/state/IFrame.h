@@ -7,7 +7,7 @@
 namespace dtm {
 
 // The frame, as the DTM's state needs it. Any thread may call, and no operation raises. Threads that nobody waits for
-// share this object: it may outlive the DTM, and then does nothing.
+// share this object: it may outlive the DTM, and then brings the frame at most what was queued.
 class IFrame : public IDTMNotification {
  public:
   // The lock keeps others from the DTM's data set. Lock and unlock return false when the frame refuses.
