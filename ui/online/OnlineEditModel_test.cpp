@@ -383,6 +383,7 @@ TEST_F(Limits, AreNotForgottenWhenTheFrameClosesTheWindow) {
   limit = OpenLimit();
   Type(limit, "25");
   workplace_.GetDetector().SetGone(true);
+  EXPECT_TRUE(WaitUntilTold("no connection to the device"));  // before that, the DTM still takes the entry
   ASSERT_TRUE(WaitUntil([&] {
     const auto labels = limit->parentWidget()->findChildren<QLabel*>();
     return std::ranges::any_of(labels, [](const auto* label) {
