@@ -453,6 +453,7 @@ class TwoPeople : public MethodEntries {
     Listen();
     for (std::size_t sensor = 0; sensor < 2; ++sensor) is_known_[sensor] |= IsTold(sensor);
     lines_.clear();
+    dtm_->FinishEvents();  // a message that the frame still shows does not come again
     Close(users_[0]);
     WaitForWorker();
     Listen();
