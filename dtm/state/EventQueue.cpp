@@ -22,8 +22,13 @@ void CEventQueue::Push(std::function<void()> event) {
 }
 
 void CEventQueue::PushLast(std::function<void()> event) {
-  const auto bring = [others = *this, event] {
+  const auto bring = [others = *this, event]() mutable {
     others.Finish(kPatience);
+    for (auto& late : others.Clear()) {
+      CEventQueue one;
+      one.PushAtOnce(std::move(late));
+      one.Finish(kPatience);
+    }
     event();
   };
   if (!InvokeAsync(bring)) Push(event);
@@ -38,10 +43,9 @@ void CEventQueue::PushAtOnce(std::function<void()> event) {
   Push(InvokeAsync(bring) ? [is_brought] { Wait::For(*is_brought, kPatience); } : std::move(event));
 }
 
-void CEventQueue::Clear() {
-  std::deque<std::function<void()>> dropped;  // end without the lock
+std::deque<std::function<void()>> CEventQueue::Clear() {
   const std::lock_guard lock(events_->mutex);
-  dropped.swap(events_->waiting);
+  return std::exchange(events_->waiting, {});
 }
 
 void CEventQueue::Serve(Events& events) {

@@ -18,7 +18,7 @@ class CEventQueue {
   // An error that the event raises is logged.
   void Push(std::function<void()> event);
   // Brings an event that a frame may wait for, even while the frame is inside another event. This event comes after
-  // the others, but on a thread of its own, which waits for the others only for a short time.
+  // the others have reached the frame, but on a thread of its own, which waits only a short time for the end of each.
   void PushLast(std::function<void()> event);
   // Brings an event at once, on a thread of its own, whatever the frame is inside. Later events come after this one,
   // but wait for it only for a short time.
@@ -27,8 +27,8 @@ class CEventQueue {
   void Finish(Clock::milliseconds at_most, Pump pump = Pump::kNothing) const {
     Wait::For(events_->all_served, at_most, pump);
   }
-  // Drops the events that have not begun.
-  void Clear();
+  // Takes the events that have not begun out of the queue. Who does not want them drops the result.
+  std::deque<std::function<void()>> Clear();
 
  private:
   struct Events {
