@@ -53,7 +53,9 @@ class SlowFrame : public DtmTest, public testing::WithParamInterface<bool> {
     dtm_.Reset();
     Clock::SetSpeed(20);
     const auto create = [this] {
-      lent_ = GlobalInterface<IDtm>(MakeCom<TestDtm>().Get());
+      const auto dtm = MakeCom<TestDtm>();
+      watched_ = dtm->GetCore()->GetFrame().weak_from_this();
+      lent_ = GlobalInterface<IDtm>(dtm.Get());
       return S_OK;
     };
     GetParam() ? other_->Call(create) : create();
@@ -61,7 +63,12 @@ class SlowFrame : public DtmTest, public testing::WithParamInterface<bool> {
     instance_->SetUp();
     instance_->Connect(channel_.Get());
   }
-  ~SlowFrame() override { Clock::SetSpeed(1); }
+  ~SlowFrame() override {
+    instance_.reset();
+    lent_ = {};
+    WaitForEndOf(watched_);
+    Clock::SetSpeed(1);
+  }
 
   template <typename Interface, typename... Parameters, typename... Arguments>
   void Ask(HRESULT (Interface::*operation)(Parameters...), Arguments... arguments) {
@@ -86,6 +93,7 @@ class SlowFrame : public DtmTest, public testing::WithParamInterface<bool> {
   const ComPtr<FrameApplication> modal_frame_ = MakeCom<ModalFrame>();
   const ComPtr<AlarmWindow> window_ = MakeCom<AlarmWindow>();
   GlobalInterface<IDtm> lent_;
+  std::weak_ptr<CFrame> watched_;
   std::optional<DtmInstance> instance_;
 };
 
