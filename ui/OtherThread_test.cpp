@@ -1,9 +1,11 @@
 #include <QPointer>
 #include <random>
+#include <set>
 
 #include "platform/com/Apartment_test.h"
 #include "platform/com/Proxy.h"
 #include "ui/OnlineControl_test.h"
+#include "ui/Stalls_test.h"
 
 // The frame has its DTMs on one thread and its windows on another.
 
@@ -21,8 +23,11 @@ class FreeFrame : public FrameApplication {
 
 class OtherThread : public ControlTest {
  protected:
-  explicit OtherThread(std::u16string_view prog_id, std::shared_ptr<TestApartment> server = MakeServer())
-      : ControlTest(prog_id, nullptr, MakeCom<FreeFrame>(), [server](auto& dtm) { return Create(*server, dtm); }),
+  // Without a server, the DTM lives on the thread of the windows.
+  explicit OtherThread(std::u16string_view prog_id, std::shared_ptr<TestApartment> server = MakeServer(),
+                       ComPtr<FrameApplication> frame = MakeCom<FreeFrame>())
+      : ControlTest(prog_id, nullptr, std::move(frame),
+                    [server](auto& dtm) { return server ? Create(*server, dtm) : InstalledDtm::CreateDtm(dtm); }),
         server_(std::move(server)) {}
 
   static std::shared_ptr<TestApartment> MakeServer() { return std::make_shared<TestApartment>(); }
@@ -52,6 +57,63 @@ class OtherThread : public ControlTest {
 class OnlineOnOtherThread : public OtherThread {
  protected:
   OnlineOnOtherThread() : OtherThread(u"Velmor_Zemla_DTM_OnlineUI.UICtrl") {}
+};
+
+// A frame that shows each call in a dialog. Its user closes a dialog when gas has come and gone behind it.
+class SlowFrame : public OtherThread {
+ protected:
+  SlowFrame() : OtherThread(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", nullptr, MakeCom<FrameApplication>()) {
+    Clock::SetSpeed(10);
+    QObject::connect(&timer_, &QTimer::timeout, [this] { Look(); });
+  }
+
+  void ShowCallsInDialogs() {
+    for (const auto* call : kCalls) {
+      frame_->Set(call, {.meanwhile = [this, call] {
+                    dialogs_.insert(call);
+                    const auto end = changes_ + 2;
+                    WaitUntil([&] { return changes_ >= end; });
+                    if (call == std::string("SaveRequest")) Save();
+                  }});
+    }
+    changed_at_ = looked_at_ = Clock::Elapsed();
+    timer_.start(1);
+  }
+
+  void ShowNoMoreDialogs() {
+    for (const auto* call : kCalls) frame_->Set(call, {});
+    timer_.stop();
+  }
+  void Save() { DtmInstance(workplace_.GetDtm(), frame_).Save(); }
+
+  std::set<std::string> dialogs_;
+  Clock::milliseconds latest_alarm_{};
+  Clock::milliseconds longest_standstill_{};
+
+ private:
+  void Look() {
+    const auto now = Clock::Elapsed();
+    const auto note = [&](auto& longest, auto since) {
+      if (!stalls_.WereThereSince(since)) longest = std::max(longest, now - since);
+    };
+    note(longest_standstill_, std::exchange(looked_at_, now));
+    if (ShowsAlarm() != has_gas_) return;
+    note(latest_alarm_, std::exchange(changed_at_, now));
+    has_gas_ = !has_gas_;
+    workplace_.GetDetector().SetGasPresent(has_gas_);
+    ++changes_;
+  }
+
+  static constexpr const char* kCalls[] = {"SaveRequest",          "OnErrorMessage",     "OnFunctionChanged",
+                                           "OnOnlineStateChanged", "OnParameterChanged", "OnProgress",
+                                           "OnUploadFinished"};
+
+  Stalls stalls_{std::chrono::milliseconds(500)};
+  QTimer timer_;
+  bool has_gas_ = false;
+  int changes_ = 0;
+  Clock::milliseconds changed_at_{};
+  Clock::milliseconds looked_at_{};
 };
 
 class OfflineOnOtherThread : public OtherThread {
@@ -191,6 +253,22 @@ TEST_F(OnlineOnOtherThread, PaintsAnAlarmDuringAPrintout) {
   is_printed = true;
   EXPECT_FALSE(document.View().empty());
   EXPECT_TRUE(has_shown_gas);
+  Close();
+}
+
+TEST_F(SlowFrame, HidesNoAlarmFromTheWindow) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  Save();
+  ShowCallsInDialogs();
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_TRUE(WaitUntil([&] { return dialogs_.contains("OnUploadFinished"); }));
+  for (const auto* call : {"OnProgress", "SaveRequest"}) EXPECT_TRUE(dialogs_.contains(call)) << call;
+  EXPECT_LE(latest_alarm_, std::chrono::seconds(5));
+  EXPECT_LE(longest_standstill_, std::chrono::seconds(5));
+  ShowNoMoreDialogs();
   Close();
 }
 
