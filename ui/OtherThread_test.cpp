@@ -60,9 +60,11 @@ class OnlineOnOtherThread : public OtherThread {
 };
 
 // A frame that shows each call in a dialog. Its user closes a dialog when gas has come and gone behind it.
-class SlowFrame : public OtherThread {
+class SlowFrame : public OtherThread, public testing::WithParamInterface<bool> {
  protected:
-  SlowFrame() : OtherThread(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", nullptr, MakeCom<FrameApplication>()) {
+  SlowFrame()
+      : OtherThread(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", GetParam() ? MakeServer() : nullptr,
+                    MakeCom<FrameApplication>()) {
     Clock::SetSpeed(10);
     QObject::connect(&timer_, &QTimer::timeout, [this] { Look(); });
   }
@@ -256,7 +258,7 @@ TEST_F(OnlineOnOtherThread, PaintsAnAlarmDuringAPrintout) {
   Close();
 }
 
-TEST_F(SlowFrame, HidesNoAlarmFromTheWindow) {
+TEST_P(SlowFrame, HidesNoAlarmFromTheWindow) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   Save();
@@ -271,6 +273,10 @@ TEST_F(SlowFrame, HidesNoAlarmFromTheWindow) {
   ShowNoMoreDialogs();
   Close();
 }
+
+INSTANTIATE_TEST_SUITE_P(, SlowFrame, testing::Bool(), [](const auto& test) {
+  return test.param ? "WithADtmOnAnotherThread" : "WithADtmOnItsThread";
+});
 
 // The frame's dialogs belong to the thread of its windows.
 TEST_F(OfflineOnOtherThread, LetsTheFrameAskBehindAClosingWindow) {

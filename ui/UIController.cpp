@@ -332,11 +332,9 @@ void CUIController::Notify(NotificationCode code, std::u16string_view text) {
   if (code == NotificationCode::kDtmInfo && model_) {
     Handle([&] { ShowNews(XmlDocument::FromText(text).Root()); });
   }
-  const auto tell = [this, code, told = std::u16string(text)] {
+  AfterEvents([this, code, told = std::u16string(text)] {
     if (model_) model_->OnNotification(code, told);
-  };
-  if (depth_ == 0 && waiting_.empty()) return Handle(tell);
-  AfterEvents(tell);
+  });
 }
 
 void CUIController::Handle(const std::function<void()>& work) {

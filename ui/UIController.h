@@ -96,8 +96,8 @@ class CUIController : public IUIController {
   // Shows the connection, the diagnosis, the alarm and the warnings that a DTMInfo element tells. What the element
   // leaves out stays as it is.
   void ShowNews(const XmlNode& info);
-  // Tells the edit model at once, or when the outermost event has ended. What ShowNews shows, the user sees at once in
-  // any case.
+  // Shows at once what ShowNews shows, and tells the edit model soon, when no event goes on: the DTM brings no other
+  // news before this returns.
   void Notify(NotificationCode code, std::u16string_view text);
   // Runs the work as an event.
   void Handle(const std::function<void()>& work);

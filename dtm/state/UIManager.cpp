@@ -1,6 +1,7 @@
 #include "dtm/state/UIManager.h"
 
 #include <algorithm>
+#include <atomic>
 #include <utility>
 
 #include "foundation/errors/BaseException.h"
@@ -8,7 +9,6 @@
 #include "foundation/text/Conversions.h"
 #include "foundation/text/StringUtilities.h"
 #include "foundation/threads/InvokeAsync.h"
-#include "platform/com/Unknown.h"
 
 namespace dtm {
 
@@ -18,30 +18,35 @@ constexpr Clock::milliseconds kTimeToClose{100};
 
 }  // namespace
 
-// Stands before a control on the frame's thread: a notification that is still on its way when the control goes ends
-// here. A control that is still open when the DTM ends is told of that, and of the end of what it waits for.
-class CUIManager::Gate : public Unknown<IUpdateUI> {
+// Stands before a control. Each call runs on the control's own thread, whatever the DTM's thread does meanwhile: a
+// notification that is still on its way when the control goes ends there. A control that is still open when the DTM
+// ends is told of that, and of the end of what it waits for.
+class CUIManager::Gate {
  public:
-  explicit Gate(ComPtr<IUpdateUI> control) : control_(std::move(control)) {}
+  explicit Gate(const ComPtr<IUpdateUI>& control) : control_(ObjectReference::Lend(control.Get(), IUpdateUI::kIid)) {}
 
-  HRESULT UpdateUI(std::int32_t code, const Variant& value) override {
-    const auto control = GetControl();  // it may close meanwhile
-    if (!control) return S_FALSE;
-    const auto notification = static_cast<NotificationCode>(code);
-    if (notification == NotificationCode::kEditActionRunning) ++running_actions_;
-    if (notification == NotificationCode::kEditActionEnded) --running_actions_;
-    if (notification == NotificationCode::kMethodEnded && running_methods_ > 0) --running_methods_;
-    return control->UpdateUI(code, value);
+  void Tell(NotificationCode code, const Variant& value) {
+    const auto control = GetControl();
+    if (!control) return;
+    control->Call([&](IUnknown* object) {
+      if (!GetControl()) return S_FALSE;
+      if (code == NotificationCode::kEditActionRunning) ++running_actions_;
+      if (code == NotificationCode::kEditActionEnded) --running_actions_;
+      if (code == NotificationCode::kMethodEnded && running_methods_ > 0) --running_methods_;
+      return static_cast<IUpdateUI*>(object)->UpdateUI(static_cast<std::int32_t>(code), value);
+    });
   }
   void BeginMethod() { ++running_methods_; }
   bool IsMethodRunning() const { return running_methods_ > 0; }
-  // The last owner of the DTM may call this on another thread.
   void Close() { TakeControl(); }
   void End() {
     const auto control = TakeControl();
     if (!control) return;
     const auto tell = [&](NotificationCode code) {
-      control->UpdateUI(static_cast<std::int32_t>(code), Variant::Of(std::u16string()));
+      control->Call([code](IUnknown* object) {
+        return static_cast<IUpdateUI*>(object)->UpdateUI(static_cast<std::int32_t>(code),
+                                                         Variant::Of(std::u16string()));
+      });
     };
     for (; running_actions_ > 0; --running_actions_) tell(NotificationCode::kEditActionEnded);
     for (; running_methods_ > 0; --running_methods_) tell(NotificationCode::kMethodEnded);
@@ -49,19 +54,19 @@ class CUIManager::Gate : public Unknown<IUpdateUI> {
   }
 
  private:
-  ComPtr<IUpdateUI> GetControl() {
+  std::shared_ptr<ObjectReference> GetControl() {
     const std::lock_guard lock(mutex_);
     return control_;
   }
-  ComPtr<IUpdateUI> TakeControl() {
+  std::shared_ptr<ObjectReference> TakeControl() {
     const std::lock_guard lock(mutex_);
     return std::exchange(control_, {});
   }
 
-  int running_actions_ = 0;
-  int running_methods_ = 0;
+  std::atomic<int> running_actions_ = 0;
+  std::atomic<int> running_methods_ = 0;
   std::mutex mutex_;  // guards the control
-  ComPtr<IUpdateUI> control_;
+  std::shared_ptr<ObjectReference> control_;
 };
 
 CUIManager::CUIManager(std::shared_ptr<IFrame> frame) : frame_(std::move(frame)) {}
@@ -72,12 +77,10 @@ CUIManager::~CUIManager() {
 
 void CUIManager::RegisterControl(std::u16string_view name, std::u16string_view invoke_id, IDtmActiveXControl* control) {
   if (!control) throw CBaseException(HERE, kErrorInterfaceNotRegistered);
-  const auto gate = MakeCom<Gate>(ComPtr<IDtmActiveXControl>(control).As<IUpdateUI>());
   Control registered{std::u16string(name),
                      {},
                      std::u16string(invoke_id),
-                     gate,
-                     std::make_shared<GlobalInterface<IUpdateUI>>(gate.Get())};
+                     std::make_shared<Gate>(ComPtr<IDtmActiveXControl>(control).As<IUpdateUI>())};
   {
     const std::lock_guard lock(mutex_);
     registered.id = registered.name + u" " + CConversions::ToString(++last_id_);
@@ -170,9 +173,8 @@ const CUIManager::Control* CUIManager::FindControl(std::u16string_view name) con
 
 void CUIManager::Notify(const Control& control, NotificationCode code, std::u16string_view text) {
   if (is_shut_down_) return;
-  notifications_.Push([lent_gate = std::weak_ptr(control.lent_gate), code, value = Variant::Of(std::u16string(text))] {
-    const auto open = lent_gate.lock();
-    if (const auto gate = open ? open->Get() : nullptr) gate->UpdateUI(static_cast<std::int32_t>(code), value);
+  notifications_.Push([gate = std::weak_ptr(control.gate), code, value = Variant::Of(std::u16string(text))] {
+    if (const auto open = gate.lock()) open->Tell(code, value);
   });
 }
 

@@ -59,8 +59,7 @@ class CUIManager : public IUIManager {
     std::u16string name;
     std::u16string id;
     std::u16string invoke_id;
-    ComPtr<Gate> gate;
-    std::shared_ptr<const GlobalInterface<IUpdateUI>> lent_gate;  // without it, waiting notifications are dropped
+    std::shared_ptr<Gate> gate;  // without it, waiting notifications are dropped
 
     bool IsMeant(std::u16string_view any_name) const {
       return any_name == name || any_name == id || any_name == invoke_id;

@@ -879,6 +879,7 @@ TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
   Type(FindField(widget_, kTag), "GD-30");
   EXPECT_EQ(control_.As<IUpdateUI>()->UpdateUI(1, Variant::Of(std::u16string(u"<DTMInfo userLevel='observer'/>"))),
             S_OK);
+  Settle();
   EXPECT_FALSE(CanApply());
   EXPECT_TRUE(FindField(widget_, kMessage)->isReadOnly());
   frame_->TakeLines();

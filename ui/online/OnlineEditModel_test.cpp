@@ -530,10 +530,12 @@ TEST_F(Readings, ALayoutMayHideTheTreeLaterAndReadItsViewAgain) {
   const auto window = MakeWindow<COnlineEditModel>(UIKind::kOnline);
   window->Notify(NotificationCode::kDtmInfo, u"<DTMInfo state='Online'/>");
   window->Notify(NotificationCode::kConsistencyEnded, u"success");
+  Settle();
   auto* tree_button = window_.findChild<QToolButton*>("10");
   EXPECT_TRUE(tree_button->isChecked());
   window->SetLayout(XmlDocument::FromText(u"<NavigationArea hide='1'/>"));
   window->Notify(NotificationCode::kValueChanged, {});
+  Settle();
   EXPECT_FALSE(window->IsNavigationAreaShown());
   EXPECT_FALSE(tree_button->isChecked());
   QAccessible::queryAccessibleInterface(tree_button)
