@@ -191,6 +191,7 @@ TEST_F(Alarms, ShowWhereverTheirUserIs) {
     const auto end = "On" + std::string(name) + "Finished 9 yes";
     EXPECT_THAT(frame_->TakeLines(), Not(Contains(end))) << "it was over before";
     EXPECT_TRUE(frame_->WaitFor(end));
+    wait(std::chrono::seconds(20));  // the windows take hundreds of values, which is slow under a sanitizer
   }
   bool is_printed = false;
   QTimer::singleShot(0, [&] {
