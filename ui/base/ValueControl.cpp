@@ -84,6 +84,7 @@ void CValueControl::Update(const XmlNode& data) {
   validator_ = CValidator(data);
   is_available_ = data.Attribute(u"available") != u"0";
   was_available_ = was_available_ || (is_available_ && data.Attribute(u"value"));
+  if (is_available_) device_ = data.Attribute(u"device").value_or(u"");
   const bool is_visible = ReadFlag(data, u"visible", true);
   if (!is_visible) InterruptEntry();  // before the control loses the focus
   RefreshEntry(data.Attribute(u"modified") == u"1", is_visible && is_available_);
@@ -217,7 +218,7 @@ void CValueControl::BeginEntry(std::u16string replaced) {
                                       .label = GetLabelText(label_),
                                       .is_data_set_value = settings_.is_data_set_value,
                                       .is_locked = !is_editable_,
-                                      .device = data_ ? data_.Attribute(u"device").value_or(u"") : u"",
+                                      .device = device_,
                                       .unit = FromQt(unit_->text()),
                                       .replaced = std::move(replaced)});
 }

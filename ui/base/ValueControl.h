@@ -127,7 +127,8 @@ class CValueControl : public CFdtControl {
   Shown Judge() const;
   void ShowReason(const Shown& shown);
 
-  XmlNode data_;  // the last update
+  XmlNode data_;           // the last update
+  std::u16string device_;  // that told the last value, which shows until another one comes
   CValidator validator_;
   QWidget* field_ = nullptr;
   QLabel* const label_;

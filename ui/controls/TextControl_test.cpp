@@ -154,6 +154,21 @@ TEST_F(TextControlTest, TellsWhenTheTypedValueHasAnotherUnitByNow) {
   }
 }
 
+// The window learns of another detector before that one has told its values: the old ones still show.
+TEST_F(TextControlTest, IsMeantForTheDeviceThatToldTheShownValue) {
+  Open(kTag);
+  Update("<ControlData tag='2' value='20'/>");
+  device = "B";
+  Update("<ControlData tag='2' value='20' available='0'/>");
+  Type("3");
+  Update("<ControlData tag='2' value='20'/>");
+  PressReturn();
+  Update("<ControlData tag='2' value='20'/>");
+  Type("4");
+  PressReturn();
+  EXPECT_THAT(sent, ElementsAre("2: 3 (for A)", "2: 4"));
+}
+
 TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
   Update("<ControlData tag='2' value='GD-1'/>");
