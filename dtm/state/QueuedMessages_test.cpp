@@ -14,9 +14,9 @@ using testing::ElementsAre;
 class QueuedMessages : public testing::Test {
  protected:
   void Show(const std::string& line) {
-    frame_->on[line] = [this] {
-      is_open_.Set();
-      Wait::For(answer_, Clock::kForever);
+    frame_->on[line] = [dialog = dialog_] {
+      dialog->is_open.Set();
+      Wait::For(dialog->answer, Clock::kForever);
     };
   }
   std::vector<std::string> FinishAndTake() {
@@ -28,8 +28,11 @@ class QueuedMessages : public testing::Test {
   const std::shared_ptr<FrameStandIn> frame_ = std::make_shared<FrameStandIn>();
   CEventQueue events_;
   CQueuedMessages messages_{frame_, events_};
-  Event is_open_{Event::Reset::kManual};
-  Event answer_{Event::Reset::kManual};
+  struct Dialog {
+    Event is_open{Event::Reset::kManual};
+    Event answer{Event::Reset::kManual};
+  };
+  const std::shared_ptr<Dialog> dialog_ = std::make_shared<Dialog>();  // may close after the test
 };
 
 }  // namespace
@@ -37,9 +40,9 @@ class QueuedMessages : public testing::Test {
 TEST_F(QueuedMessages, TellNothingTwiceThatTheUserHasStillToRead) {
   Show("error: a");
   messages_.SignalError(u"a");
-  Wait::For(is_open_, Clock::kForever);
+  Wait::For(dialog_->is_open, Clock::kForever);
   for (const auto* text : {u"b", u"c", u"b", u"a"}) messages_.SignalError(text);
-  answer_.Set();
+  dialog_->answer.Set();
   EXPECT_THAT(FinishAndTake(), ElementsAre("error: a", "error: c", "error: b"));
   messages_.SignalError(u"a");
   EXPECT_THAT(FinishAndTake(), ElementsAre("error: a")) << "it is news again";
@@ -48,20 +51,20 @@ TEST_F(QueuedMessages, TellNothingTwiceThatTheUserHasStillToRead) {
 TEST_F(QueuedMessages, ComeTogetherAtTheEndBeforeOtherEvents) {
   Show("error: a");
   messages_.SignalError(u"a");
-  Wait::For(is_open_, Clock::kForever);
+  Wait::For(dialog_->is_open, Clock::kForever);
   for (const auto* text : {u"b", u"c"}) messages_.SignalError(text);
   messages_.SendRest();
   events_.Push([this] { frame_->SignalFunctionChanged(); });
   events_.Finish(Clock::kForever);
-  answer_.Set();
+  dialog_->answer.Set();
   EXPECT_THAT(FinishAndTake(), ElementsAre("error: a", "error: b\nc", "functions changed"));
 }
 
 TEST_F(QueuedMessages, EndTheProgressThatTheFrameStillShows) {
   Show("progress 1");
-  frame_->on["progress 100 is over"] = [this] { answer_.Set(); };
+  frame_->on["progress 100 is over"] = [this] { dialog_->answer.Set(); };
   messages_.SignalProgress(u"", 1, true);
-  Wait::For(is_open_, Clock::kForever);
+  Wait::For(dialog_->is_open, Clock::kForever);
   for (const std::uint16_t percent : {std::uint16_t{2}, std::uint16_t{3}}) messages_.SignalProgress(u"", percent, true);
   messages_.SignalProgress(u"", 100, false);
   events_.Push([this] { frame_->SignalFunctionChanged(); });
