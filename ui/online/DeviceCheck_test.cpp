@@ -89,8 +89,7 @@ TEST_F(DeviceCheck, TellsOfATransferWhileTheReadingsStandStill) {
     workplace_.GetDtm().As<IDtmOnlineParameter>()->UploadRequest(Bstr(id).Get(), nullptr, &accepted);
     ASSERT_EQ(accepted, VARIANT_TRUE);
   }
-  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; }));
-  EXPECT_TRUE(Shows("Values are being transferred"));
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0 && Shows("Values are being transferred"); }));
   TakePicture("1");
   EXPECT_TRUE(WaitUntilTold("OnUploadFinished 1"));
   Settle();
