@@ -467,15 +467,6 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     return field;
   }
 
-  // Whether a field has no value yet.
-  bool IsAnyEmpty() const {
-    return std::ranges::any_of(FindFields(), [](const auto* field) {
-      const auto* list = qobject_cast<const QComboBox*>(field);
-      const auto* text = qobject_cast<const QLineEdit*>(field);
-      return field->isVisible() && (list ? list->currentIndex() < 0 : text && text->text().isEmpty());
-    });
-  }
-
   // All that can be changed.
   void FindValues() {
     std::map<std::pair<std::string, bool>, ParameterId> labels;  // the clock has a date as well
@@ -486,10 +477,17 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     for (const auto* entry : entries) {
       const auto view = entry->text(0).toStdString();
       ShowView(view.c_str());
-      for (int i = 0; i < 6 && (i == 0 || IsAnyEmpty()); ++i) Pause(std::chrono::seconds(10));
+      const auto find = [&](const QWidget* field) { return labels.at({GetLabel(field), view == "Clock"}); };
+      const auto is_open = [](const QWidget* field) { return IsOpen(field) && field->isVisible(); };
+      const auto is_complete = [&](const QWidget* field) {
+        const auto told = Describe(find(field));
+        const auto is = [&](std::u16string_view flag) { return told.Root().Attribute(flag) != u"0"; };
+        const bool only_shows = GetLabel(field).ends_with("calibration mode");
+        return is(u"available") && (is_open(field) || only_shows || !is(u"enabled") || !is(u"visible"));
+      };
+      EXPECT_TRUE(WaitUntil([&] { return std::ranges::all_of(FindFields(), is_complete); })) << view;
       for (const auto* field : FindFields()) {
-        const auto label = GetLabel(field);
-        if (IsOpen(field) && field->isVisible()) values_.push_back({labels.at({label, view == "Clock"}), view, label});
+        if (is_open(field)) values_.push_back({find(field), view, GetLabel(field)});
       }
     }
   }
