@@ -46,12 +46,14 @@ function(add_room room)
       target_link_libraries(${name} PRIVATE ${room})
       add_dependencies(${room}_test ${name})
     endforeach()
-    # The leak check may misread where a library that was loaded at run time keeps the variables of a thread, and crash.
-    set(properties TIMEOUT 300 ENVIRONMENT_MODIFICATION ASAN_OPTIONS=set:intercept_tls_get_addr=0)
+    # The sanitizers may misread where a library that was loaded at run time keeps the variables of a thread, and crash.
+    set(options intercept_tls_get_addr=0)
+    set(properties TIMEOUT 300 ENVIRONMENT_MODIFICATION ASAN_OPTIONS=set:${options})
     if(room MATCHES "^(gui|ui)$")
       # The thread sanitizer can't see how Qt, which is built without it, guards its data.
-      list(APPEND properties ENVIRONMENT TSAN_OPTIONS=ignore_noninstrumented_modules=1)
+      string(APPEND options :ignore_noninstrumented_modules=1)
     endif()
+    list(APPEND properties ENVIRONMENT TSAN_OPTIONS=${options})
     # These tests measure how soon a user sees something, or let time pass very fast: no other test may take the
     # computer's time meanwhile.
     set(punctual Alarms.*:SensorWarnings.*:TwoPeople.*)

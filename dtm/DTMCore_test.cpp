@@ -208,7 +208,7 @@ TEST_F(DTMCore, PublishesUnderTheFramesLockAndGivesItBackAtItsEnd) {
   dtm_->GetCore()->StartRequests();
   dtm_->GetCore()->QueuePublish();
   EXPECT_TRUE(frame_->WaitFor("SaveRequest GD-1"));
-  dtm_.Reset();
+  EndDtm();
   const auto lines = frame_->TakeLines();
   EXPECT_EQ(lines.front(), "LockDataSet GD-1");
   EXPECT_EQ(lines.back(), "UnlockDataSet GD-1") << "the frame did not save";

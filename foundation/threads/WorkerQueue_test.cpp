@@ -1,5 +1,6 @@
 #include "foundation/threads/WorkerQueue.h"
 
+#include <atomic>
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <random>
@@ -446,7 +447,7 @@ class Crowd {
     next();
   }
 
-  int entered = 0;  // under the lock
+  std::atomic<int> entered = 0;  // changes under the lock, also after the callers have gone
 
  private:
   void Enter(const std::function<void()>& next) try {

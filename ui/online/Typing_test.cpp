@@ -41,12 +41,13 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
   };
 
   Typist() : OnlineControl(&detector_) {
-    Clock::SetSpeed(kSpeed);
+    Clock::SetSpeed(kSpeed / 3);  // on a busy computer, nothing would be read in time
     Open();
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
     EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
     FindValues();
+    Clock::SetSpeed(kSpeed);
   }
   ~Typist() override {
     VARIANT_BOOL accepted = VARIANT_FALSE;
