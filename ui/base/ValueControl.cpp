@@ -84,7 +84,7 @@ void CValueControl::Update(const XmlNode& data) {
   validator_ = CValidator(data);
   is_available_ = data.Attribute(u"available") != u"0";
   was_available_ = was_available_ || (is_available_ && data.Attribute(u"value"));
-  if (is_available_) device_ = data.Attribute(u"device").value_or(u"");
+  if (is_available_ || device_.empty()) device_ = data.Attribute(u"device").value_or(u"");
   const bool is_visible = ReadFlag(data, u"visible", true);
   if (!is_visible) InterruptEntry();  // before the control loses the focus
   RefreshEntry(data.Attribute(u"modified") == u"1", is_visible && is_available_);

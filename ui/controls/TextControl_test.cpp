@@ -157,6 +157,9 @@ TEST_F(TextControlTest, TellsWhenTheTypedValueHasAnotherUnitByNow) {
 // The window learns of another detector before that one has told its values: the old ones still show.
 TEST_F(TextControlTest, IsMeantForTheDeviceThatToldTheShownValue) {
   Open(kTag);
+  Update("<ControlData tag='2' value='10' available='0' modified='1'/>");  // an entry from before waits to be written
+  Type("20");
+  PressReturn();
   Update("<ControlData tag='2' value='20'/>");
   device = "B";
   Update("<ControlData tag='2' value='20' available='0'/>");
@@ -166,7 +169,7 @@ TEST_F(TextControlTest, IsMeantForTheDeviceThatToldTheShownValue) {
   Update("<ControlData tag='2' value='20'/>");
   Type("4");
   PressReturn();
-  EXPECT_THAT(sent, ElementsAre("2: 3 (for A)", "2: 4"));
+  EXPECT_THAT(sent, ElementsAre("2: 20", "2: 3 (for A)", "2: 4"));
 }
 
 TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
