@@ -135,6 +135,14 @@ class ControlTest : public WindowTest {
     const auto readings = FindReadings();
     return readings.isEmpty() ? 0 : readings[0]->text().toDouble();
   }
+  // Whether the line below the views of a window tells of an alarm.
+  static bool ShowsAlarm(const QWidget& window) {
+    const auto* views = window.findChild<QStackedWidget*>();
+    const auto labels = window.findChildren<QLabel*>();
+    return std::ranges::any_of(labels, [&](const auto* label) {
+      return !views->isAncestorOf(label) && label->isVisible() && label->text().startsWith("The detector reports");
+    });
+  }
   // Serves events. When none comes, returns after a moment.
   static void WaitALittle() {
     QTimer wake_up;

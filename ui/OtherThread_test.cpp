@@ -43,14 +43,6 @@ class OtherThread : public ControlTest {
     return result;
   }
 
-  // Whether the line below the views tells of an alarm.
-  bool ShowsAlarm() const {
-    const auto labels = widget_->findChildren<QLabel*>();
-    return std::ranges::any_of(labels, [](const auto* label) {
-      return label->isVisible() && label->text().startsWith("The detector reports an alarm");
-    });
-  }
-
   const std::shared_ptr<TestApartment> server_;
 };
 
@@ -65,7 +57,7 @@ class SlowFrame : public OtherThread, public testing::WithParamInterface<bool> {
   SlowFrame()
       : OtherThread(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", GetParam() ? MakeServer() : nullptr,
                     MakeCom<FrameApplication>()) {
-    Clock::SetSpeed(10);
+    Clock::SetSpeed(4);
     QObject::connect(&timer_, &QTimer::timeout, [this] { Look(); });
   }
 
@@ -99,7 +91,7 @@ class SlowFrame : public OtherThread, public testing::WithParamInterface<bool> {
       if (!stalls_.WereThereSince(since)) longest = std::max(longest, now - since);
     };
     note(longest_standstill_, std::exchange(looked_at_, now));
-    if (ShowsAlarm() != has_gas_) return;
+    if (ShowsAlarm(*widget_) != has_gas_) return;
     note(latest_alarm_, std::exchange(changed_at_, now));
     has_gas_ = !has_gas_;
     workplace_.GetDetector().SetGasPresent(has_gas_);
@@ -247,7 +239,7 @@ TEST_F(OnlineOnOtherThread, PaintsAnAlarmDuringAPrintout) {
   bool has_shown_gas = false;
   QTimer::singleShot(0, [&] {
     workplace_.GetDetector().SetGasPresent(true);
-    has_shown_gas = WaitUntil([&] { return is_printed || (ShowsAlarm() && GetReading() > 70); }) && !is_printed;
+    has_shown_gas = WaitUntil([&] { return is_printed || (ShowsAlarm(*widget_) && GetReading() > 70); }) && !is_printed;
   });
   const Bstr function(MakeFunctionCall(kOnlineFunction));
   Bstr document;
@@ -255,6 +247,24 @@ TEST_F(OnlineOnOtherThread, PaintsAnAlarmDuringAPrintout) {
   is_printed = true;
   EXPECT_FALSE(document.View().empty());
   EXPECT_TRUE(has_shown_gas);
+  Close();
+}
+
+TEST_F(OnlineOnOtherThread, ShowsNoOldReadingWhileTheDtmDoesNotAnswer) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  Event is_old(Event::Reset::kManual);
+  std::atomic<bool> has_answered = false;
+  (*server_)->Post([&] {
+    EXPECT_TRUE(Wait::For(is_old, std::chrono::minutes(10), Pump::kNothing));
+    has_answered = true;
+  });
+  QTimer look;
+  QObject::connect(&look, &QTimer::timeout, [&] {
+    if (GetReading() == 0) is_old.Set();
+  });
+  look.start(1);
+  EXPECT_TRUE(WaitUntil([&] { return has_answered && GetReading() > 0; }));
   Close();
 }
 

@@ -39,14 +39,6 @@ class Alarms : public OnlineControl {
     return accepted == VARIANT_TRUE;
   }
 
-  // Whether the line below the views of a window tells of an alarm.
-  static bool ShowsAlarm(const QWidget& window) {
-    const auto* views = window.findChild<QStackedWidget*>();
-    const auto labels = window.findChildren<QLabel*>();
-    return std::ranges::any_of(labels, [&](const auto* label) {
-      return !views->isAncestorOf(label) && label->isVisible() && label->text().startsWith("The detector reports");
-    });
-  }
   void CheckAlarm(const std::string& state) {
     for (const bool has_gas : {true, false}) {
       Clock::milliseconds time{};

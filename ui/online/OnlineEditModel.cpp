@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::size_t kMostViews = 20;
 constexpr Clock::milliseconds kShortestInterval(10);  // whatever the settings say
+constexpr Clock::milliseconds kLongestWait = std::chrono::seconds(10);
 
 }  // namespace
 
@@ -272,7 +273,10 @@ void COnlineEditModel::ReadAgainLater() {
   Apartment::Current()->Post([this] { controller_.Handle([this] { ReadAgain(); }); }, reading_interval_, this);
 }
 
+// No old reading may pass for the present one until the DTM answers again. Its answer may have to wait behind a dialog
+// of the frame.
 void COnlineEditModel::ReadAgain() try {
+  Apartment::Current()->Post([this] { controller_.Handle([this] { ShowAsOld(); }); }, kLongestWait, this);
   if (refreshing_.empty()) return RefreshView();
   for (const auto id : std::vector(refreshing_)) {  // another view may open meanwhile
     ShowValue(id);                                  // also when the news of it has not come
@@ -280,13 +284,16 @@ void COnlineEditModel::ReadAgain() try {
   }
   // Values that the device did not tell are asked for again, until it tells them.
   ReadView(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);
-  ReadAgainLater();
+  refreshing_.empty() ? RefreshView() : ReadAgainLater();
 } catch (...) {
-  // No old reading may pass for the present one until the DTM answers again.
   LogCaught(HERE);
-  refreshing_.clear();
-  if (auto* view = controller_.GetCurrentView()) view->ShowAsOld();
+  ShowAsOld();
   ReadAgainLater();
+}
+
+void COnlineEditModel::ShowAsOld() {
+  refreshing_.clear();  // all values are fetched again
+  if (auto* view = controller_.GetCurrentView()) view->ShowAsOld();
 }
 
 }  // namespace dtm

@@ -56,6 +56,7 @@ class COnlineEditModel : public CEditModelBase {
   void ReadView(DisplayState least);
   void ReadAgainLater();
   void ReadAgain();
+  void ShowAsOld();
 
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
