@@ -724,7 +724,8 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   EXPECT_TRUE(is_current());
   FinishEvents();
   frame_->TakeLines();
-  // The control goes on reading. Returns what the frame is told meanwhile, but for the state of the connection.
+  // The control goes on reading. Returns what the frame is told meanwhile, but for progress and the state of the
+  // connection.
   const auto go_on = [&](std::chrono::seconds pause) {
     for (int i = 0; i < 30; ++i) {
       Read(kLimit);
@@ -736,7 +737,9 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
     while (lines.empty()) {
       Apartment::PumpMessages();
       lines = frame_->TakeLines();
-      std::erase_if(lines, [](const auto& line) { return line.starts_with("OnOnlineStateChanged"); });
+      std::erase_if(lines, [](const auto& line) {
+        return line.starts_with("OnOnlineStateChanged") || line.starts_with("OnProgress");
+      });
     }
     return lines;
   };

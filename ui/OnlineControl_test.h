@@ -162,7 +162,7 @@ class ControlTest : public WindowTest {
   const std::u16string_view prog_id_;
   // Readings are asked for every few seconds.
   struct FastClock {
-    FastClock() { Clock::SetSpeed(50); }
+    FastClock() { Clock::SetSpeed(20); }
     ~FastClock() { Clock::SetSpeed(1); }
   };
   const FastClock clock_;
