@@ -89,6 +89,8 @@ class Engineer : public IHartDevice, public DtmStandIn {
 
 class Methods : public testing::Test {
  protected:
+  static constexpr double kFastest = 20000;  // of the clock
+
   Methods() {
     GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
     Clock::SetSpeed(1000);
@@ -191,7 +193,11 @@ class Methods : public testing::Test {
         const bool is_on = engineer_.detector.Exchange(161, std::array{sensor})->data[1] != 0;
         return is_warned == !(is_on && engineer_.detector.Measures(sensor));
       };
-      for (int round = 0; round < 20 && (round < 2 || !is_right()); ++round) FollowSensors(5);
+      for (int round = 0; round < 20 && (round < 2 || !is_right()); ++round) {
+        if (round == 10) Clock::SetSpeed(200);  // a slow machine has asked about the same sensor again and again
+        FollowSensors(5);
+      }
+      Clock::SetSpeed(kFastest);
       EXPECT_TRUE(is_right()) << "sensor " << sensor + 1 << ": " << GetWarning();
     }
   }
@@ -1194,7 +1200,7 @@ TEST_F(Methods, RunOneAtATime) {
 
 // Whatever a method is just doing, it ends at once and sends nothing more. Only the end of calibrations goes on.
 TEST_F(Methods, EndWhenTheUserWantsIt) {
-  Clock::SetSpeed(20000);
+  Clock::SetSpeed(kFastest);
   const std::function<void()> ways[] = {
       [&] { engineer_.operations->SetMethodResponse(u"<MethodPage><Response clicked='cancel'/></MethodPage>"); },
       [&] { engineer_.operations->CancelMethod(u"Online"); },
@@ -1268,7 +1274,7 @@ TEST_F(Methods, SendNothingThatIsCancelledWhileTheDetectorTellsWhoItIs) {
 TEST_F(Methods, LeaveNoSensorBlindWithoutAWord) {
   constexpr int kRuns = 2000;
   FollowSensors(5);  // the DTM sees both sensors measure
-  Clock::SetSpeed(20000);
+  Clock::SetSpeed(kFastest);
   Random random(1);
   const auto happens = [&](std::uint32_t rarity) { return random.Below(rarity) == 0; };
   engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> data) -> std::optional<HartAnswer> {

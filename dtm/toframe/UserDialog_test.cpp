@@ -127,26 +127,27 @@ TEST_F(Dialog, IsAnErrorMessageInAFrameWithoutDialogs) {
 }
 
 TEST_F(Dialog, OpensOnceForEachTextUntilTheUserHasAnswered) {
-  const auto owner = std::make_shared<int>();
-  CUserDialog dialog(std::shared_ptr<IFrameAccess>(owner, this));
   std::atomic<int> count = 0;
-  Event is_open(Event::Reset::kAutomatic), answer(Event::Reset::kManual);
+  Event is_open(Event::Reset::kAutomatic), answer(Event::Reset::kManual), is_unused(Event::Reset::kManual);
   frame_->meanwhile = [&] {
     ++count;
     is_open.Set();
     Wait::For(answer, Clock::kForever);
   };
-  const auto show = [&dialog](std::u16string_view text) {
-    CUserDialog(dialog).ShowMessage(MessageType::kStop, u"", text);
-  };
-  show(u"one");
-  Wait::For(is_open, Clock::kForever);
-  for (const auto* text : {u"one", u"other", u"one"}) show(text);
-  Wait::For(is_open, Clock::kForever);
-  EXPECT_EQ(count, 2);
-  answer.Set();
-  while (!Wait::For(is_open, Clock::milliseconds(1))) show(u"one");
-  while (owner.use_count() > 2) Clock::Sleep(Clock::milliseconds(1));  // until all threads have ended
+  {
+    const CUserDialog dialog(std::shared_ptr<IFrameAccess>(this, [&](auto*) { is_unused.Set(); }));
+    const auto show = [&dialog](std::u16string_view text) {
+      CUserDialog(dialog).ShowMessage(MessageType::kStop, u"", text);
+    };
+    show(u"one");
+    Wait::For(is_open, Clock::kForever);
+    for (const auto* text : {u"one", u"other", u"one"}) show(text);
+    Wait::For(is_open, Clock::kForever);
+    EXPECT_EQ(count, 2);
+    answer.Set();
+    while (!Wait::For(is_open, Clock::milliseconds(1))) show(u"one");
+  }
+  Wait::For(is_unused, Clock::kForever);  // all threads have ended
 }
 
 // Each digit stands for a state, from kUp to kZombie.
