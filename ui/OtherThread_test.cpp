@@ -49,6 +49,10 @@ class OtherThread : public ControlTest {
 class OnlineOnOtherThread : public OtherThread {
  protected:
   OnlineOnOtherThread() : OtherThread(u"Velmor_Zemla_DTM_OnlineUI.UICtrl") {}
+
+  bool AreReadingsOld() const {
+    return std::ranges::all_of(FindReadings(), [](const auto* reading) { return reading->text() == "- - -"; });
+  }
 };
 
 // A frame that shows each call in a dialog. Its user closes a dialog when gas has come and gone behind it.
@@ -253,15 +257,15 @@ TEST_F(OnlineOnOtherThread, PaintsAnAlarmDuringAPrintout) {
 TEST_F(OnlineOnOtherThread, ShowsNoOldReadingWhileTheDtmDoesNotAnswer) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
-  Event is_old(Event::Reset::kManual);
+  Event are_old(Event::Reset::kManual);
   std::atomic<bool> has_answered = false;
   (*server_)->Post([&] {
-    EXPECT_TRUE(Wait::For(is_old, std::chrono::minutes(10), Pump::kNothing));
+    EXPECT_TRUE(Wait::For(are_old, std::chrono::minutes(10), Pump::kNothing));
     has_answered = true;
   });
   QTimer look;
   QObject::connect(&look, &QTimer::timeout, [&] {
-    if (GetReading() == 0) is_old.Set();
+    if (AreReadingsOld()) are_old.Set();
   });
   look.start(1);
   EXPECT_TRUE(WaitUntil([&] { return has_answered && GetReading() > 0; }));

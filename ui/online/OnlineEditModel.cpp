@@ -229,7 +229,7 @@ void COnlineEditModel::RefreshView() {
   if (!view) return;
   refreshing_.clear();  // before the DTM may fail
   const auto data = XmlDocument::FromText(dtm_.GetViewData(view->GetListOfControls()));
-  if (!refreshing_.empty()) return;  // a timer has shown newer values meanwhile
+  if (!refreshing_.empty()) return ReadAgainLater();  // a timer has shown newer values meanwhile
   for (const auto& id : data.SelectAll(u"//*[@refreshing='1']/@parameterID")) {
     if (const auto parameter = ToParameterId(id.Text())) refreshing_.push_back(*parameter);
   }
@@ -276,7 +276,7 @@ void COnlineEditModel::ReadAgainLater() {
 // No old reading may pass for the present one until the DTM answers again. Its answer may have to wait behind a dialog
 // of the frame.
 void COnlineEditModel::ReadAgain() try {
-  Apartment::Current()->Post([this] { controller_.Handle([this] { ShowAsOld(); }); }, kLongestWait, this);
+  ExpectAnswer();
   if (refreshing_.empty()) return RefreshView();
   for (const auto id : std::vector(refreshing_)) {  // another view may open meanwhile
     ShowValue(id);                                  // also when the news of it has not come
@@ -289,6 +289,14 @@ void COnlineEditModel::ReadAgain() try {
   LogCaught(HERE);
   ShowAsOld();
   ReadAgainLater();
+}
+
+void COnlineEditModel::ExpectAnswer() {
+  const auto give_up = [this] {
+    ShowAsOld();
+    ExpectAnswer();  // not earlier: the DTM's texts may have to wait, too
+  };
+  Apartment::Current()->Post([this, give_up] { controller_.Handle(give_up); }, kLongestWait, this);
 }
 
 void COnlineEditModel::ShowAsOld() {

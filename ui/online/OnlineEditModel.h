@@ -56,6 +56,8 @@ class COnlineEditModel : public CEditModelBase {
   void ReadView(DisplayState least);
   void ReadAgainLater();
   void ReadAgain();
+  // Until the values are read again, they show as old from time to time: after one dialog, the next may come at once.
+  void ExpectAnswer();
   void ShowAsOld();
 
   CDeviceCheck check_{controller_};

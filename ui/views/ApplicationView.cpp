@@ -116,6 +116,7 @@ void CApplicationView::Update(const XmlNode& document) {
 }
 
 void CApplicationView::ShowAsOld() {
+  for (const auto& control : controls_) control->HideValue();
   for (const auto& control : controls_) control->ShowAsOld();
 }
 
