@@ -56,7 +56,8 @@ class COnlineEditModel : public CEditModelBase {
   void ReadView(DisplayState least);
   void ReadAgainLater();
   void ReadAgain();
-  // Until the values are read again, they show as old from time to time: after one dialog, the next may come at once.
+  // Shows the values as old when the DTM does not answer for long, again and again until it does: behind one dialog of
+  // the frame, the next may wait.
   void ExpectAnswer();
   void ShowAsOld();
 
