@@ -37,7 +37,11 @@ class WatchedDetector : public IHartDevice {
     const auto* transaction = GetDetectorCommands().FindTransaction(command, 0);
     const bool only_reads = !transaction || transaction->use == kReads || transaction->use == kReadsSelected;
     if (!only_reads) Look(Place::kWindow);
-    if (answer && loses_data.exchange(false)) answer->data.clear();
+    if (answer && command != 0) ++sound_answers;
+    if (answer && loses_data.exchange(false)) {
+      answer->data.clear();
+      sound_answers = 0;
+    }
     return answer;
   }
 
@@ -89,6 +93,7 @@ class WatchedDetector : public IHartDevice {
   std::atomic<bool> is_gone = false;
   std::atomic<int> busy_requests = 0;    // that are refused
   std::atomic<bool> loses_data = false;  // of the next answer
+  std::atomic<int> sound_answers = 0;    // in a row, to what is asked only of a detector that has been found
 
  private:
   static constexpr int kLinkSpeed = 1200;
