@@ -486,7 +486,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
         const auto told = Describe(find(field));
         const auto is = [&](std::u16string_view flag) { return told.Root().Attribute(flag) != u"0"; };
         const bool only_shows = GetLabel(field).ends_with("calibration mode");
-        return is(u"available") && (is_open(field) || only_shows || !is(u"enabled") || !is(u"visible"));
+        return is(u"readAt") && (is_open(field) || only_shows || !is(u"enabled") || !is(u"visible"));
       };
       EXPECT_TRUE(WaitUntil([&] { return std::ranges::all_of(FindFields(), is_complete); })) << view;
       for (const auto* field : FindFields()) {
