@@ -290,7 +290,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     const int entries = wanted && *wanted ? std::atoi(wanted) : 20;
     while (entered_ < entries && !HasFailure()) {
       for (int i = 0; i < 20; ++i) {
-        if (is_alone_ && OneIn(4) && IsLinkSound()) workplace_.GetChannel().LoseConnection();
+        if (is_alone_ && OneIn(4) && MayLinkFail()) workplace_.GetChannel().LoseConnection();
         OneIn(8) ? ChooseGasTable() : Act();
       }
       Rest();
@@ -353,11 +353,12 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
 
   // Until the next key.
   void Wait() {
-    if (OneIn(20)) is_alone_ ? void(detector_.loses_data = IsLinkSound()) : UsePanel();
+    if (OneIn(20)) is_alone_ ? void(detector_.loses_data = MayLinkFail()) : UsePanel();
     Pause(Clock::milliseconds(20 + Below(480)));
   }
-  // A link that fails again while the DTM looks for the detector counts as lost, and entries are refused.
-  bool IsLinkSound() { return detector_.sound_answers.exchange(0) > 1; }
+  // Allows one failure of the link each time that the DTM has found the detector. With another one before that, the
+  // detector counts as gone, and entries are refused.
+  bool MayLinkFail() { return detector_.sound_answers.exchange(0) > 1; }
   // Whatever happens, in the detector's time.
   void Pause(Clock::milliseconds duration) {
     const auto end = Clock::Elapsed() + duration;
