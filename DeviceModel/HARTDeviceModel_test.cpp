@@ -11,7 +11,7 @@
 namespace dtm {
 
 TEST(HARTDeviceModel, UnloadsWithItsLibrary) {
-  const auto path = GetModuleDirectory(&living_objects) / "libHARTDeviceModel_library.so";
+  const auto path = GetModuleDirectory(&living_objects) / "libHARTDeviceModel_test_library.so";
   auto library = LoadLibrary(path);
   ASSERT_TRUE(library);
   auto* use = reinterpret_cast<bool (*)()>(dlsym(library.get(), "UseDeviceModel"));

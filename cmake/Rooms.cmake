@@ -1,6 +1,7 @@
 # add_room(<folder> [SHARED] USES <targets>...)
 # A library of the folder's sources, and a test program of the *_test.cpp files that stand beside them. Each *_library.cpp
-# becomes a library that the tests load at run time.
+# becomes a library that programs load at run time, such as the DTM itself. A *_main.cpp belongs to a program, which
+# CMakeLists.txt puts together.
 # Tests may use every room, the simulated detector in `frame` among them.
 function(add_room room)
   cmake_parse_arguments(ROOM "SHARED" "" "USES" ${ARGN})
@@ -35,17 +36,19 @@ function(add_room room)
     target_link_libraries(${room} PUBLIC ${ROOM_USES})
   endif()
 
+  set(loaded)
+  foreach(source ${libraries})
+    cmake_path(GET source STEM name)
+    add_library(${name} MODULE ${source})
+    target_link_libraries(${name} PRIVATE ${room})
+    list(APPEND loaded ${name})
+  endforeach()
+
   if(tests)
     add_executable(${room}_test ${tests})
     target_link_libraries(${room}_test PRIVATE ${room} frame GTest::gmock_main)
     target_compile_definitions(${room}_test PRIVATE SOURCE_FOLDER="${CMAKE_SOURCE_DIR}")
-    add_dependencies(${room}_test resources)
-    foreach(source ${libraries})
-      cmake_path(GET source STEM name)
-      add_library(${name} MODULE ${source})
-      target_link_libraries(${name} PRIVATE ${room})
-      add_dependencies(${room}_test ${name})
-    endforeach()
+    add_dependencies(${room}_test resources ${loaded})
     # The sanitizers may misread where a library that was loaded at run time keeps the variables of a thread, and crash.
     set(options intercept_tls_get_addr=0)
     set(properties TIMEOUT 300 ENVIRONMENT_MODIFICATION ASAN_OPTIONS=set:${options})

@@ -227,7 +227,7 @@ TYPED_TEST(ThreadThatEnds, IsEndedFromAllSides) {
 }
 
 TEST(ThreadsOfALibrary, KeepItLoaded) {
-  const auto path = GetModuleDirectory(&living_objects) / "libThreads_library.so";
+  const auto path = GetModuleDirectory(&living_objects) / "libThreads_test_library.so";
   const auto call = [](const LibraryPin& library, const char* name) {
     reinterpret_cast<void (*)()>(dlsym(library.get(), name))();
   };

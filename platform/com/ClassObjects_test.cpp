@@ -25,7 +25,7 @@ class Outer : public Unknown<IClassFactory> {
 class ClassObjects : public testing::Test {
  protected:
   ClassObjects() {
-    library_ = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "libClassObjects_library.so";
+    library_ = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "libClassObjects_test_library.so";
     ClassRegistry::SetFile(folder_.Path() / "classes.txt");
     EXPECT_EQ(RegisterLibrary(library_), S_OK);
   }
