@@ -344,6 +344,24 @@ TEST_F(DeviceModel, TellsOfAnAlarmWithAnyAnswer) {
   EXPECT_THAT(reconnect(), goes) << "it was another detector's";
 }
 
+// Another system may send the additional status back. Then the detector's answers do not say any more that there is
+// something to tell.
+TEST_F(DeviceModel, TellsOfAnAlarmThatAnotherSystemKnows) {
+  auto& commands = Model().GetCommandService();
+  for (const bool has_gas : {true, false}) {
+    line_.detector.SetGasPresent(has_gas);
+    for (int i = 0; i < 3; ++i) {
+      Clock::SetSpeed(1000);
+      Clock::Sleep(std::chrono::seconds(4));
+      Clock::SetSpeed(1);
+      commands.ExecuteCommand({20, 0});
+      line_.detector.Exchange(48, line_.detector.Exchange(48, {})->data);
+    }
+    EXPECT_EQ(model_.GetIdentificationService()->HasAlarm(), has_gas);
+    EXPECT_EQ(EventsWith("all 1 <DTMInfo alarm=").size(), 1U) << "told once";
+  }
+}
+
 TEST_F(DeviceModel, TellsResponseCodes) {
   auto& commands = Model().GetCommandService();
   const auto execute = [&](std::uint8_t code) {

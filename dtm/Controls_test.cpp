@@ -785,6 +785,24 @@ TEST_F(ControlsOverDays, LearnOfAnAlarmBehindAMessage) {
   EXPECT_TRUE(has_come);
 }
 
+// Another system takes the detector's mark away before the DTM has seen it, and the open view shows no readings.
+TEST_F(ControlsOverDays, LearnOfAnAlarmThatAnotherSystemHasSeenFirst) {
+  Clock::SetSpeed(20);
+  Connect();
+  Finish();
+  for (const auto* news : {"alarm=\"The detector reports", "alarm=\"\""}) {
+    detector_.SetGasPresent(news[7] != '"');
+    detector_.Exchange(48, detector_.Exchange(48, {})->data);
+    const auto begin = Clock::Elapsed();
+    while (testing::Value(online_->lines, Not(Contains(HasSubstr(news))))) {
+      ASSERT_LT(Clock::Elapsed() - begin, std::chrono::minutes(1));
+      Read(ids::VAR_alarmSetpoint_1);
+      Finish();
+      Clock::Sleep(std::chrono::seconds(1));
+    }
+  }
+}
+
 // Until the frame lets go of the device, an outage ends no alarm.
 TEST_F(Controls, KnowOfNoAlarmWithoutAChannel) {
   const auto tells_alarm = [this] {

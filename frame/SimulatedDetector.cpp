@@ -100,8 +100,10 @@ ResponseCode SimulatedDetector::Execute(std::uint16_t number, std::span<const st
 
   Update();
   answer = memory_.Compose(command->answer.empty() ? command->request : command->answer);
-  const bool compares_status = number == 48 && !data.empty();
-  return compares_status && !std::ranges::equal(data, answer) ? ResponseCode::kStatusMismatch : ResponseCode::kSuccess;
+  if (number != 48 || data.empty()) return ResponseCode::kSuccess;
+  if (!std::ranges::equal(data, answer)) return ResponseCode::kStatusMismatch;
+  is_status_known_ = true;
+  return ResponseCode::kSuccess;
 }
 
 void SimulatedDetector::CountChange() {
@@ -181,7 +183,7 @@ void SimulatedDetector::ResetDatasheets(std::uint32_t datasheet) {
 std::uint8_t SimulatedDetector::GetDeviceStatus() const {
   std::uint8_t status = 0;
   if (configuration_changed_) status |= kConfigurationChanged;
-  if (alarms_ != 0) status |= kMoreStatusAvailable;
+  if (alarms_ != 0 && !is_status_known_) status |= kMoreStatusAvailable;
   if (calibrations_[0].stage != 0 || memory_.Get(kLoopCurrentMode) == 0) status |= kLoopCurrentFixed;
   return status;
 }
@@ -248,6 +250,7 @@ void SimulatedDetector::UpdateAlarms() {
     alarms_ |= 1U << setpoint;
     if (!(before >> setpoint & 1)) Log(setpoint % 2 == 0 ? kWarningLog : kAlarmLog, sensor + 1);
   }
+  if (alarms_ != before) is_status_known_ = false;
   acknowledged_ &= alarms_;
   memory_.Set(kRelayStatus, (alarms_ & ~acknowledged_) << 1);
   memory_.Set(kStatusBytes[0], alarms_);

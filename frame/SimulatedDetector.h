@@ -100,6 +100,7 @@ class SimulatedDetector : public IHartDevice {
   Clock::milliseconds clock_set_at_;
   std::uint32_t alarms_ = 0;        // a bit for each setpoint that is reached
   std::uint32_t acknowledged_ = 0;  // the alarms whose relay has been released
+  bool is_status_known_ = false;    // somebody has sent the additional status back, as it still is
   bool configuration_changed_ = false;
   bool cold_start_ = false;
 

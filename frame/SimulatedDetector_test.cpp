@@ -198,6 +198,10 @@ TEST(SimulatedDetector, ItsAlarmsFollowGasAndSetpoints) {
   EXPECT_EQ(Ask(detector, 1), "A142960000");
   EXPECT_EQ(StatusOf(detector), 0x10);
   EXPECT_EQ(Ask(detector, 48), "0F0000000000020000");
+  EXPECT_EQ(Ask(detector, 48, u"0D0000000000020000"), "refused: 14");
+  EXPECT_EQ(StatusOf(detector), 0x10);
+  EXPECT_EQ(Ask(detector, 48, u"0F0000000000020000"), "0F0000000000020000");
+  EXPECT_EQ(StatusOf(detector), 0) << "somebody knows, and the alarm goes on";
   EXPECT_EQ(Ask(detector, 146), "1E41");
   EXPECT_EQ(Ask(detector, 143), "030400020001");
   EXPECT_EQ(Ask(detector, 145, u"0100").substr(16, 8), "00000001") << "the last alarm but one is that of sensor 1";
@@ -207,6 +211,7 @@ TEST(SimulatedDetector, ItsAlarmsFollowGasAndSetpoints) {
 
   Ask(detector, 136, u"000142A00000");  // the alarm of sensor 1 at 80
   EXPECT_EQ(Ask(detector, 48).substr(0, 2), "0D");
+  EXPECT_EQ(StatusOf(detector) & 0x10, 0x10) << "news";
 
   detector.SetGasPresent(false);
   EXPECT_EQ(Ask(detector, 48), "000000000000000000");

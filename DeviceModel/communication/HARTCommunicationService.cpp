@@ -388,9 +388,11 @@ void CHARTCommunicationService::AnalyseDataExchangeStatus(const Ending& ending, 
 }
 
 void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, const CommandOptions& options) try {
+  if (!ending.result.answered) return;
   const auto now = Clock::Elapsed();
-  const bool has_more = (ending.result.device_status & kMoreStatusAvailable) != 0;
-  if (ending.result.answered && !has_more) additional_status_read_at_ = kLongAgo;  // the next alarm shows at once
+  // The bit alone does not tell of an alarm: the device takes it away when another system knows the status.
+  const bool has_more = (ending.result.device_status & kMoreStatusAvailable) != 0 || identification_->HasAlarm();
+  if (!has_more) additional_status_read_at_ = kLongAgo;  // the next alarm shows at once
   const bool is_due = has_more && now - additional_status_read_at_.load() >= kAdditionalStatusInterval;
   const bool can_read = reads_additional_status_ && commands_.HasCommand(kReadAdditionalStatus);
   if (!is_due || !can_read || ending.command.command == kReadAdditionalStatus) return;

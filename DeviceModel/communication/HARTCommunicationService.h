@@ -104,8 +104,8 @@ class CHARTCommunicationService {
   // The values that the command should have brought count as not read, since no answer came. Never raises.
   void InvalidateResponse(const CCommandIdentifier& identifier, const SharedImage& image) const;
 
-  // Whether command 48 follows other commands, now and then, as long as the device has more to tell. The online image
-  // takes the answer.
+  // Whether command 48 follows other commands, now and then, as long as the device has more to tell or has an alarm.
+  // The online image takes the answer.
   void SetAdditionalStatus(bool enabled) { reads_additional_status_ = enabled; }
 
   // Returns the diagnosis that the controls know: they learn of a change when the last command has ended.

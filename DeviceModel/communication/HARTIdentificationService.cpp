@@ -53,7 +53,6 @@ std::uint32_t CHARTIdentificationService::EnsureConnection() {
 }
 
 void CHARTIdentificationService::EndExchange() {
-  heard_at_ = Clock::Elapsed();
   if (!access_.IsConnected() || access_.GetConnectionNumber() != connection_) ForgetDevice();
   TellAlarm();
 }
@@ -67,8 +66,17 @@ void CHARTIdentificationService::StoreState(const CDataExchangeStatus& status, s
 }
 
 void CHARTIdentificationService::ForgetAlarm() {
-  parameters_.GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(kDeviceStatus).SetTold(false);
+  if (auto* status = parameters_.GetVirtualMemory(kOnlineImage)->FindValue(device_.extended_status)) {
+    status->SetTold(false);
+  }
   TellAlarm();
+}
+
+Clock::milliseconds CHARTIdentificationService::GetSilence() const {
+  const auto since_asked = Clock::Elapsed() - asked_at_.load();
+  const auto online = parameters_.GetVirtualMemory(kOnlineImage);
+  const auto* status = online->FindValue(device_.extended_status);
+  return status ? std::min(since_asked, status->GetAge()) : since_asked;
 }
 
 void CHARTIdentificationService::TellAlarm() {
@@ -113,7 +121,7 @@ std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity(CDataExchan
 
 std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
   must_check_ = true;
-  heard_at_ = Clock::Elapsed();
+  asked_at_ = Clock::Elapsed();
   checked_at_ = Clock::ElapsedWithSleep();
   CDataExchangeStatus status;
   const auto data = AskForIdentity(status);

@@ -55,8 +55,8 @@ class CHARTIdentificationService {
   bool HasAlarm() const { return parameters_.GetVirtualMemory(kOnlineImage)->HasAlarm(device_.extended_status); }
   // To be called when nobody wants to know of the device any more. Until the device answers again, there is no alarm.
   void ForgetAlarm();
-  // The time since the latest exchange, or since the device was last asked who it is.
-  Clock::milliseconds GetSilence() const { return Clock::Elapsed() - heard_at_.load(); }
+  // The time since the device last told whether there is an alarm, or was last asked who it is.
+  Clock::milliseconds GetSilence() const;
   // How often the device told that it had restarted, whatever it was asked.
   std::uint32_t CountRestarts() const { return restarts_; }
   // To be called when the connection is lost: nothing online counts as current any more. Waits for nobody.
@@ -77,7 +77,7 @@ class CHARTIdentificationService {
   IHartAccess& access_;
   const CParameters& parameters_;
   const DeviceDescription& device_;
-  std::atomic<Clock::milliseconds> heard_at_{std::chrono::hours(-1)};
+  std::atomic<Clock::milliseconds> asked_at_{std::chrono::hours(-1)};
   std::atomic<bool> has_told_alarm_ = false;
   std::atomic<std::uint16_t> change_counter_ = 0;
   std::atomic<std::uint32_t> restarts_ = 0;

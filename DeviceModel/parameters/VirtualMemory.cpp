@@ -151,12 +151,9 @@ void CVirtualMemory::SetDeviceId(DeviceId id) {
 
 bool CVirtualMemory::HasAlarm(ParameterId extended_status) const {
   constexpr std::uint8_t kVariableAlert = 2;
-  const auto has = [this](ParameterId status, std::uint8_t bit) {
-    const auto* flags = FindValue(status);
-    const bool is_told = flags && flags->GetChangeTime() != 0;  // by this device
-    return is_told && (flags->GetValueWrapper().GetUInt8() & bit) != 0;
-  };
-  return has(extended_status, kVariableAlert) && has(kDeviceStatus, kMoreStatusAvailable);
+  const auto* flags = FindValue(extended_status);
+  const bool is_told = flags && flags->GetChangeTime() != 0;  // by this device
+  return is_told && (flags->GetValueWrapper().GetUInt8() & kVariableAlert) != 0;
 }
 
 void CVirtualMemory::ForgetValuesIn(ParameterId unit) {
