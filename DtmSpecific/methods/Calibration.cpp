@@ -133,6 +133,22 @@ std::optional<bool> AskWhetherEnabled(CMethodRun& run, const Sensor& sensor) try
 
 bool IsOff(CMethodRun& run, const Sensor& sensor) { return AskWhetherEnabled(run, sensor) == false; }
 
+enum class SensorState : std::uint8_t {
+  kMeasuring,
+  kOff,
+  kInCalibration,  // it waits for the next step, or tells nothing
+  kUnknown,        // its mode may belong to a calibration, or be its own
+};
+
+// What the sensor does, as the detector has told it last.
+SensorState GetState(CMethodRun& run, const Sensor& sensor) {
+  const auto mode = GetMode(run, sensor);
+  if (mode == kMeasures) return SensorState::kMeasuring;
+  if (IsWaiting(mode)) return SensorState::kInCalibration;
+  if (GetEnabled(run, sensor) == false) return SensorState::kOff;
+  return mode ? SensorState::kUnknown : SensorState::kInCalibration;
+}
+
 // The warning of a sensor that does not measure, with what its reader can do.
 std::u16string Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
   const auto number = sensor.code + 1;
@@ -447,14 +463,24 @@ void AbortCalibrations(CMethodRun& run) {
       Leave(run, sensor);
       continue;
     }
-    const auto mode = GetMode(run, sensor);
-    const bool is_off = mode != kMeasures && IsOff(run, sensor);
-    // The calibration goes on, whoever has begun it. Any other mode may be the sensor's own, and a sensor that is off
-    // may tell none.
-    const bool goes_on = IsWaiting(mode) || (!mode && !is_off);
-    if (goes_on || (is_off && !problem)) calibration.is_begun = goes_on;
     if (!problem) calibration.is_end_unseen = false;
-    if (mode == kMeasures || (is_off && !calibration.is_begun)) {
+    const auto mode = GetMode(run, sensor);
+    if (mode != kMeasures) AskWhetherEnabled(run, sensor);
+    bool has_ended = false;
+    switch (GetState(run, sensor)) {
+      case SensorState::kMeasuring:
+        has_ended = true;
+        break;
+      case SensorState::kOff:  // without an end, the calibration goes on when the sensor is switched on
+        has_ended = !problem || !calibration.is_begun;
+        break;
+      case SensorState::kInCalibration:
+        calibration.is_begun = true;  // whoever has begun it
+        break;
+      case SensorState::kUnknown:
+        break;
+    }
+    if (has_ended) {
       ended += TellWhetherItMeasures(run, sensor) + u"\n";
       Settle(run, sensor);
     } else if (!problem) {
@@ -515,17 +541,21 @@ void NoticeSensors(CMethodRun& run) {
   run.LeaveBusyDeviceAlone();
   for (const auto& sensor : kSensors) {
     auto& notes = GetNotes(run, sensor);
-    const auto mode = GetMode(run, sensor);
-    const bool is_missing = !mode && notes.IsMissing();
-    const auto& calibration = notes.calibration;
+    auto& calibration = notes.calibration;
     // An abort that got no answer counts a calibration as begun, also at a sensor that is not there.
     const bool is_guess = calibration.old_mode == 0 && !calibration.told_mode;
-    const bool is_begun = calibration.is_begun && !(is_missing && is_guess);
-    if (mode == kMeasures) {
-      notes.has_measured = true;
-      Settle(run, sensor);
-    } else if (!is_begun && (is_missing || GetEnabled(run, sensor) == false)) {
-      notes.calibration = {};  // that a sensor is off, is told instead
+    if (notes.IsMissing() && (!calibration.is_begun || is_guess)) calibration = {};
+    switch (GetState(run, sensor)) {
+      case SensorState::kMeasuring:
+        notes.has_measured = true;
+        Settle(run, sensor);
+        break;
+      case SensorState::kOff:
+        if (!calibration.is_begun) calibration = {};  // that a sensor is off, is told instead
+        break;
+      case SensorState::kInCalibration:
+      case SensorState::kUnknown:
+        break;
     }
     if (const auto news = TakeNewsOfSwitch(run, sensor); !news.empty()) run.TellUser(news);
   }
