@@ -38,8 +38,8 @@ struct DeviceDescription {
   std::span<const SensorSettings> sensors = {};
   std::span<const MethodDefinition> methods = {};
   std::span<const MethodValue> method_values = {};
-  // Runs before each reading, and asks the device now and then whether its sensors measure. Holds up no reading: it
-  // asks little, and leaves a busy device alone.
+  // Runs before each reading, and while a page of a method waits. Asks the device now and then whether its sensors
+  // measure. Holds up no reading: it asks little, and leaves a busy device alone.
   void (*follow)(CMethodRun&) = nullptr;
   // Runs whenever the device was talked to. What the device has told may end a warning, or begin one.
   void (*notice)(CMethodRun&) = nullptr;

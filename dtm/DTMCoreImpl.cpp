@@ -181,7 +181,7 @@ Clock::milliseconds CDTMCoreImpl::WatchDevice() try {
   const CCancellableWork work([this] { return !IsWatched(); });
   connected_device_.Watch();
   auto& methods = model.GetMethods();
-  if (!methods.IsMethodRunning() && connected_device_.IsExpected()) methods.FollowSensors();
+  if (connected_device_.IsExpected()) methods.FollowSensors();
   methods.UpdateWarnings();
   return kLongestSilence;
 } catch (...) {

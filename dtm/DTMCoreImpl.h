@@ -89,8 +89,9 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // the same event answers both. Returns false, and tells the user, while a method runs that can't be cancelled.
   bool PrepareToReleaseCommunication();
   // For the worker while no request waits, and for a method's page that waits for the user. As long as a window is
-  // open, asks the device for an alarm when it has told nothing for a while, and reconnects after an outage. Does not
-  // make the first connection. Returns the time after which to call again. Never raises.
+  // open, reconnects after an outage, and looks for an alarm and for sensors that do not watch for gas when the device
+  // has not told for a while whether there is an alarm. Does not make the first connection. Returns the time after
+  // which to call again. Never raises.
   Clock::milliseconds WatchDevice();
   // Whether a window is open that can show what the device tells.
   bool IsWatched() const { return !IsClosing() && ui_manager_.HasControl({}); }

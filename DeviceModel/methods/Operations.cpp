@@ -123,8 +123,7 @@ void COperations::AllowMethods() {
 }
 
 void COperations::UpdateWarnings() {
-  // A method that runs tells its user itself what becomes of its work.
-  if (!IsMethodRunning()) RunUnseen(environment_.device.notice);
+  RunUnseen(environment_.device.notice);
   auto text = IntroduceDevice();
   const auto answering = environment_.commands.GetDeviceId();
   for (auto& [device, notes] : notes_) {

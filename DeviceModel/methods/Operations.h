@@ -34,7 +34,8 @@ class COperations : public IOperations {
   // Tells a user who leaves which sensors do not watch for gas, here and at the devices that answered earlier. Makes a
   // connection only for a calibration that a method has begun. Does not wait for a silent channel.
   void TellUnfinishedWork();
-  // Before a reading: asks the device now and then whether its sensors watch for gas.
+  // Before a reading, and while a page of a method waits: asks the device now and then whether its sensors watch for
+  // gas.
   void FollowSensors() { RunUnseen(environment_.device.follow); }
   // After an exchange with the device: the warning below all views follows what the device has told. When another
   // device answers than before, warns the user once: which device that is, and which calibrations were left at the

@@ -18,7 +18,8 @@ namespace dtm {
 // 3. However the method ends, the mode decides (Leave). When the sensor measures, the notes are cleared (Settle). When
 //    it does not, the user gets a warning, and the warning shows below all views.
 // 4. The detector is asked for the mode now and then, and the warning follows it (FollowSensors). The warning goes when
-//    the sensor measures again, and its user is told (NoticeSensors).
+//    the sensor measures again, and its user is told (NoticeSensors). Both also watch the sensors while a method waits
+//    for its user, but for the one whose calibration this method has begun and shows.
 // A calibration that somebody begins at the detector's panel enters this life at 4. Whoever closes the last window is
 // told of all sensors that do not watch for gas (LeaveDetector).
 
@@ -213,6 +214,7 @@ void Settle(CMethodRun& run, const Sensor& sensor) {
 void Leave(CMethodRun& run, const Sensor& sensor) {
   auto& notes = GetNotes(run, sensor);
   auto& calibration = notes.calibration;
+  calibration.is_followed = false;
   auto mode = GetMode(run, sensor);
   if (mode == kMeasures) return Settle(run, sensor);
   if (!calibration.is_begun) {
@@ -287,6 +289,7 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
   const auto requests = run.CountRequests();
   const auto expect_other_mode = [&] { calibration.old_mode_until = Clock::Elapsed() + kTimeToTellMode; };
   calibration = {.is_begun = true,
+                 .is_followed = true,
                  .is_end_unseen = true,
                  .warning = before.warning,
                  .old_mode = GetLastMode(run, sensor).value_or(kMeasures)};
@@ -524,6 +527,7 @@ void FollowSensors(CMethodRun& run) {
   };
   for (const auto& sensor : kSensors) {
     auto& notes = GetNotes(run, sensor);
+    if (notes.calibration.is_followed) continue;
     if (!GetEnabled(run, sensor) && is_due(notes.power.next_question)) {
       AskWhetherEnabled(run, sensor);
       notes.power.next_question = Clock::Elapsed() + (notes.power.was_on ? kLookout : kRound);
@@ -542,6 +546,7 @@ void NoticeSensors(CMethodRun& run) {
   for (const auto& sensor : kSensors) {
     auto& notes = GetNotes(run, sensor);
     auto& calibration = notes.calibration;
+    if (calibration.is_followed) continue;
     // An abort that got no answer counts a calibration as begun, also at a sensor that is not there.
     const bool is_guess = calibration.old_mode == 0 && !calibration.told_mode;
     if (notes.IsMissing() && (!calibration.is_begun || is_guess)) calibration = {};

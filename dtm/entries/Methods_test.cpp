@@ -297,6 +297,48 @@ TEST_F(MethodEntries, TellOfACalibrationThatWaits) {
   Clock::SetSpeed(1);
 }
 
+// The user leaves a page open, and somebody works at the detector's panel.
+TEST_F(MethodEntries, TellOfASensorThatStopsMeasuringWhileAPageWaits) {
+  Clock::SetSpeed(100);
+  const auto is_told = [&](const char* text) {
+    const auto begin = Clock::Elapsed();
+    while (Clock::Elapsed() - begin < std::chrono::minutes(1)) {
+      if (testing::Value(frame_->TakeLines(), Contains(HasSubstr(text)))) return true;
+      WaitALittle();
+    }
+    return false;
+  };
+  const auto use_panel = [&](std::uint16_t command, std::uint8_t value) {
+    detector_.Exchange(command, std::array<std::uint8_t, 2>{0, value});
+  };
+  Push([](auto& core) { ReachDevice(core); });
+  for (const auto* method : {u"METHOD_Alarm_Acknowledge", u"METHOD_Calibrate_Abort"}) {
+    SCOPED_TRACE(ToUtf8(method));
+    view_->pages.clear();
+    EXPECT_TRUE(Run(method));
+    WaitForPage(1);
+    EXPECT_FALSE(is_told("Sensor")) << "both measure";
+    use_panel(181, 0);
+    EXPECT_TRUE(is_told("Sensor 1 is switched off"));
+    use_panel(181, 1);
+    EXPECT_TRUE(is_told("Sensor 1 is switched on"));
+    use_panel(192, 4);
+    EXPECT_TRUE(is_told("Sensor 1 may not be measuring"));
+    use_panel(193, 0);
+    EXPECT_TRUE(is_told("Sensor 1 measures again"));
+    Cancel();
+    WaitForEnd(method == std::u16string_view(u"METHOD_Alarm_Acknowledge") ? 1 : 2);
+  }
+
+  view_->on_page = [this](std::u16string_view page) {
+    if (page.find(u"tag=\"ok\"") != page.npos) Answer(page);
+  };
+  EXPECT_TRUE(Run(u"METHOD_Calibrate_Sensor"));
+  WaitForEnd(3);
+  EXPECT_FALSE(is_told("Sensor")) << "the pages of a calibration tell of it themselves";
+  Clock::SetSpeed(1);
+}
+
 // Otherwise the user would do to the wrong detector what he was told to do, and also what he does next.
 TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
   Clock::SetSpeed(100);
