@@ -509,6 +509,55 @@ TEST_F(DeviceModel, AnEmptyAnswerLeavesNoOldReading) {
   EXPECT_FALSE(Parameter(kGasValue).IsUpToDate());
 }
 
+// The detector warns of the failure in each answer about both sensors, or does not give it. Only the answer with the
+// readings says which sensor it is.
+TEST_F(DeviceModel, AFailedSensorTakesNoValuesOfTheOther) {
+  Model();
+  constexpr std::uint8_t kUpdateFailure = 8;
+  constexpr ParameterId kValues[] = {ids::VAR_sensorValue_1, ids::VAR_sensorValue_2};
+  constexpr ParameterId kLimits[] = {ids::VAR_alarmSetpoint_1, ids::VAR_warnSetpoint_1, ids::VAR_alarmSetpoint_2,
+                                     ids::VAR_warnSetpoint_2};
+  std::size_t failed = 0;
+  const std::function<void(HartAnswer&)> faults[] = {
+      [](HartAnswer& answer) {
+        answer.response_code = kUpdateFailure;
+        answer.data[4] = answer.data[9] = 250;  // units
+      },
+      [](HartAnswer& answer) {
+        answer = {6, 0, {}};
+      },
+      [](HartAnswer& answer) { answer.data.resize(9); },
+  };
+  const auto& fault = *std::begin(faults);
+  for (const auto* spoil = &fault; spoil != std::end(faults); ++spoil) {
+    for (failed = 0; failed < 2; ++failed) {
+      SCOPED_TRACE("sensor " + std::to_string(failed + 1) + ", fault " + std::to_string(spoil - &fault));
+      line_.change = [&](HartAnswer& answer) {
+        if (line_.requests.back().starts_with("3:")) (*spoil)(answer);
+        if (line_.requests.back().starts_with("1:") && failed == 0) answer = {kUpdateFailure, 0, {250, 0, 0, 0, 0}};
+        if (!line_.requests.back().starts_with("9:")) return;
+        answer.response_code = kUpdateFailure;
+        for (std::size_t slot = 1; slot < 33; slot += 8) {
+          if (answer.data[slot] == failed) answer.data[slot + 7] = 0;
+        }
+      };
+      line_.detector.ChangeUnit();
+      auto& service = model_.GetCommunicationService();
+      for (const auto id : kLimits) service.ReadParameter(id);
+      service.ReadParameter(kValues[0]);
+      service.ReadParameter(kLimits[2]);
+      EXPECT_TRUE(Parameter(kValues[1 - failed]).IsUpToDate());
+      EXPECT_FALSE(Parameter(kValues[failed]).IsUpToDate());
+      EXPECT_EQ(Parameter(ids::VAR_sensorPDQ_1).GetEngineeringValue(), failed == 0 ? u"0" : u"3");
+      for (const auto id : kLimits) EXPECT_TRUE(Parameter(id).IsUpToDate()) << id;
+      const bool is_volume = line_.detector.Exchange(1, {})->data[0] == 57;
+      const auto show = [&](ParameterId id) { return Parameter(id).GetDisplayText() + Parameter(id).GetUnitText(); };
+      EXPECT_EQ(show(kLimits[0]), is_volume ? u"2.00%" : u"40.00% LEL");
+      EXPECT_EQ(show(kLimits[2]), u"15.00ppm");
+    }
+  }
+}
+
 TEST_F(DeviceModel, ExecutesTheCommandOfADocument) {
   auto& service = Model().GetCommunicationService();
   service.ExecuteCommandDocument(u"<CommandIdentifier commandNumber='48' commandTransaction='0'/>");

@@ -423,7 +423,8 @@ TEST_F(Transfer, ADownloadAsksAgainWhatItCouldNotConfirm) {
     bool is_written = false;
     line_.change = [&](std::uint16_t command, HartAnswer& answer) {
       is_written = is_written || command == 19;  // the last command that writes
-      if (is_written && (command == 1 || command == 3) && answers++ < damaged_answers) answer.data.resize(3);
+      if (is_written && (command == 1 || command == 3 || command == 9) && answers++ < damaged_answers)
+        answer.data.resize(3);
     };
     EXPECT_EQ(Download().end, End::kSuccess);
     EXPECT_GT(answers, 0);

@@ -22,6 +22,16 @@ CParameterResult ToParameterResult(const CCommandResult& result) {
   return {result.is_complete ? kDone : kNoData, result.code, result.brought, result.remark};
 }
 
+// A sensor that fails can spoil the answer with the unit. The reading in this unit comes with the unit, too, and with
+// the sensor's own status. None for a parameter that is no unit.
+ParameterId FindReadingIn(ParameterId unit, const CVirtualMemory& image) {
+  const auto values = image.GetValuesIn(unit);
+  const auto reading = std::ranges::find_if(values, [&](ParameterId id) {
+    return image.GetPrimitiveParameter(id).Attributes().quality_parameter != kNoParameter;
+  });
+  return reading == values.end() ? kNoParameter : *reading;
+}
+
 }  // namespace
 
 std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId parameter) {
@@ -33,12 +43,21 @@ std::optional<RequestValue> GetUnit(const CVirtualMemory& image, ParameterId par
 
 CParameterResult CCommunicationService::Read(ParameterId parameter, const SharedImage& image, bool reads_context,
                                              const CommandOptions& options) try {
-  CParameterResult result{CParameterResult::End::kNotPossible};
-  if (IsOpen(parameter, *image.Lock(), Handling::kRead) && selector_.HasReadCommand(parameter)) {
-    const auto& identifier = selector_.GetCommandIdentifierForParameterRead(parameter);
-    result = ToParameterResult(ExecuteReadCommand(identifier, image, reads_context, options));
+  if (!IsOpen(parameter, *image.Lock(), Handling::kRead) || !selector_.HasReadCommand(parameter)) {
+    return {CParameterResult::End::kNotPossible};
   }
-  return result;
+  const auto ask = [&](ParameterId id) {
+    const auto& identifier = selector_.GetCommandIdentifierForParameterRead(id);
+    return ToParameterResult(ExecuteReadCommand(identifier, image, reads_context, options));
+  };
+  const auto reading = FindReadingIn(parameter, *image.Lock());
+  if (reading == kNoParameter) return ask(parameter);
+  try {
+    if (auto result = ask(parameter); result.IsDone() && result.code == 0) return result;
+  } catch (const CBaseException& error) {
+    if (error.GetCode() != kErrorInvalidData) throw;
+  }
+  return ask(reading);
 } catch (...) {
   Fail(HERE, u"Error reading parameter", u"COMMUNICATION_SERVICE_ERROR_READING_PARAM", parameter,
        options.shows_messages);

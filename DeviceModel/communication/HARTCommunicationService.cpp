@@ -25,8 +25,14 @@ bool Sleep(Clock::milliseconds pause) {
 }
 
 // Marks values that the device did not tell, or told only as they were before. The remark is the device's own; without
-// a remark, the answer is missing.
-void Invalidate(std::span<const ParameterId> parameters, CVirtualMemory& image, std::u16string_view remark = {}) {
+// a remark, the answer is missing. A unit that comes without its values stays: a sensor that fails can spoil an answer
+// that also brings the unit of another, and the readings tell each unit anew.
+void Invalidate(std::vector<ParameterId> parameters, CVirtualMemory& image, std::u16string_view remark = {}) {
+  const auto all = parameters;
+  std::erase_if(parameters, [&](ParameterId id) {
+    const auto values = image.GetValuesIn(id);
+    return !values.empty() && std::ranges::find_first_of(values, all) == values.end();
+  });
   const auto reason = remark.empty() ? Translate(u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC")
                                      : FormatText(Translate(u"DEVICE_REFUSES_VALUE"), Translate(remark));
   for (const auto id : parameters) image.Invalidate(id, reason);
@@ -75,6 +81,7 @@ CHARTCommunicationService::CHARTCommunicationService(const CBaseLibraryInterface
     : interfaces_(interfaces),
       services_(services),
       parameters_(parameters),
+      device_(device),
       commands_(device.commands),
       selector_(device.selector),
       identification_(identification),
@@ -266,10 +273,12 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     const auto request = assembler_.AssembleRequest(identifier, *image.Lock());
     ForgetWhatChanges(identifier, image);
     auto result = Ask(identifier, image, request);
-    if (result.IsAccepted()) TakeAnswer(identifier, *image.Lock(), request, result);
-    if (!result.is_complete || commands_.TellsOldValues(identifier.command, result.code)) {
-      Invalidate(awaited, *image.Lock(), result.remark);
+    if (result.IsAccepted()) {
+      const bool is_old = commands_.TellsOldValues(identifier.command, result.code);
+      is_old ? TakeOldAnswer(identifier, *image.Lock(), request, awaited, result)
+             : TakeAnswer(identifier, *image.Lock(), request, result);
     }
+    if (!result.is_complete) Invalidate(awaited, *image.Lock(), result.remark);
     identification_->EndExchange();
     return result;
   } catch (...) {
@@ -332,6 +341,25 @@ void CHARTCommunicationService::TakeAnswer(const CCommandIdentifier& identifier,
   }
   for (const auto id : assembler_.DisassembleResponse(identifier, image, request, data)) {
     result.brought.push_back(GetRequestValue(image.GetPrimitiveParameter(id)));
+  }
+}
+
+// The device could not renew all values. Only the quality that comes with a value tells that this one is new: of an
+// answer without any, the image takes nothing.
+void CHARTCommunicationService::TakeOldAnswer(const CCommandIdentifier& identifier, CVirtualMemory& image,
+                                              std::span<const std::uint8_t> request,
+                                              const std::vector<ParameterId>& awaited, CCommandResult& result) {
+  const auto value = [&image](ParameterId id) -> const auto& { return image.GetPrimitiveParameter(id); };
+  auto judged = awaited;
+  std::erase_if(judged, [&](ParameterId id) { return value(id).Attributes().quality_parameter == kNoParameter; });
+  if (judged.empty()) {
+    CWorkingImage aside(device_.parameters, services_, u"OldValues", image.IsOnline());
+    TakeAnswer(identifier, aside, request, result);
+    Invalidate(awaited, image, result.remark);
+  } else {
+    TakeAnswer(identifier, image, request, result);
+    std::erase_if(judged, [&](ParameterId id) { return !value(id).FindDoubt(); });
+    Invalidate(judged, image, result.remark);
   }
 }
 

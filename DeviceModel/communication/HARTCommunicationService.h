@@ -140,6 +140,8 @@ class CHARTCommunicationService {
                      std::span<const std::uint8_t> request);
   void TakeAnswer(const CCommandIdentifier& identifier, CVirtualMemory& image, std::span<const std::uint8_t> request,
                   CCommandResult& result);
+  void TakeOldAnswer(const CCommandIdentifier& identifier, CVirtualMemory& image, std::span<const std::uint8_t> request,
+                     const std::vector<ParameterId>& awaited, CCommandResult& result);
   void ForgetWhatChanges(const CCommandIdentifier& identifier, const SharedImage& filled) const;
   void StoreDeviceStatus(const CDataExchangeStatus& status, const SharedImage& image);
   void AnalyseDataExchangeStatus(const Ending& ending, const CommandOptions& options);
@@ -152,6 +154,7 @@ class CHARTCommunicationService {
   const CBaseLibraryInterfaces& interfaces_;
   CCommonServices& services_;
   const CParameters& parameters_;
+  const DeviceDescription& device_;
   const CCommandStore& commands_;
   const CCommandSelector& selector_;
   CHARTIdentificationService* const identification_;

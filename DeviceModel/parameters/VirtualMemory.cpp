@@ -93,6 +93,10 @@ std::vector<ParameterId> CVirtualMemory::GetUpdaterParameterIds() const {
   return FindIds([](const CPrimitiveParameter& value) { return value.HasUpdaters(); });
 }
 
+std::vector<ParameterId> CVirtualMemory::GetValuesIn(ParameterId unit) const {
+  return FindIds([unit](const CPrimitiveParameter& value) { return value.Attributes().unit_parameter == unit; });
+}
+
 std::uint32_t CVirtualMemory::Allocate(std::uint32_t size) {
   if (working_) working_->Allocate(size);
   return committed_.Allocate(size);

@@ -44,6 +44,8 @@ class CVirtualMemory {
   // The ids of all readable values, in ascending order.
   std::vector<ParameterId> GetReadableIds() const;
   std::vector<ParameterId> GetUpdaterParameterIds() const;
+  // The values whose unit the parameter is. Empty for a parameter that is no unit.
+  std::vector<ParameterId> GetValuesIn(ParameterId unit) const;
 
   // With `working`, the edited bytes, which are the committed bytes outside an edit session; else the committed bytes.
   const CBinaryBuffer& GetBuffer(bool working) const { return working && working_ ? *working_ : committed_; }
