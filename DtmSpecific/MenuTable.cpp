@@ -114,6 +114,8 @@ constexpr MenuEntry kSensorStatus[] = {
     Show(ids::VAR_sensorExtErrorBitmap_1),
     Show(ids::VAR_sensorStatus_2),
     Show(ids::VAR_sensorErrorBitmap_2),
+    // The detector's device description calls this one editable, unlike its twin. Both show alike: nobody can write
+    // them.
     Edit(ids::VAR_sensorExtErrorBitmap_2),
 };
 

@@ -889,7 +889,8 @@ constexpr GroupDefinition kGroups[] = {
 };
 
 // The transmitter's temperature belongs to one device type, two of the transmitter's voltages to the other. The
-// calibration of the analog outputs is that of a source or that of a sink.
+// calibration of the analog outputs is that of a source or that of a sink. Some rows stand twice, as they do in the
+// detector's device description: the second one only repeats what the first has done.
 constexpr VisibilityRule kVisibility[] = {
     {ids::VAR_analogType_isSource, ids::VAR_adcOffsetSource_2, 1},
     {ids::VAR_analogType_isSource, ids::VAR_adcOffsetSource_1, 1},
