@@ -145,9 +145,8 @@ enum class SensorState : std::uint8_t {
 SensorState GetState(CMethodRun& run, const Sensor& sensor) {
   const auto mode = GetMode(run, sensor);
   if (mode == kMeasures) return SensorState::kMeasuring;
-  if (IsWaiting(mode)) return SensorState::kInCalibration;
   if (GetEnabled(run, sensor) == false) return SensorState::kOff;
-  return mode ? SensorState::kUnknown : SensorState::kInCalibration;
+  return !mode || IsWaiting(mode) ? SensorState::kInCalibration : SensorState::kUnknown;
 }
 
 // The warning of a sensor that does not measure, with what its reader can do.
@@ -202,7 +201,12 @@ void Settle(CMethodRun& run, const Sensor& sensor) {
   const bool was_told = calibration.told_mode || !calibration.warning.empty();
   if (!was_told && !calibration.is_end_unseen) return;
   const auto doubt = calibration.is_end_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
-  run.TellUser(TellWhetherItMeasures(run, sensor) + doubt);
+  const bool was_off = !GetNotes(run, sensor).power.warning.empty();
+  auto news = TellWhetherItMeasures(run, sensor);
+  if (was_off && GetEnabled(run, sensor) == false) {  // as the user knows
+    news = FormatText(Translate(u"METHOD_SENSOR_CALIBRATION_ENDED"), sensor.code + 1);
+  }
+  run.TellUser(news + doubt);
   TakeNewsOfSwitch(run, sensor);  // the user has just read this news
 }
 
@@ -475,7 +479,8 @@ void AbortCalibrations(CMethodRun& run) {
         has_ended = true;
         break;
       case SensorState::kOff:  // without an end, the calibration goes on when the sensor is switched on
-        has_ended = !problem || !calibration.is_begun;
+        calibration.is_begun |= IsWaiting(mode);
+        has_ended = !calibration.is_begun || (!problem && !IsWaiting(mode));
         break;
       case SensorState::kInCalibration:
         calibration.is_begun = true;  // whoever has begun it

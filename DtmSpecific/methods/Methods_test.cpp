@@ -1003,6 +1003,20 @@ TEST_F(Methods, WarnOfASensorThatSomebodyCalibratesAtThePanel) {
   }
 }
 
+TEST_F(Methods, TellOnceThatASensorIsOff) {
+  FollowSensors(5);
+  Run(u"METHOD_Calibrate_Start1");  // which then waits for the next step
+  engineer_.TakeEvents();
+  engineer_.detector.Exchange(181, std::array<std::uint8_t, 2>{0, 0});
+  model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+  FollowSensors(20);
+  EXPECT_THAT(engineer_.TakeEvents(), Contains("error: Sensor 1 is switched off: it does not watch for gas."));
+  engineer_.detector.Exchange(193, std::array<std::uint8_t, 1>{0});
+  FollowSensors(20);
+  EXPECT_THAT(engineer_.TakeEvents(), Contains("error: The calibration of sensor 1 has ended."));
+  EXPECT_EQ(GetWarning(), "Sensor 1 is switched off: it does not watch for gas.");
+}
+
 // A mode of the sensor's own is no news, unless the sensor has left its measuring for it.
 TEST_F(Methods, WarnOfAModeOnlyInPlaceOfMeasuring) {
   std::uint8_t mode = 3;
