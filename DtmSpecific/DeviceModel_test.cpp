@@ -517,7 +517,6 @@ TEST_F(DeviceModel, AFailedSensorTakesNoValuesOfTheOther) {
   constexpr ParameterId kValues[] = {ids::VAR_sensorValue_1, ids::VAR_sensorValue_2};
   constexpr ParameterId kLimits[] = {ids::VAR_alarmSetpoint_1, ids::VAR_warnSetpoint_1, ids::VAR_alarmSetpoint_2,
                                      ids::VAR_warnSetpoint_2};
-  std::size_t failed = 0;
   const std::function<void(HartAnswer&)> faults[] = {
       [](HartAnswer& answer) {
         answer.response_code = kUpdateFailure;
@@ -528,12 +527,11 @@ TEST_F(DeviceModel, AFailedSensorTakesNoValuesOfTheOther) {
       },
       [](HartAnswer& answer) { answer.data.resize(9); },
   };
-  const auto& fault = *std::begin(faults);
-  for (const auto* spoil = &fault; spoil != std::end(faults); ++spoil) {
-    for (failed = 0; failed < 2; ++failed) {
-      SCOPED_TRACE("sensor " + std::to_string(failed + 1) + ", fault " + std::to_string(spoil - &fault));
+  for (const auto& spoil : faults) {
+    for (std::size_t failed = 0; failed < 2; ++failed) {
+      SCOPED_TRACE("sensor " + std::to_string(failed + 1) + ", fault " + std::to_string(&spoil - faults));
       line_.change = [&](HartAnswer& answer) {
-        if (line_.requests.back().starts_with("3:")) (*spoil)(answer);
+        if (line_.requests.back().starts_with("3:")) spoil(answer);
         if (line_.requests.back().starts_with("1:") && failed == 0) answer = {kUpdateFailure, 0, {250, 0, 0, 0, 0}};
         if (!line_.requests.back().starts_with("9:")) return;
         answer.response_code = kUpdateFailure;

@@ -48,7 +48,7 @@ struct CHARTResponseCode {
   std::uint8_t code;
   ResponseCodeType type;
   std::u16string_view description;  // a language key
-  bool tells_old_values = false;    // the answer's values are old: the device could not renew them
+  bool tells_old_values = false;    // the device could not renew all values of the answer
 };
 
 struct CommandDefinition {

@@ -58,7 +58,8 @@ struct Addressee {
 // telegram (kCommunicationStatus), and each response code (kResponseCode).
 //
 // Before another thread can ask the device, the answer stands in the image, and values that the answer did not bring no
-// longer count as current there. Messages to the user come afterwards. Safe to use from any thread that holds no image.
+// longer count as current there, but for a unit that was to come without its values. Messages to the user come
+// afterwards. Safe to use from any thread that holds no image.
 class CHARTCommunicationService {
  public:
   // All arguments outlive the service. Without an identification there is no way to the device: commands raise
