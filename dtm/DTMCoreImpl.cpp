@@ -7,8 +7,6 @@
 #include "foundation/LanguageSupport.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/threads/CancellableWork.h"
-#include "foundation/threads/InvokeAsync.h"
-#include "foundation/threads/ProgressTicker.h"
 #include "platform/com/ClassObjects.h"
 #include "platform/fdt/SatelliteInterfaces.h"
 
@@ -50,7 +48,7 @@ CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
 // waits for the worker.
 void CDTMCoreImpl::End(CDTMCoreImpl* core) {
   const auto end = [core] { delete core; };
-  if (!core->requests_.IsRunning() || !InvokeAsync(end)) end();
+  core->requests_.IsRunning() ? InvokeAsync(end) : end();
 }
 
 void CDTMCoreImpl::Terminate() {
@@ -100,7 +98,7 @@ void CDTMCoreImpl::TakeDeviceType(const CDeviceType& device_type) {
   }
   if (device_model_.HasStarted()) return;
 
-  const CBaseLibraryInterfaces interfaces{.notification = &messages_,
+  const CBaseLibraryInterfaces interfaces{.notification = &frame_events_,
                                           .ui_manager = &ui_manager_,
                                           .user_dialog = &user_dialog_,
                                           .status = &status_,
@@ -147,16 +145,22 @@ void CDTMCoreImpl::PublishChanges() try {
 
 void CDTMCoreImpl::QueuePublish() {
   if (!requests_.IsRunning()) return;
-  data_set_calls_.Push([weak_core = weak_from_this()] {
+  frame_events_.PushForDataSet([weak_core = weak_from_this()] {
     const auto core = weak_core.lock();
     if (core && core->data_set_.IsModified()) core->PublishChanges();  // unless the frame has saved meanwhile
   });
 }
 
-void CDTMCoreImpl::QueueUnlock() {
-  data_set_calls_.Push([weak_core = weak_from_this()] {
-    if (const auto core = weak_core.lock()) core->data_set_.UnlockDataSet();
-  });
+std::shared_ptr<void> CDTMCoreImpl::LockDataSet() {
+  if (!data_set_.TryLockDataSet()) return nullptr;
+  const auto unlock = [weak_core = weak_from_this()](void*) {
+    const auto core = weak_core.lock();
+    if (!core) return;  // the end of the DTM has given the lock back
+    core->frame_events_.PushForDataSet([weak_core] {
+      if (const auto locked = weak_core.lock()) locked->data_set_.UnlockDataSet();
+    });
+  };
+  return {this, unlock};
 }
 
 void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
@@ -208,26 +212,28 @@ bool CDTMCoreImpl::PrepareToReleaseCommunication() {
   if (is_closing_) return true;
   if (!EndMethods()) return false;
   is_closing_ = true;
-  const auto close = [core = shared_from_this()] { core->CloseCommunication(); };
-  if (!InvokeAsync(close)) close();
+  const auto progress =
+      std::make_shared<CProgressTicker>([core = shared_from_this()](auto text, auto percent, bool show) {
+        core->frame_events_.SignalProgress(text, percent, show);
+      });
+  progress->RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
+  connected_device_.EndWaits();
+  requests_.RemoveIf([](const CRequest& request) { return !request.IsPromised(); });
+  const auto close = [core = shared_from_this(), progress] { core->CloseCommunication(*progress); };
+  if (!requests_.StopWith(close)) InvokeAsync(close);
   return true;
 }
 
-void CDTMCoreImpl::CloseCommunication() {
-  {
-    CProgressTicker progress([core = shared_from_this()](auto text, auto percent, bool show) {
-      core->messages_.SignalProgress(text, percent, show);
-    });
-    progress.RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
-    connected_device_.Close([this] {
-      requests_.RemoveIf([](const CRequest& request) { return !request.IsPromised(); });
-      requests_.Stop(Pump::kCalls);
-      GetDeviceModel().GetMethods().TellUnfinishedWork();
-    });
-  }
-  GetDeviceModel().GetMethods().AllowMethods();
-  frame_events_.Push([core = shared_from_this()] { core->messages_.Finish(std::chrono::seconds(1)); });
-  frame_events_.PushLast([core = shared_from_this()] {
+// Runs on the worker's thread as its last work: many DTMs may close at once, and each thread counts.
+void CDTMCoreImpl::CloseCommunication(CProgressTicker& progress) {
+  connected_device_.Close([this] {
+    requests_.Stop(Pump::kCalls);
+    GetDeviceModel().GetMethods().TellUnfinishedWork();
+  });
+  progress.Stop(Pump::kCalls);
+  if (device_model_.HasStarted()) GetDeviceModel().GetMethods().AllowMethods();
+  frame_events_.Push([core = shared_from_this()] {
+    core->requests_.Stop(Pump::kCalls);  // the next connection needs a new worker
     core->is_closing_ = false;
     core->frame_->SignalPreparedToReleaseCommunication();
   });
@@ -241,7 +247,6 @@ bool CDTMCoreImpl::PrepareToRelease() {
   ui_manager_.Shutdown();
   if (status_.GetState() == DtmState::kConfigured) data_set_.SaveLastChanges();
   data_set_.Shutdown();  // a frame of FDT 1.2.1 takes no lock back later
-  messages_.SendRest();
   status_.SetState(DtmState::kZombie);
   return true;
 }

@@ -16,11 +16,11 @@
 #include "dtm/documents/UserInfo.h"
 #include "dtm/functions/FunctionManager.h"
 #include "dtm/state/OnlineStateObserver.h"
-#include "dtm/state/QueuedMessages.h"
 #include "dtm/state/Tag.h"
 #include "dtm/state/TagObserver.h"
 #include "dtm/toframe/Frame.h"
 #include "dtm/toframe/UserDialog.h"
+#include "foundation/threads/ProgressTicker.h"
 
 namespace dtm {
 
@@ -52,10 +52,9 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CDTMStatus& GetStatus() { return status_; }
   CUIManager& GetUIManager() { return ui_manager_; }
   CUserDialog& GetUserDialog() { return user_dialog_; }
-  // For events that the frame is told under a lock, or where nobody may wait for the frame.
-  CEventQueue& GetFrameEvents() { return frame_events_; }
-  // For messages and progress of the worker.
-  CQueuedMessages& GetMessages() { return messages_; }
+  // For what the frame is told under a lock, or where nobody may wait for the frame, as on the worker.
+  CFrameEvents& GetFrameEvents() { return frame_events_; }
+  IDTMNotification& GetMessages() { return frame_events_; }
   CFunctionManager& GetFunctionManager() { return functions_; }
   CPersistenceManager& GetPersistenceManager() { return data_set_; }
   // For the frame's thread.
@@ -72,8 +71,9 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // The same on another thread, while the worker runs. The worker itself may not wait for the frame, which may ask its
   // user, nor for others who use the data set meanwhile.
   void QueuePublish();
-  // For the worker: returns a lock on the data set, after what was queued to be published.
-  void QueueUnlock();
+  // Locks the data set until the last pointer goes, on whatever thread: nobody waits for the frame then. What was
+  // queued to be published comes first. Returns null when the frame refuses.
+  std::shared_ptr<void> LockDataSet();
 
   // The device model starts when the DTM takes its device type, on the frame's thread. Raises kErrorNotInitialized
   // before that.
@@ -130,18 +130,18 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void Publish() override { QueuePublish(); }
   void TakeDeviceType(const CDeviceType& device_type);
   bool EndMethods();
-  void CloseCommunication();
+  void CloseCommunication(CProgressTicker& progress);
 
   // Each member uses only those before it: the worker is the first to end. Only the device model's place stands before
   // what the model uses.
+  const CReadyThreads threads_;
   CDTMLanguage language_;
   const std::filesystem::path library_folder_;
   const DTMSettings settings_;
   const std::shared_ptr<CStringObject> tag_ = std::make_shared<CTag>();
   const std::shared_ptr<CFrame> frame_ = std::make_shared<CFrame>(tag_);
   CUIManager ui_manager_{frame_};
-  CEventQueue frame_events_;
-  CQueuedMessages messages_{frame_, frame_events_};
+  CFrameEvents frame_events_{frame_};
   COnlineStateObserver online_state_{frame_, frame_events_, ui_manager_};
   CDTMStatus status_;
   CFunctionManager functions_{status_, ui_manager_, *frame_};
@@ -150,10 +150,9 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CSlaveAddressInfo slave_address_;
   CDeviceModelSlot device_model_;
   CPersistenceManager data_set_;
-  CEventQueue data_set_calls_;  // calls that wait for the frame
   CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
   CConnectedDevice connected_device_{
-      frame_, messages_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms), [this] {
+      frame_, frame_events_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms), [this] {
         return !IsClosing();
       }};
   const CDeviceModelEnd end_of_model_{device_model_};

@@ -33,10 +33,8 @@ class TestDtm : public CDTMCore {
 
   // Waits until the frame has heard all queued events.
   void FinishEvents() {
-    Event told(Event::Reset::kManual);
-    GetCore()->GetFrameEvents().Push([&] { told.Set(); });
-    Wait::For(told, Clock::kForever, Pump::kMessages);
-    GetCore()->GetMessages().Finish();
+    Event never(Event::Reset::kManual);
+    while (!GetCore()->GetFrameEvents().IsIdle()) Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
   }
 };
 

@@ -30,7 +30,6 @@ void CConnectedDevice::Open(ConnectParameters parameters, bool dispatches_messag
 
 void CConnectedDevice::Close(const std::function<void()>& end_requests) {
   try {
-    provider_.EndWaitsAfter(std::chrono::seconds(30));
     end_requests();
     access_.Close();
   } catch (...) {

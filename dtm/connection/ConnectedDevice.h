@@ -29,8 +29,9 @@ class CConnectedDevice {
 
   // From now on, the frame's channel is the way to the device. Waits for answers may serve messages.
   void Open(ConnectParameters parameters, bool dispatches_messages);
-  // Lets go of the channel in peace: `end_requests` waits for the end of what goes on, but not for a channel that stays
-  // silent. Never raises.
+  // From now on, nobody waits long for a channel that stays silent.
+  void EndWaits() { provider_.EndWaitsAfter(std::chrono::seconds(30)); }
+  // Lets go of the channel in peace: `end_requests` waits for the end of what goes on. Never raises.
   void Close(const std::function<void()>& end_requests);
   // Lets go of the channel at once: every exchange fails.
   void Release() { provider_.Release(); }

@@ -51,10 +51,12 @@ constexpr Direction kDownload{
         },
     .perform = [](auto& model, auto& request) { return model.GetDownloadService().PerformDownloadToDevice(request); }};
 
-// The user's answer to a question. The worker serves other requests until the answer comes.
+// The user's answer to a question. The worker serves other requests until the answer comes, and others may use the data
+// set.
 struct Question {
-  std::atomic<bool> is_answered = false;
-  std::atomic<MessageAnswer> answer = MessageAnswer::kNone;
+  bool is_yes = false;
+  std::shared_ptr<void> lock;             // on the data set, taken after a yes
+  std::atomic<bool> is_answered = false;  // the others count only then
 };
 
 class FrameTransfer : public CRequest {
@@ -64,24 +66,23 @@ class FrameTransfer : public CRequest {
         direction_(direction),
         frame_(core.GetFrame().Keep()),
         transfer_(std::move(transfer)),
-        is_locked_(core.GetPersistenceManager().TryLockDataSet()) {
+        lock_(core.LockDataSet()) {
     core.GetUIManager().NotifyAllControls(direction.accepted, {});
   }
 
   // Goes on with an earlier request, which has met a question.
-  FrameTransfer(FrameTransfer& earlier, std::shared_ptr<const Question> question)
+  FrameTransfer(FrameTransfer& earlier, std::shared_ptr<Question> question)
       : core_(earlier.core_),
         direction_(earlier.direction_),
         frame_(earlier.frame_),
         transfer_(earlier.transfer_),
-        is_locked_(std::exchange(earlier.is_locked_, false)),
         question_(std::move(question)) {
     earlier.goes_on_ = true;
   }
 
   ~FrameTransfer() override {
     if (goes_on_) return;
-    if (is_locked_) core_.QueueUnlock();
+    lock_.reset();
     const bool has_succeeded = end_ == End::kSuccess;
     const bool is_cancelled = !has_succeeded && transfer_->is_cancelled;
     const auto invoke_id = transfer_->invoke_id;
@@ -91,7 +92,7 @@ class FrameTransfer : public CRequest {
                                                                              : direction_.failed);
     if (is_refused_) return;
     const auto progress = is_cancelled ? direction_.cancelled_progress : direction_.progress;
-    core_.GetMessages().EndProgress(frame_, progress.empty() ? std::u16string() : Translate(progress));
+    core_.GetFrameEvents().EndProgress(frame_, progress.empty() ? std::u16string() : Translate(progress));
     if (is_cancelled) return;
     core_.GetFrameEvents().Push([has_succeeded, tell_end = direction_.tell_end, frame = frame_, invoke_id] {
       ((*frame).*tell_end)(invoke_id, has_succeeded);
@@ -99,8 +100,11 @@ class FrameTransfer : public CRequest {
   }
 
   void Execute(CDTMCoreImpl& core) override {
-    if (question_ && question_->answer != MessageAnswer::kYes) return;
-    if (is_locked_) {
+    if (question_) {
+      if (!question_->is_answered || !question_->is_yes) return;
+      lock_ = std::move(question_->lock);
+    }
+    if (lock_) {
       const auto result = direction_.perform(core.GetDeviceModel(), *transfer_);
       end_ = result.end;
       if (end_ == End::kSuccess) core.GetDeviceModel().GetConsistencyService().CheckConsistent();
@@ -121,22 +125,26 @@ class FrameTransfer : public CRequest {
  private:
   void Ask(CDTMCoreImpl& core, const std::u16string& text) {
     const auto question = std::make_shared<Question>();
+    lock_.reset();
     if (!core.GetRequests().PushFront(std::make_unique<FrameTransfer>(*this, question))) return;
     const auto ask = [=, frame = frame_, weak_core = core.weak_from_this(), title = Translate(direction_.progress)] {
-      question->answer = CUserDialog(frame).ShowDialog(MessageType::kQuestion, title, text, MessageButtons::kYesNo,
-                                                       MessageButton::kNo);
+      const auto answer = CUserDialog(frame).ShowDialog(MessageType::kQuestion, title, text, MessageButtons::kYesNo,
+                                                        MessageButton::kNo);
+      const auto asker = weak_core.lock();
+      question->is_yes = answer == MessageAnswer::kYes;
+      if (question->is_yes && asker) question->lock = asker->LockDataSet();
       question->is_answered = true;
-      if (const auto asker = weak_core.lock()) asker->GetRequests().CheckAgain();
+      if (asker) asker->GetRequests().CheckAgain();
     };
-    if (!InvokeAsync(ask)) question->is_answered = true;
+    InvokeAsync(ask);
   }
 
   CDTMCoreImpl& core_;
   const Direction& direction_;
   const std::shared_ptr<CFrame> frame_;
   std::shared_ptr<CTransferRequest> transfer_;
-  bool is_locked_;  // the data set, for this transfer
-  const std::shared_ptr<const Question> question_;
+  std::shared_ptr<void> lock_;  // on the data set
+  const std::shared_ptr<Question> question_;
   End end_ = End::kFailed;
   bool goes_on_ = false;
   bool is_refused_ = false;

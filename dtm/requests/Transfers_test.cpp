@@ -78,11 +78,11 @@ class Transfers : public DtmTest {
   void Settle() {
     do {
       Event done(Event::Reset::kManual);
-      const auto tell = [&](void*) { Core().GetFrameEvents().Push([&] { done.Set(); }); };
+      const auto tell = [&](void*) { done.Set(); };
       Push([end = std::shared_ptr<void>(nullptr, tell)](auto&) {});  // which may be dropped
       Wait::For(done, Clock::kForever, Pump::kMessages);
     } while (IsTransferring(Core()));
-    Core().GetMessages().Finish();
+    dtm_->FinishEvents();
   }
   // Returns what the frame and the control learned of transfers.
   std::vector<std::string> Told() {
@@ -225,6 +225,26 @@ TEST_F(Transfers, TellTheirEndOnceHoweverTheyEnd) {
   Enter(u"3");
   EXPECT_FALSE(Download(u"6"));
   EXPECT_THAT(Told(), IsEmpty()) << "the user keeps his edits";
+}
+
+// The frame may close the project when it hears of the end.
+TEST_F(Transfers, EndForTheFrameWhenItKnowsAllAboutThem) {
+  const auto is = [](std::string_view begin) {
+    return [begin](const std::string& line) { return line.starts_with(begin); };
+  };
+  for (int i = 0; i < 100; ++i) {
+    const bool is_refused = i % 4 == 3;
+    frame_->Set("LockDataSet", {.accepts = !is_refused});
+    detector_.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x41, static_cast<std::uint8_t>(i), 0, 0});
+    EXPECT_TRUE(Upload(u"1"));
+    Settle();
+    DtmInstance(dtm_, frame_).Save();
+    auto lines = frame_->TakeLines();
+    std::erase_if(lines, [](const auto& line) { return line.starts_with("OnProgress") && line.ends_with("yes"); });
+    const auto end = std::ranges::find_if(lines, is("OnUploadFinished"));
+    const auto news = std::ranges::find_if(lines, is(is_refused ? "OnErrorMessage" : "SaveRequest"));
+    ASSERT_TRUE(end != lines.end() && news < end - 1 && end[-1] == kUploadClosed) << i << testing::PrintToString(lines);
+  }
 }
 
 TEST_F(Transfers, EndBeforeTheFrameGetsItsChannelBack) {

@@ -1,72 +1,95 @@
 #include "dtm/state/EventQueue.h"
 
+#include <algorithm>
+#include <mutex>
 #include <utility>
 
 #include "foundation/errors/BaseException.h"
-#include "foundation/threads/InvokeAsync.h"
 
 namespace dtm {
 
-namespace {
+// Shared with the threads that bring the events. One of them has the turn: it goes on with the next event. A thread
+// whose event does not return loses the turn to another.
+struct CEventQueue::State : std::enable_shared_from_this<State> {
+  State(Clock::milliseconds longest, Urgency need) : patience(longest), urgency(need) {}
 
-constexpr Clock::milliseconds kPatience = std::chrono::seconds(1);
+  // The functions below need the mutex.
+  Items::iterator FindNext() {
+    return std::ranges::find_if(waiting, [this](const Item& event) {
+      return event.kind == Kind::kAny || std::ranges::find(begun, event.kind, &Item::kind) == begun.end();
+    });
+  }
+  void GoOn() {
+    if (turn != 0 || FindNext() == waiting.end()) return;
+    turn = ++last_turn;
+    begun_at = Clock::Elapsed();
+    InvokeAsync([state = shared_from_this(), own = turn] { state->Bring(own); }, {}, urgency);
+    if (patience != Clock::kForever && !std::exchange(is_watched, true)) WatchLater(patience);
+  }
+  void WatchLater(Clock::milliseconds delay) {
+    InvokeAsync([state = shared_from_this()] { state->Watch(); }, delay);
+  }
 
-}  // namespace
+  void Bring(std::uint64_t own) {
+    std::unique_lock lock(mutex);
+    for (auto next = FindNext(); turn == own && next != waiting.end(); next = FindNext()) {
+      begun.splice(begun.end(), waiting, next);
+      begun_at = Clock::Elapsed();
+      lock.unlock();
+      try {
+        std::exchange(next->bring, nullptr)();
+      } catch (...) {
+        LogCaught(HERE);
+      }
+      lock.lock();
+      begun.erase(next);
+    }
+    if (turn == own) turn = 0;
+    GoOn();  // others may have waited for the end of this event alone
+  }
+  void Watch() {
+    const std::lock_guard lock(mutex);
+    const auto left = begun_at + patience - Clock::Elapsed();
+    is_watched = turn != 0 && left.count() > 0;
+    if (is_watched) return WatchLater(left);
+    turn = 0;
+    GoOn();
+  }
+
+  const Clock::milliseconds patience;
+  const Urgency urgency;
+  std::mutex mutex;  // guards the rest
+  Items waiting;
+  Items begun;
+  std::uint64_t turn = 0;  // 0 while no thread has the turn
+  std::uint64_t last_turn = 0;
+  Clock::milliseconds begun_at{};
+  bool is_watched = false;
+  bool is_over = false;
+};
+
+CEventQueue::CEventQueue(Clock::milliseconds patience, Urgency urgency)
+    : state_(std::make_shared<State>(patience, urgency)) {}
 
 void CEventQueue::Push(std::function<void()> event) {
-  const std::lock_guard lock(events_->mutex);
-  events_->waiting.push_back(std::move(event));
-  events_->all_served.Clear();
-  // When no thread can be started, the event waits for the next Push.
-  if (!events_->is_served) events_->is_served = InvokeAsync([events = events_] { Serve(*events); });
+  Change([&](Items& waiting, const Items&) { waiting.push_back({std::move(event)}); });
 }
 
-void CEventQueue::PushLast(std::function<void()> event) {
-  const auto bring = [others = *this, event]() mutable {
-    others.Finish(kPatience);
-    for (auto& late : others.Clear()) {
-      CEventQueue one;
-      one.PushAtOnce(std::move(late));
-      one.Finish(kPatience);
-    }
-    event();
-  };
-  if (!InvokeAsync(bring)) Push(event);
+void CEventQueue::Clear() {
+  Change([](Items& waiting, const Items&) { waiting.clear(); });
 }
 
-void CEventQueue::PushAtOnce(std::function<void()> event) {
-  const auto is_brought = std::make_shared<Event>(Event::Reset::kManual);
-  const auto bring = [event, is_brought] {
-    event();
-    is_brought->Set();
-  };
-  Push(InvokeAsync(bring) ? [is_brought] { Wait::For(*is_brought, kPatience); } : std::move(event));
+bool CEventQueue::IsIdle() const {
+  const std::lock_guard lock(state_->mutex);
+  return state_->waiting.empty() && state_->begun.empty();
 }
 
-std::deque<std::function<void()>> CEventQueue::Clear() {
-  const std::lock_guard lock(events_->mutex);
-  return std::exchange(events_->waiting, {});
-}
-
-void CEventQueue::Serve(Events& events) {
-  for (;;) {
-    std::function<void()> event;
-    {
-      const std::lock_guard lock(events.mutex);
-      events.is_served = !events.waiting.empty();
-      if (!events.is_served) {
-        events.all_served.Set();
-        return;
-      }
-      event = std::move(events.waiting.front());
-      events.waiting.pop_front();
-    }
-    try {
-      event();
-    } catch (...) {
-      LogCaught(HERE);
-    }
-  }
+void CEventQueue::Change(const std::function<void(Items& waiting, const Items& begun)>& change) {
+  const std::lock_guard lock(state_->mutex);
+  if (state_->is_over) return;
+  change(state_->waiting, state_->begun);
+  state_->is_over = !state_->waiting.empty() && state_->waiting.back().kind == Kind::kLast;
+  state_->GoOn();
 }
 
 }  // namespace dtm

@@ -1,45 +1,46 @@
 #pragma once
 
-#include <deque>
+#include <cstdint>
 #include <functional>
+#include <list>
 #include <memory>
-#include <mutex>
+#include <string>
 
-#include "platform/com/Waits.h"
+#include "foundation/threads/InvokeAsync.h"
 
 namespace dtm {
 
-// Brings events to the frame and its controls, one after another in the order in which they came. The caller does not
-// wait. The thread that brings the events lives until all are brought, also when the queue has ended: an event may be
-// what ends the queue. So an event owns or shares all that it uses. Copies are the same queue. Safe to use from any
-// thread.
+// Brings events to the frame or its controls, in the order in which they came, on threads of its own. The caller does
+// not wait. The events are brought also when the queue has ended: an event may be what ends the queue. So an event owns
+// or shares all that it uses. Safe to use from any thread.
 class CEventQueue {
  public:
+  // The next event waits for one that does not return, but no longer than `patience`.
+  explicit CEventQueue(Clock::milliseconds patience = Clock::kForever, Urgency urgency = Urgency::kNormal);
+
   // An error that the event raises is logged.
   void Push(std::function<void()> event);
-  // Brings an event that a frame may wait for, even while the frame is inside another event. This event comes after
-  // the others have reached the frame, but on a thread of its own, which waits only a short time for the end of each.
-  void PushLast(std::function<void()> event);
-  // Brings an event at once, on a thread of its own, whatever the frame is inside. Later events come after this one,
-  // but wait for it only for a short time.
-  void PushAtOnce(std::function<void()> event);
-  // Waits until all events are brought, or for `at_most`.
-  void Finish(Clock::milliseconds at_most, Pump pump = Pump::kNothing) const {
-    Wait::For(events_->all_served, at_most, pump);
-  }
-  // Takes the events that have not begun out of the queue. Who does not want them drops the result.
-  std::deque<std::function<void()>> Clear();
+  // Takes the events that have not begun out of the queue.
+  void Clear();
+  // For tests: whether all events were brought, and have returned.
+  bool IsIdle() const;
+
+ protected:
+  // Events of one kind wait for each other's end, however long that takes. Others pass them meanwhile.
+  // After the last event, the queue takes no more.
+  enum class Kind : std::uint8_t { kAny, kMessage, kProgress, kDataSet, kLast };
+  struct Item {
+    std::function<void()> bring;
+    Kind kind = Kind::kAny;
+    std::u16string text = {};  // of a message
+  };
+  using Items = std::list<Item>;
+  // Changes the events that wait. `begun` are those that have not returned. May not call the queue.
+  void Change(const std::function<void(Items& waiting, const Items& begun)>& change);
 
  private:
-  struct Events {
-    std::mutex mutex;  // guards the next two
-    std::deque<std::function<void()>> waiting;
-    bool is_served = false;  // by a thread
-    Event all_served{Event::Reset::kManual, true};
-  };
-  static void Serve(Events& events);
-
-  const std::shared_ptr<Events> events_ = std::make_shared<Events>();
+  struct State;
+  const std::shared_ptr<State> state_;
 };
 
 }  // namespace dtm

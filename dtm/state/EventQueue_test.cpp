@@ -2,24 +2,31 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/com/Waits.h"
+
 namespace dtm {
 
-// After the last event, the frame may have let go of the DTM.
-TEST(EventQueue, BringsNothingAfterTheLastEvent) {
+// A slow control holds up the others, and hears everything in order.
+TEST(EventQueue, WaitsForWhoeverHasAllTheTimeInTheWorld) {
+  Clock::SetSpeed(10000);
   CEventQueue events;
-  Event answer(Event::Reset::kManual);
-  Event is_last_told(Event::Reset::kManual);
+  Event begun(Event::Reset::kManual), go_on(Event::Reset::kManual), is_over(Event::Reset::kManual);
   std::string told;
-  events.Push([&] { Wait::For(answer, Clock::kForever); });  // the user of a dialog is away
-  for (const char event : {'a', 'b'}) events.Push([&told, event] { told += event; });
-  events.PushLast([&] {
-    told += " last";
-    is_last_told.Set();
+  events.Push([&] {
+    begun.Set();
+    Wait::For(go_on, Clock::kForever);
+    told += 'a';
   });
-  Wait::For(is_last_told, Clock::kForever);
-  answer.Set();
-  events.Finish(Clock::kForever);
-  EXPECT_EQ(told, "ab last");
+  Wait::For(begun, Clock::kForever);
+  events.Push([&] { told += '-'; });
+  events.Clear();
+  events.Push([&] { told += 'b'; });
+  events.Push([&] { is_over.Set(); });
+  EXPECT_FALSE(Wait::For(is_over, std::chrono::minutes(1)));
+  go_on.Set();
+  Wait::For(is_over, Clock::kForever);
+  EXPECT_EQ(told, "ab");
+  Clock::SetSpeed(1);
 }
 
 }  // namespace dtm

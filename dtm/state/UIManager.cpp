@@ -178,8 +178,8 @@ void CUIManager::Notify(const Control& control, NotificationCode code, std::u16s
   });
 }
 
-bool CUIManager::CloseActiveXRequest(std::u16string_view invoke_id) const {
-  return InvokeAsync([frame = frame_, id = std::u16string(invoke_id)] { frame->CloseActiveXRequest(id); });
+void CUIManager::CloseActiveXRequest(std::u16string_view invoke_id) const {
+  InvokeAsync([frame = frame_, id = std::u16string(invoke_id)] { frame->CloseActiveXRequest(id); });
 }
 
 bool CUIManager::HasControlForFunction(std::u16string_view prog_id, std::int32_t function_id) const {

@@ -48,8 +48,8 @@ class CUIManager : public IUIManager {
   bool HasControl(std::u16string_view control) const override;
   std::ptrdiff_t CountControls(std::u16string_view name) const;
 
-  // Asks the frame on another thread to close the control, and returns at once. False when no thread can be started.
-  bool CloseActiveXRequest(std::u16string_view invoke_id) const;
+  // Asks the frame on another thread to close the control, and returns at once.
+  void CloseActiveXRequest(std::u16string_view invoke_id) const;
   // Whether a control shows this function of the DTM.
   bool HasControlForFunction(std::u16string_view prog_id, std::int32_t function_id) const;
 
@@ -75,7 +75,7 @@ class CUIManager : public IUIManager {
   std::uint32_t last_id_ = 0;
   bool is_shut_down_ = false;
   Event all_closed_{Event::Reset::kManual, true};
-  CEventQueue notifications_;
+  CEventQueue notifications_{Clock::kForever, Urgency::kUrgent};
 };
 
 }  // namespace dtm

@@ -140,7 +140,7 @@ TEST_F(UIManager, AsksTheFrameToCloseAControlOnAnotherThread) {
     EXPECT_NE(std::this_thread::get_id(), own);
     asked.Set();
   };
-  EXPECT_TRUE(manager_.CloseActiveXRequest(u"a"));
+  manager_.CloseActiveXRequest(u"a");
   EXPECT_TRUE(Wait::For(asked, Clock::kForever));
 }
 

@@ -244,7 +244,7 @@ void CFrame::SignalPreparedToReleaseCommunication() {
          [](auto& frame, BSTR system_tag) { return frame.OnPreparedToReleaseCommunication(system_tag); });
 }
 
-void CFrame::SignalPreparedToRelease(CEventQueue& events) const {
+void CFrame::SignalPreparedToRelease(CFrameEvents& events) const {
   if (!GetContainer().As<IDtmEvents>())
     throw CBaseException(HERE, kErrorComCaught, CConversions::ToString(E_NOINTERFACE));
   events.PushLast([frame = shared_from_this()] {

@@ -9,7 +9,7 @@
 
 #include "HART/CommunicationProvider.h"
 #include "dtm/state/DTMStateMachine.h"
-#include "dtm/state/EventQueue.h"
+#include "dtm/state/FrameEvents.h"
 #include "dtm/state/IFrame.h"
 #include "dtm/toframe/FrameCalls.h"
 #include "foundation/data/StringObject.h"
@@ -75,8 +75,8 @@ class CFrame : public IFrame,
   void SignalUploadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalDownloadFinished(std::u16string_view invoke_id, bool succeeded);
   void SignalPreparedToReleaseCommunication();
-  // Sends the event through the queue. Raises kErrorComCaught for a frame that takes no events.
-  void SignalPreparedToRelease(CEventQueue& events) const;
+  // This is the last event. Raises kErrorComCaught for a frame that takes no events.
+  void SignalPreparedToRelease(CFrameEvents& events) const;
   void SignalPrint(std::u16string_view function_call);
   // Tells what a scan below a channel has found. The response is in FDT's form or in the form of the channel's
   // protocol. A frame that takes only FDT's form gets a response without devices in place of the protocol's form; with

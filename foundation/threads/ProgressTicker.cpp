@@ -1,9 +1,12 @@
 #include "foundation/threads/ProgressTicker.h"
 
 #include <algorithm>
-#include <system_error>
+#include <atomic>
+#include <optional>
+#include <utility>
 
 #include "foundation/errors/BaseException.h"
+#include "foundation/threads/InvokeAsync.h"
 #include "platform/Format.h"
 #include "platform/com/Apartment.h"
 
@@ -15,68 +18,97 @@ constexpr Clock::milliseconds kPatience = std::chrono::seconds(5);
 
 }  // namespace
 
-// Shared with its thread, which outlives the ticker when a report destroys the ticker or does not return.
-struct CProgressTicker::Run {
-  // Returns false when the run is stopped before the pause is over.
-  bool Pause(Clock::milliseconds interval) { return !Wait::For(stop, interval); }
-  void Tell(std::uint32_t percent) const { report(text, static_cast<std::uint16_t>(percent), show); }
+// A run uses a thread only while it reports. It outlives the ticker when a report destroys the ticker or does not
+// return.
+struct CProgressTicker::Run : std::enable_shared_from_this<Run> {
+  Run(Report to, bool shows, std::u16string title, Step next)
+      : report(std::move(to)), show(shows), text(std::move(title)), step(std::move(next)) {}
 
-  const Report report;
+  void Tell(std::uint32_t percent) const { report(text, static_cast<std::uint16_t>(percent), show); }
+  bool IsWaitingForCaller() {
+    const std::lock_guard lock(mutex);
+    return is_reporting && reporter.WaitsForThisThread();
+  }
+
+  // Makes the report that is due.
+  void GoOn() {
+    std::unique_lock lock(mutex);
+    if (is_reporting || Wait::For(over, {})) return;
+    is_reporting = true;
+    reporter = LogicalCall::Current();
+    std::optional<Clock::milliseconds> pause;
+    do {
+      lock.unlock();
+      pause = ReportNext();
+      lock.lock();
+    } while (pause && is_stopped);
+    is_reporting = false;
+    if (!pause) return over.Set();
+    const auto go_on = [weak_run = weak_from_this()] {
+      if (const auto run = weak_run.lock()) run->GoOn();
+    };
+    InvokeAsync(go_on, *pause);
+  }
+  // Returns the time until the next report, or none after the last one.
+  std::optional<Clock::milliseconds> ReportNext() try {
+    const bool is_first = std::exchange(has_begun, true) == false;
+    if (is_first) Tell(0);
+    const auto pause = is_stopped ? std::nullopt : step(*this, is_first);
+    if (!pause && has_ticker) report(text, 100, false);
+    return pause;
+  } catch (...) {
+    LogCaught(HERE);
+    return std::nullopt;
+  }
+
+  const CProgressTicker::Report report;
   const bool show;
   const std::u16string text;
-  bool has_ticker = true;
-  Event stop{Event::Reset::kManual};
-  std::unique_ptr<Thread> thread;
+  const Step step;
+  std::atomic<bool> has_ticker = true;
+  std::atomic<bool> is_stopped = false;
+  bool has_begun = false;
+  Event over{Event::Reset::kManual};
+  std::mutex mutex;  // guards the rest
+  bool is_reporting = false;
+  LogicalCall reporter;
 };
 
 CProgressTicker::~CProgressTicker() {
   Stop(Pump::kCalls);
-  if (run_ && run_->thread->IsWaitingForCaller()) run_->has_ticker = false;
+  if (run_ && run_->IsWaitingForCaller()) run_->has_ticker = false;
 }
 
-bool CProgressTicker::Start(std::u16string text, std::function<void(Run&)> body) try {
+bool CProgressTicker::Start(std::u16string text, Step step) {
   const std::lock_guard lock(mutex_);
-  if (run_ && !Wait::For(*run_->thread, {})) return false;
-  const std::shared_ptr<Run> next(new Run{report_, show_, std::move(text)});
-  next->thread = std::make_unique<Thread>([run = next, body = std::move(body)] {
-    const Apartment::Scope apartment;
-    try {
-      run->Tell(0);
-      body(*run);
-      if (run->has_ticker) run->report(run->text, 100, false);
-    } catch (...) {
-      LogCaught(HERE);
-    }
-  });
-  run_ = next;
+  if (run_ && !Wait::For(run_->over, {})) return false;
+  run_ = std::make_shared<Run>(report_, show_, std::move(text), std::move(step));
+  InvokeAsync([run = run_] { run->GoOn(); });
   return true;
-} catch (const std::system_error&) {
-  return false;
 }
 
 bool CProgressTicker::RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text) {
   if (step > 100) throw CBaseException(HERE, kErrorInvalidArgument, FormatText(u"dwPercentStep=%u", step));
-  return Start(std::move(text), [=](Run& run) {
-    for (std::uint32_t percent = 0; run.Pause(interval);) {
+  return Start(std::move(text), [=, percent = 0u](Run& run, bool is_first) mutable {
+    if (!is_first) {
       percent = std::min(100u, percent % 100 + step);
       run.Tell(percent);
     }
+    return std::optional(interval);
   });
 }
 
 bool CProgressTicker::RunTimed(Clock::milliseconds interval, Clock::milliseconds duration, std::u16string text,
                                std::function<void()> on_end) {
-  return Start(std::move(text), [=](Run& run) {
-    const auto start = Clock::Elapsed();
-    for (auto elapsed = Clock::milliseconds(0); run.Pause(std::min(interval, duration - elapsed));) {
-      elapsed = Clock::Elapsed() - start;
-      if (elapsed >= duration) {
-        if (on_end) on_end();
-        return;
-      }
-      const double part = static_cast<double>(elapsed.count()) / static_cast<double>(duration.count());
-      run.Tell(static_cast<std::uint32_t>(part * 100 + 0.5));
+  return Start(std::move(text), [=, start = Clock::Elapsed()](Run& run, bool is_first) {
+    const auto elapsed = Clock::Elapsed() - start;
+    if (elapsed >= duration) {
+      if (on_end) on_end();
+      return std::optional<Clock::milliseconds>();
     }
+    const double part = static_cast<double>(elapsed.count()) / static_cast<double>(duration.count());
+    if (!is_first) run.Tell(static_cast<std::uint32_t>(part * 100 + 0.5));
+    return std::optional(std::min(interval, duration - elapsed));
   });
 }
 
@@ -85,8 +117,10 @@ void CProgressTicker::Stop(Pump pump) {
   const auto run = run_;  // a call that is served meanwhile may end the ticker
   lock.unlock();
   if (!run) return;
-  run->stop.Set();
-  if (!run->thread->IsWaitingForCaller()) Wait::For(*run->thread, kPatience, pump);
+  run->is_stopped = true;
+  if (run->IsWaitingForCaller()) return;
+  InvokeAsync([run] { run->GoOn(); });
+  Wait::For(run->over, kPatience, pump);
 }
 
 }  // namespace dtm

@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 
 #include "platform/Clock.h"
@@ -11,8 +12,8 @@
 
 namespace dtm {
 
-// Reports progress where none can be measured: a percentage at fixed intervals, on a thread of its own. Every run
-// begins with 0 and ends with 100. The destructor stops the run and serves the calls of its thread meanwhile. A report
+// Reports progress where none can be measured: a percentage at fixed intervals, on another thread. Every run begins
+// with 0 and ends with 100. The destructor stops the run and serves the calls of its thread meanwhile. A report
 // may also destroy its ticker, and is then the last report. Nobody waits long for a report that does not return, so
 // reports must own or share what they use.
 class CProgressTicker {
@@ -24,7 +25,7 @@ class CProgressTicker {
   ~CProgressTicker();
 
   // Rises by `step` percent at each interval, and begins again after 100, until it is stopped. Returns false while
-  // another run goes on, and when no thread can be started. Raises kErrorInvalidArgument for more than 100 percent.
+  // another run goes on. Raises kErrorInvalidArgument for more than 100 percent.
   bool RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text);
   // Rises with the time until the duration is over, and then calls `on_end`, unless the run was stopped. The last
   // report follows, so `on_end` can't begin the next run.
@@ -36,7 +37,10 @@ class CProgressTicker {
 
  private:
   struct Run;
-  bool Start(std::u16string text, std::function<void(Run&)> body);
+  // Makes the next report, and returns the time until the one after it, or none at the end. The first step has nothing
+  // to report.
+  using Step = std::function<std::optional<Clock::milliseconds>(Run& run, bool is_first)>;
+  bool Start(std::u16string text, Step step);
 
   const Report report_;
   const bool show_;

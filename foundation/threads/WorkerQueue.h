@@ -7,6 +7,7 @@
 #include <mutex>
 #include <stdexcept>
 #include <system_error>
+#include <utility>
 #include <vector>
 
 #include "foundation/errors/BaseException.h"
@@ -75,6 +76,19 @@ class CWorkerQueue {
     if (thread) thread->Join(pump);
   }
 
+  // Returns at once: the queue serves its items and then ends with this work, on its own thread. Without effect, and
+  // false, when the queue does not run. `last` may not raise.
+  bool StopWith(const std::function<void()>& last) {
+    {
+      const std::lock_guard lock(state_->mutex);
+      if (!state_->is_running) return false;
+      state_->is_running = false;
+      state_->last = last;
+    }
+    state_->changed.Set();
+    return true;
+  }
+
   // Returns false when the queue does not run: the item then stays with the caller.
   bool PushFront(std::unique_ptr<Item>&& item) {
     return Push([&](auto& items) { items.push_front(std::move(item)); });
@@ -127,6 +141,10 @@ class CWorkerQueue {
           LogCaught(HERE);
         }
       }
+      std::unique_lock lock(mutex);
+      const auto end = std::exchange(last, nullptr);
+      lock.unlock();
+      if (end) end();
     }
 
     // Waits for the next item. Returns null when the queue ends.
@@ -148,6 +166,7 @@ class CWorkerQueue {
     std::deque<std::unique_ptr<Item>> items;
     std::shared_ptr<Thread> thread;
     bool is_running = false;
+    std::function<void()> last;
     Event changed{Event::Reset::kAutomatic};
   };
 

@@ -8,6 +8,7 @@
 #include "foundation/errors/LogCapture_test.h"
 #include "foundation/threads/InvokeAsync.h"
 #include "foundation/threads/LogicalThreadLock.h"
+#include "foundation/threads/NoMoreThreads_test.h"
 #include "foundation/threads/ProgressTicker.h"
 #include "platform/System.h"
 #include "platform/com/Apartment_test.h"
@@ -23,24 +24,6 @@ using Threading::CWorkerQueue;
 namespace {
 
 std::unique_ptr<char> Item(char name) { return std::make_unique<char>(name); }
-
-// As long as it lives, no thread can be created: there is no room for its stack.
-class NoMoreThreads {
- public:
-  NoMoreThreads() {
-    pthread_getattr_default_np(&normal_);
-    pthread_attr_t huge = normal_;
-    pthread_attr_setstacksize(&huge, std::size_t{1} << 47);
-    pthread_setattr_default_np(&huge);
-  }
-  ~NoMoreThreads() {
-    pthread_setattr_default_np(&normal_);
-    pthread_attr_destroy(&normal_);
-  }
-
- private:
-  pthread_attr_t normal_;
-};
 
 // A queue whose handler writes down the items, and can be held up inside the item '0'.
 class WorkerQueue : public testing::Test {
@@ -95,9 +78,6 @@ TEST_F(WorkerQueue, RefusesItemsWhenItsThreadCanNotStart) {
     EXPECT_THROW(Start(), std::runtime_error);
     EXPECT_FALSE(queue_.IsRunning());
     EXPECT_FALSE(queue_.PushBack(Item('a')));
-    EXPECT_FALSE(InvokeAsync([] {}));
-    CProgressTicker ticker([](std::u16string_view, std::uint16_t, bool) {});
-    EXPECT_FALSE(ticker.RunSteps(1ms, 1, u""));
   }
   Start();
   EXPECT_TRUE(queue_.PushBack(Item('b')));
@@ -236,8 +216,7 @@ TEST(ThreadsOfALibrary, KeepItLoaded) {
     FreeUnusedLibraries();
     ASSERT_TRUE(IsLoaded(path)) << start;
     call(LoadLibrary(path), "Stop");
-    FreeUnusedLibraries();
-    EXPECT_FALSE(IsLoaded(path)) << start;
+    while (IsLoaded(path)) FreeUnusedLibraries();  // the thread that made the last report may still be ending itself
   }
 }
 
@@ -488,18 +467,39 @@ TEST(LogicalThreadLock, LetsOneChainOfCallsInAtATime) {
 }
 
 TEST(InvokeAsync, LogsWhatTheFunctionRaisesAndLeavesItsThreadClean) {
-  EXPECT_FALSE(InvokeAsync({}));
   LogCapture log;
   Event gone(Event::Reset::kManual);
   std::shared_ptr<Apartment> apartment;
   std::shared_ptr<void> held(nullptr, [&](void*) { gone.Set(); });
-  EXPECT_TRUE(InvokeAsync([&apartment, held = std::move(held)] {
+  InvokeAsync([&apartment, held = std::move(held)] {
     apartment = Apartment::Current()->shared_from_this();
     throw std::runtime_error("fails");
-  }));
+  });
   EXPECT_TRUE(Wait::For(gone, Clock::kForever));
   while (apartment->Post([] {})) std::this_thread::yield();
   EXPECT_EQ(log.Take(), std::vector<std::string>{"1 C++ Exception|fails"});
+}
+
+// A call that stands in a dialog keeps its thread, and nobody triggers the next one.
+TEST(InvokeAsync, GoesOnWhenThreadsCanStartAgain) {
+  const CReadyThreads ready;
+  const auto answer = std::make_shared<Event>(Event::Reset::kManual);
+  Event is_urgent_done(Event::Reset::kManual), is_done(Event::Reset::kManual);
+  {
+    const NoMoreThreads none;
+    Event is_open(Event::Reset::kManual);
+    InvokeAsync([&is_open, answer] {
+      is_open.Set();
+      Wait::For(*answer, Clock::kForever);
+    });
+    Wait::For(is_open, Clock::kForever);
+    InvokeAsync([&] { is_done.Set(); });
+    InvokeAsync([&] { is_urgent_done.Set(); }, {}, Urgency::kUrgent);
+    EXPECT_TRUE(Wait::For(is_urgent_done, Clock::kForever));
+    EXPECT_FALSE(Wait::For(is_done, 50ms));
+  }
+  EXPECT_TRUE(Wait::For(is_done, Clock::kForever));
+  answer->Set();
 }
 
 TEST(ProgressTicker, StepsRoundUntilItIsStopped) {
