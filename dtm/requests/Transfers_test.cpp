@@ -299,6 +299,28 @@ TEST_F(Transfers, LetOthersPassWhileTheirUserIsAsked) {
   }
 }
 
+// The user may be away for hours, and a colleague wants to work with the data set.
+TEST_F(Transfers, LeaveTheDataSetToOthersWhileTheirUserIsAsked) {
+  EXPECT_TRUE(Upload(u"1"));
+  Settle();
+  Apply(u"35");
+  frame_->Set("SaveRequest", {.meanwhile = [this] { DtmInstance(dtm_, frame_).Save(); }});
+  for (const bool is_free_again : {true, false}) {
+    DtmInstance(dtm_, frame_).Save();
+    detector_.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x41, 0xA0, 0, 0});
+    Told();
+    frame_->Set("UserDialog", {.answer = kYes, .meanwhile = [this, is_free_again] {
+                                 EXPECT_TRUE(frame_->WaitFor("UnlockDataSet GD-1"));
+                                 frame_->Set("LockDataSet", {.accepts = is_free_again});
+                               }});
+    EXPECT_TRUE(Download(u"2"));
+    const auto told = Told();
+    EXPECT_THAT(told, Contains(is_free_again ? "502 Success" : "502 Error"));
+    EXPECT_EQ(testing::Matches(Contains(HasSubstr("can't be locked")))(told), !is_free_again);
+    EXPECT_EQ(GetHeldLimit(), is_free_again ? "35.00" : "20.00");
+  }
+}
+
 // The user has agreed to write other settings.
 TEST_F(Transfers, AskAgainWhenTheDataSetWasReplacedMeanwhile) {
   EXPECT_TRUE(Upload(u"1"));

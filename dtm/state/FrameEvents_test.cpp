@@ -1,8 +1,10 @@
 #include "dtm/state/FrameEvents.h"
 
 #include <gmock/gmock.h>
+#include <random>
 
 #include "dtm/state/FrameStandIn_test.h"
+#include "foundation/threads/NoMoreThreads_test.h"
 #include "platform/com/Waits.h"
 
 namespace dtm {
@@ -42,6 +44,61 @@ class FrameEvents : public testing::Test {
   const std::shared_ptr<Dialog> dialog_ = std::make_shared<Dialog>();  // may close after the test
 };
 
+// A user who reads what the frame tells him now or later, and a thread that tells the frame.
+struct AbsentUser : FrameStandIn {
+  AbsentUser(unsigned seed, int count) : random(seed), teller([this, count] { Tell(count); }) {}
+
+  void Tell(int count) {
+    for (int i = 1; i <= count; ++i) {
+      const auto text = std::to_string(i);
+      told["event"].push_back(i);
+      events.Push([this, i] {
+        events.SignalError(u"0");
+        Read("event", i);
+      });
+      told["message"].push_back(i);
+      events.SignalError(FromUtf8(text));
+      events.SignalProgress(u"", static_cast<std::uint16_t>(i), true);
+      if (i % 7 != 0) continue;
+      told["end"].push_back(i);
+      events.SignalProgress(u"", static_cast<std::uint16_t>(i), false);
+      Clock::Sleep(Clock::milliseconds(i * 10));
+    }
+    events.SignalProgress(u"", static_cast<std::uint16_t>(count), true);
+  }
+  void SignalError(std::u16string_view text) override {
+    EXPECT_FALSE(is_reading.exchange(true)) << "one message after another";
+    if (text != u"0") Read("message", std::stoi(ToUtf8(text)));
+    is_reading = false;
+  }
+  void SignalProgress(std::u16string_view, std::uint16_t percent, bool show) override {
+    if (!show) return Read("end", percent);
+    progress.push_back(percent);
+    Stand();
+  }
+  void Read(const char* kind, int number) {
+    {
+      const std::lock_guard lock(mutex);
+      heard[kind].push_back(number);
+    }
+    Stand();
+  }
+  void Stand() {
+    const auto way = random++ % 32;
+    if (way < 3) Clock::Sleep(Clock::milliseconds(way * 800));
+  }
+  bool IsIdle() { return Wait::For(teller, {}) && events.IsIdle(); }
+
+  std::map<std::string, std::vector<int>> told;
+  std::mutex mutex;  // guards what is heard
+  std::map<std::string, std::vector<int>> heard;
+  std::vector<int> progress;  // comes one after another
+  std::atomic<bool> is_reading = false;
+  std::atomic<unsigned> random;
+  CFrameEvents events{std::shared_ptr<IFrame>(std::shared_ptr<void>(), this)};
+  Thread teller;
+};
+
 }  // namespace
 
 TEST_F(FrameEvents, TellNothingTwiceThatTheUserHasStillToRead) {
@@ -77,6 +134,26 @@ TEST_F(FrameEvents, EndTheProgressThatTheFrameStillShowsAndBeginTheNext) {
   events_.SignalProgress(u"", 100, false);
   events_.SignalProgress(u"", 0, true);
   EXPECT_THAT(HearUntil("progress 0"), ElementsAre("progress 1", "progress 100 is over", "progress 0"));
+}
+
+// The DTM tells at any time, also inside an event. Each event may stand in a dialog, and the computer has no more
+// threads now and then.
+TEST_F(FrameEvents, AllComeOnceWhateverTheFrameDoes) {
+  constexpr int kEvents = 60;
+  const CReadyThreads ready;
+  Clock::SetSpeed(20);
+  std::vector<std::unique_ptr<AbsentUser>> users;
+  for (unsigned seed = 0; seed < 30; ++seed) users.push_back(std::make_unique<AbsentUser>(seed, kEvents));
+  while (!std::ranges::all_of(users, [](const auto& user) { return user->IsIdle(); })) {
+    const NoMoreThreads none;
+    Clock::Sleep(Clock::milliseconds(300));
+  }
+  for (const auto& user : users) {
+    EXPECT_EQ(user->heard, user->told);
+    EXPECT_TRUE(std::ranges::is_sorted(user->progress)) << testing::PrintToString(user->progress);
+    EXPECT_EQ(user->progress.back(), kEvents) << "the newest one";
+  }
+  Clock::SetSpeed(1);
 }
 
 }  // namespace dtm
