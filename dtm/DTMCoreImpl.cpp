@@ -212,6 +212,8 @@ bool CDTMCoreImpl::PrepareToReleaseCommunication() {
   if (is_closing_) return true;
   if (!EndMethods()) return false;
   is_closing_ = true;
+  const std::shared_ptr<void> end(nullptr,
+                                  [core = shared_from_this()](void*) { core->TellClosed(); });  // also on errors
   const auto progress =
       std::make_shared<CProgressTicker>([core = shared_from_this()](auto text, auto percent, bool show) {
         core->frame_events_.SignalProgress(text, percent, show);
@@ -219,7 +221,7 @@ bool CDTMCoreImpl::PrepareToReleaseCommunication() {
   progress->RunSteps(Clock::milliseconds(500), 10, Translate(u"DTMCOREIMPL_SHUTDOWN_THREAD"));
   connected_device_.EndWaits();
   requests_.RemoveIf([](const CRequest& request) { return !request.IsPromised(); });
-  const auto close = [core = shared_from_this(), progress] { core->CloseCommunication(*progress); };
+  const auto close = [core = shared_from_this(), progress, end] { core->CloseCommunication(*progress); };
   if (!requests_.StopWith(close)) InvokeAsync(close);
   return true;
 }
@@ -231,6 +233,9 @@ void CDTMCoreImpl::CloseCommunication(CProgressTicker& progress) {
     GetDeviceModel().GetMethods().TellUnfinishedWork();
   });
   progress.Stop(Pump::kCalls);
+}
+
+void CDTMCoreImpl::TellClosed() {
   if (device_model_.HasStarted()) GetDeviceModel().GetMethods().AllowMethods();
   frame_events_.Push([core = shared_from_this()] {
     core->requests_.Stop(Pump::kCalls);  // the next connection needs a new worker

@@ -131,6 +131,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   void TakeDeviceType(const CDeviceType& device_type);
   bool EndMethods();
   void CloseCommunication(CProgressTicker& progress);
+  void TellClosed();
 
   // Each member uses only those before it: the worker is the first to end. Only the device model's place stands before
   // what the model uses.

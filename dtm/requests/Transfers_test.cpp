@@ -6,6 +6,7 @@
 #include "DtmSpecific/MenuTable.h"
 #include "DtmSpecific/ParameterIds.h"
 #include "dtm/Dtm_test.h"
+#include "foundation/threads/NoMoreThreads_test.h"
 #include "frame/DetectorTruth_test.h"
 
 namespace dtm {
@@ -430,7 +431,8 @@ TEST_F(Transfers, AreRefusedWhileAMethodRuns) {
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("while a method of the device runs")).Times(2));
 }
 
-// A frame that does anything at any time, also inside an event, and a channel that answers or not.
+// A frame that does anything at any time, also inside an event, a channel that answers or not, and a computer that runs
+// out of threads.
 TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
   const auto another = MakeCom<TestDtm>();  // keeps the texts that all DTMs share
   Clock::SetSpeed(20000);
@@ -444,6 +446,7 @@ TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
     const auto id = FromUtf8(std::to_string(++last_id));
     if (is_upload ? Upload(id) : Download(id)) owed.insert(id);
   };
+  std::optional<NoMoreThreads> no_more;
   VARIANT_BOOL ignored = VARIANT_FALSE;
   Event never(Event::Reset::kManual);
   const std::function<void()> actions[] = {
@@ -472,6 +475,10 @@ TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
       [&] { channel_->LoseConnection(); },
       [&] { Apartment::PumpMessages(); },
       [&] { Wait::For(never, std::chrono::minutes(choose(50)), Pump::kMessages); },
+      [&] { no_more.reset(); },
+      [&] {
+        if (!no_more) no_more.emplace();
+      },
       [&] { dtm_.Reset(); },
   };
   const auto act = [&] {
@@ -482,6 +489,7 @@ TEST_F(Transfers, OweTheFrameOneEndWhateverItDoes) {
                                      "OnErrorMessage", "OnUploadFinished", "OnDownloadFinished", "OnFunctionChanged"};
   for (int round = 0; round < 100 && !HasFailure(); ++round) {
     SCOPED_TRACE(round);
+    no_more.reset();
     if (!dtm_) dtm_ = MakeCom<TestDtm>();
     const auto watched = Watch();
     BringIntoService();

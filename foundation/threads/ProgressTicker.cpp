@@ -51,9 +51,8 @@ struct CProgressTicker::Run : std::enable_shared_from_this<Run> {
   }
   // Returns the time until the next report, or none after the last one.
   std::optional<Clock::milliseconds> ReportNext() try {
-    const bool is_first = std::exchange(has_begun, true) == false;
-    if (is_first) Tell(0);
-    const auto pause = is_stopped ? std::nullopt : step(*this, is_first);
+    const bool is_last = std::exchange(has_begun, true) && is_stopped;
+    const auto pause = is_last ? std::nullopt : step(*this);
     if (!pause && has_ticker) report(text, 100, false);
     return pause;
   } catch (...) {
@@ -89,25 +88,25 @@ bool CProgressTicker::Start(std::u16string text, Step step) {
 
 bool CProgressTicker::RunSteps(Clock::milliseconds interval, std::uint32_t step, std::u16string text) {
   if (step > 100) throw CBaseException(HERE, kErrorInvalidArgument, FormatText(u"dwPercentStep=%u", step));
-  return Start(std::move(text), [=, percent = 0u](Run& run, bool is_first) mutable {
-    if (!is_first) {
-      percent = std::min(100u, percent % 100 + step);
-      run.Tell(percent);
-    }
+  return Start(std::move(text), [=, percent = 0u](Run& run) mutable {
+    run.Tell(percent);
+    percent = std::min(100u, percent % 100 + step);
     return std::optional(interval);
   });
 }
 
 bool CProgressTicker::RunTimed(Clock::milliseconds interval, Clock::milliseconds duration, std::u16string text,
                                std::function<void()> on_end) {
-  return Start(std::move(text), [=, start = Clock::Elapsed()](Run& run, bool is_first) {
-    const auto elapsed = Clock::Elapsed() - start;
-    if (elapsed >= duration) {
+  return Start(std::move(text), [=, start = std::optional<Clock::milliseconds>()](Run& run) mutable {
+    const auto now = Clock::Elapsed();
+    const auto elapsed = now - start.value_or(now);
+    if (start && elapsed >= duration) {
       if (on_end) on_end();
       return std::optional<Clock::milliseconds>();
     }
-    const double part = static_cast<double>(elapsed.count()) / static_cast<double>(duration.count());
-    if (!is_first) run.Tell(static_cast<std::uint32_t>(part * 100 + 0.5));
+    const double part = start ? static_cast<double>(elapsed.count()) / static_cast<double>(duration.count()) : 0;
+    if (!start) start = now;
+    run.Tell(static_cast<std::uint32_t>(part * 100 + 0.5));
     return std::optional(std::min(interval, duration - elapsed));
   });
 }
@@ -118,7 +117,7 @@ void CProgressTicker::Stop(Pump pump) {
   lock.unlock();
   if (!run) return;
   run->is_stopped = true;
-  if (run->IsWaitingForCaller()) return;
+  if (run->IsWaitingForCaller() || Wait::For(run->over, {})) return;
   InvokeAsync([run] { run->GoOn(); });
   Wait::For(run->over, kPatience, pump);
 }

@@ -37,9 +37,8 @@ class CProgressTicker {
 
  private:
   struct Run;
-  // Makes the next report, and returns the time until the one after it, or none at the end. The first step has nothing
-  // to report.
-  using Step = std::function<std::optional<Clock::milliseconds>(Run& run, bool is_first)>;
+  // Makes the next report, and returns the time until the one after it, or none at the end.
+  using Step = std::function<std::optional<Clock::milliseconds>(Run& run)>;
   bool Start(std::u16string text, Step step);
 
   const Report report_;
