@@ -75,19 +75,14 @@ void CCommunicationProviderEx::Initialize(IDTMStatus& status, IFdtInterfaceAcces
 ComPtr<ICommunicationEventsProxy> CCommunicationProviderEx::CreateEventsProxy(int threading_model) {
   if (threading_model < 2) throw CBaseException(HERE, kErrorNotSupported, u"Not supported threading model!");
   if (threading_model > 3) return nullptr;
-  try {
-    const bool is_2 = threading_model == 2;
-    ComPtr<ICommunicationEventsProxy> proxy;
-    Check(CreateObject(is_2 ? ICommunicationEventsProxy2::kClassId : ICommunicationEventsProxy3::kClassId, nullptr,
-                       is_2 ? ICommunicationEventsProxy2::kIid : ICommunicationEventsProxy3::kIid,
-                       reinterpret_cast<void**>(proxy.Out())));
-    Check(proxy->AttachSink(this));
-    Check(proxy->AttachSecondSink(this));
-    return proxy;
-  } catch (...) {
-    LogCaught(HERE);  // requests then give the channel no receiver for its answers
-    return nullptr;
-  }
+  const bool is_2 = threading_model == 2;
+  ComPtr<ICommunicationEventsProxy> proxy;
+  Check(CreateObject(is_2 ? ICommunicationEventsProxy2::kClassId : ICommunicationEventsProxy3::kClassId, nullptr,
+                     is_2 ? ICommunicationEventsProxy2::kIid : ICommunicationEventsProxy3::kIid,
+                     reinterpret_cast<void**>(proxy.Out())));
+  Check(proxy->AttachSink(this));
+  Check(proxy->AttachSecondSink(this));
+  return proxy;
 }
 
 void CCommunicationProviderEx::Release() {

@@ -39,6 +39,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   ~CCommunicationProviderEx() override { Release(); }
 
   // `status` and `interfaces` must live until Release. The threading model chooses how the channel's events arrive.
+  // Raises an error when there is nothing that could receive them.
   void Initialize(IDTMStatus& status, IFdtInterfaceAccess& interfaces, int threading_model = 2);
   // Aborts the connection and ends all waits.
   void Release();

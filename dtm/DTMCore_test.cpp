@@ -229,6 +229,17 @@ TEST_F(DTMCore, ReadsTheDetectorOnItsWorkerOverTheFramesChannel) {
   EXPECT_TRUE(frame_->WaitFor("OnOnlineStateChanged GD-1 yes"));
 }
 
+TEST_F(DTMCore, TakesNoChannelWhoseAnswersItCouldNotReceive) {
+  const auto receiver = ClassRegistry::Find(ICommunicationEventsProxy2::kClassId);
+  DtmInstance instance(dtm_, frame_);
+  instance.SetUp();
+  ClassRegistry::Remove(receiver->class_id);
+  EXPECT_THROW(instance.Connect(channel_.Get()), ComError);
+  ClassRegistry::Add(*receiver);
+  instance.Connect(channel_.Get());
+  EXPECT_TRUE(dtm_->GetCore()->GetConnectedDevice().Reach());
+}
+
 TEST_F(DTMCore, EndsWhileTheWorkerWaitsForADeviceThatNeverAnswers) {
   BringIntoService();
   const auto watched = Watch();
