@@ -32,7 +32,7 @@ std::shared_ptr<CDTMCoreImpl> CDTMCore::GetCore() const {
   return core_;
 }
 
-std::vector<std::uint8_t> CDTMCore::GetLastDataSet() const {
+std::shared_ptr<CDataSetImage> CDTMCore::GetLastDataSet() const {
   const std::lock_guard lock(mutex_);
   return last_data_set_;
 }

@@ -2,9 +2,9 @@
 
 #include <memory>
 #include <mutex>
-#include <vector>
 
 #include "dtm/EntryPoints.h"
+#include "dtm/state/DataSetImage.h"
 #include "platform/com/Stream.h"
 #include "platform/fdt/DtmInterfaces.h"
 #include "platform/fdt/SatelliteInterfaces.h"
@@ -112,13 +112,13 @@ class CDTMCore : public CEntryPoints<IDtm, IDTMCore, IDtmActiveXInformation, IDT
   std::shared_ptr<CDTMCoreImpl> GetCore() const override;
 
  private:
-  // Returns the data set as it was when the DTM was prepared to be released; empty before. The frame may save it until
+  // Returns the data set as it was when the DTM was prepared to be released; null before. The frame may save it until
   // it releases the DTM.
-  std::vector<std::uint8_t> GetLastDataSet() const;
+  std::shared_ptr<CDataSetImage> GetLastDataSet() const;
 
   mutable std::mutex mutex_;  // guards the rest
   std::shared_ptr<CDTMCoreImpl> core_;
-  std::vector<std::uint8_t> last_data_set_;
+  std::shared_ptr<CDataSetImage> last_data_set_;
 };
 
 }  // namespace dtm

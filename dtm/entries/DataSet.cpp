@@ -7,10 +7,8 @@ namespace dtm {
 
 namespace {
 
-HRESULT WriteTo(IStream* stream, const std::vector<std::uint8_t>& bytes) try {
-  CStreamWrapper source(CreateMemoryStream(bytes));
-  CStreamWrapper target(stream);
-  CopyStream(source, target, static_cast<std::uint32_t>(bytes.size()));
+HRESULT Save(CDataSetImage& data_set, IStream* stream, bool clear_dirty) try {
+  CDataSetImage::Save(data_set, clear_dirty).Write(stream);
   return S_OK;
 } catch (...) {
   LogCaught(HERE);
@@ -20,11 +18,14 @@ HRESULT WriteTo(IStream* stream, const std::vector<std::uint8_t>& bytes) try {
 }  // namespace
 
 HRESULT CDTMCore::GetClassID(Guid* class_id) {
-  return Answer(
-      HERE, {}, class_id, [](CDTMCoreImpl&) { return kClassId; }, E_FAIL);
+  TraceEntry(GetCore(), HERE);
+  if (!class_id) return E_POINTER;
+  *class_id = kClassId;
+  return S_OK;
 }
 
 HRESULT CDTMCore::IsDirty() {
+  if (const auto last = GetLastDataSet()) return last->IsModified() ? S_OK : S_FALSE;
   bool is_modified = false;
   Do(HERE, {}, [&](CDTMCoreImpl& core) { is_modified = core.GetPersistenceManager().IsModified(); });
   return is_modified ? S_OK : S_FALSE;
@@ -42,15 +43,15 @@ HRESULT CDTMCore::Load(IStream* stream) {
 }
 
 HRESULT CDTMCore::Save(IStream* stream, bool clear_dirty) {
-  if (const auto last = GetLastDataSet(); !last.empty()) return WriteTo(stream, last);
+  if (const auto last = GetLastDataSet()) return dtm::Save(*last, stream, clear_dirty);
   return Do(
       HERE, DtmCondition::kPersistSave,
       [=](CDTMCoreImpl& core) { core.GetPersistenceManager().SaveToStream(stream, clear_dirty); }, E_FAIL);
 }
 
 HRESULT CDTMCore::GetSizeMax(std::uint64_t* size) {
-  if (const auto last = GetLastDataSet(); size && !last.empty()) {
-    *size = last.size();
+  if (const auto last = GetLastDataSet(); size && last) {
+    *size = last->GetSize();
     return S_OK;
   }
   return Answer(

@@ -36,9 +36,9 @@ HRESULT CDTMCore::PrepareToRelease(VARIANT_BOOL* accepted) {
   return Answer(HERE, DtmCondition::kPrepareToRelease, accepted, [this](CDTMCoreImpl& core) {
     CheckIdle(core);
     if (!core.PrepareToRelease()) return false;
-    {
+    if (const auto data_set = core.GetPersistenceManager().GetImage(); data_set->GetSize() > 0) {
       const std::lock_guard lock(mutex_);
-      last_data_set_ = core.GetPersistenceManager().GetImage();
+      last_data_set_ = data_set;
     }
     Terminate();
     core.GetFrame().SignalPreparedToRelease(core.GetFrameEvents());

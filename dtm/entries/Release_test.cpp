@@ -170,6 +170,29 @@ TEST_F(Release, LosesNoChangeWheneverTheFrameSaves) {
   }
 }
 
+TEST_F(Release, TellsUntilItsEndWhetherTheFrameHasStoredTheLastChanges) {
+  DtmInstance instance(dtm_, frame_);
+  instance.SetUp();
+  instance.Save();
+  instance.SetParameters(u"PUMP 7", u"5");
+  Clock::SetSpeed(100);  // the frame has agreed to save, and does so late
+  instance.End();
+  Clock::SetSpeed(1);
+  Guid class_id;
+  EXPECT_EQ(dtm_->GetClassID(&class_id), S_OK);
+  EXPECT_EQ(class_id, CDTMCore::kClassId);
+  EXPECT_EQ(dtm_->IsDirty(), S_OK);
+  instance.Save(false);
+  EXPECT_EQ(dtm_->IsDirty(), S_OK) << "that was a copy for somebody else";
+  const auto saved = instance.Save();
+  EXPECT_EQ(dtm_->IsDirty(), S_FALSE);
+  EXPECT_EQ(dtm_->Save(nullptr, true), E_FAIL);
+  EXPECT_EQ(dtm_->IsDirty(), S_OK);
+  dtm_ = MakeCom<TestDtm>();
+  DtmInstance(dtm_, frame_).Load(saved);
+  EXPECT_EQ(Core().GetTag().GetValue(), u"PUMP 7");
+}
+
 // A project may have many detectors, and the frame saves when all have ended.
 TEST_F(Release, WaitsForNoSaveWhenOnlyTheDetectorHasChanged) {
   BringIntoService();

@@ -14,6 +14,7 @@ namespace {
 
 constexpr Clock::milliseconds kTimeToSave = std::chrono::seconds(5);
 constexpr Clock::milliseconds kMoment{1};
+constexpr Clock::milliseconds kTimeToLock = std::chrono::seconds(2);
 constexpr std::u16string_view kHeader = u"786733B6-1A38-4008-8279-35199C31106C";
 
 // What came with each version of the stored form. The first had no header.
@@ -57,90 +58,139 @@ CPersistenceManager::~CPersistenceManager() {
   if (lock_count_ > 0) GetLogger().Log(kLogError, {}, HERE, u"Missing UnlockDataSet!");
 }
 
-bool CPersistenceManager::TryLockDataSet() {
-  const std::lock_guard lock(data_set_);
-  if (is_shut_down_ || is_lock_changing_) return false;
-  if (std::exchange(is_unlock_pending_, false)) return true;
-  if (lock_count_ == 0) {
-    is_lock_changing_ = true;
-    const bool is_granted = Tell(&IFrame::LockDataSet);
-    is_lock_changing_ = false;
-    if (!is_granted) return false;
-    is_locked_elsewhere_ = false;
+// The time during which the frame is asked to lock or to unlock. Others who need the lock wait for the end.
+class CPersistenceManager::LockChange {
+ public:
+  // Releases `lock` until the end.
+  LockChange(CPersistenceManager& data_set, std::unique_lock<std::mutex>& lock) : data_set_(data_set), lock_(lock) {
+    data_set_.lock_change_ = LogicalCall::Current();
+    data_set_.lock_settled_.Clear();
+    lock_.unlock();
   }
-  ++lock_count_;
+  LockChange(const LockChange&) = delete;
+  LockChange& operator=(const LockChange&) = delete;
+  ~LockChange() {
+    lock_.lock();
+    data_set_.lock_change_.reset();
+    data_set_.lock_settled_.Set();
+  }
+
+  bool Ask(bool (IFrame::*change)()) const { return (data_set_.frame_.*change)(); }
+
+ private:
+  CPersistenceManager& data_set_;
+  std::unique_lock<std::mutex>& lock_;
+};
+
+// Returns false when the change does not end in time, or can't end before the caller returns.
+bool CPersistenceManager::WaitForLockChange(std::unique_lock<std::mutex>& lock) {
+  const auto end = Clock::Elapsed() + kTimeToLock;
+  while (lock_change_) {
+    const auto left = end - Clock::Elapsed();
+    if (left <= Clock::milliseconds() || lock_change_->WaitsForThisThread()) return false;
+    lock.unlock();
+    Wait::For(lock_settled_, left, Pump::kMessages);
+    lock.lock();
+  }
   return true;
 }
 
+bool CPersistenceManager::TryLockDataSet() {
+  std::unique_lock lock(mutex_);
+  if (!WaitForLockChange(lock) || is_shut_down_) return false;
+  if (std::exchange(is_unlock_pending_, false)) return true;
+  if (lock_count_ == 0) {
+    if (!LockChange(*this, lock).Ask(&IFrame::LockDataSet)) return false;
+    is_locked_elsewhere_ = false;
+  }
+  ++lock_count_;
+  if (!is_shut_down_) return true;
+  is_unlock_pending_ = true;
+  lock.unlock();
+  GiveLockBack();
+  return false;
+}
+
 void CPersistenceManager::UnlockDataSet() {
-  const std::lock_guard lock(data_set_);
-  if (lock_count_ > 1) {
-    --lock_count_;
-  } else if (lock_count_ == 1 && IsModified()) {
+  {
+    const std::lock_guard lock(mutex_);
+    if (lock_count_ != 1) {
+      if (lock_count_ > 1) --lock_count_;
+      return;
+    }
     is_unlock_pending_ = true;
+  }
+  if (IsModified()) {
     RequestSave();
-  } else if (lock_count_ == 1) {
+  } else {
     GiveLockBack();
   }
 }
 
+// Unless somebody has taken the lock over meanwhile.
+void CPersistenceManager::GiveLockBack() {
+  std::unique_lock lock(mutex_);
+  if (!std::exchange(is_unlock_pending_, false)) return;
+  lock_count_ = 0;
+  const bool is_unlocked = LockChange(*this, lock).Ask(&IFrame::UnlockDataSet);
+  lock.unlock();
+  if (!is_unlocked) frame_.SignalError(CBaseException(HERE, kErrorCannotUnlockDataSet).GetErrorText());
+}
+
 void CPersistenceManager::SetExternalLockState(bool is_locked) {
-  const std::lock_guard lock(data_set_);
+  std::unique_lock lock(mutex_);
   // The mark is already gone when the DTM has got a new lock since then.
   const bool was_locked = std::exchange(is_locked_elsewhere_, is_locked);
-  if (was_locked && !is_locked && lock_count_ > 0) Publish();
+  const bool has_kept_lock = lock_count_ > 0;
+  lock.unlock();
+  if (was_locked && !is_locked && has_kept_lock) Publish();
 }
 
 void CPersistenceManager::Shutdown() try {
-  const std::lock_guard lock(data_set_);
+  std::unique_lock lock(mutex_);
   is_shut_down_ = true;
-  {
-    const std::lock_guard guard(mutex_);
-    promised_change_ = 0;
-  }
+  promised_change_ = 0;
   settled_.Set();
-  if (lock_count_ > 0) GiveLockBack();
+  WaitForLockChange(lock);
+  is_unlock_pending_ = lock_count_ > 0;
+  lock.unlock();
+  GiveLockBack();
 } catch (...) {
-  LogCaught(HERE, dtm_.GetLogTag());  // the thread that uses the data set waits for this very call
-}
-
-void CPersistenceManager::GiveLockBack() {
-  lock_count_ = 0;
-  is_unlock_pending_ = false;
-  is_lock_changing_ = true;
-  const bool is_unlocked = Tell(&IFrame::UnlockDataSet);
-  is_lock_changing_ = false;
-  if (!is_unlocked) Tell(&IFrame::SignalError, CBaseException(HERE, kErrorCannotUnlockDataSet).GetErrorText());
+  LogCaught(HERE, dtm_.GetLogTag());
 }
 
 void CPersistenceManager::RequestSave() {
-  std::unique_lock lock(mutex_);
-  const auto change = last_change_;
-  lock.unlock();
-  const bool is_promised = Tell(&IFrame::SignalSaveRequest) && !is_shut_down_;
-  lock.lock();
+  const auto change = image_->GetLastChange();
+  const bool is_accepted = frame_.SignalSaveRequest();
+  const std::lock_guard lock(mutex_);
+  const bool is_promised = is_accepted && !is_shut_down_;
   if (is_promised && promised_change_ != change) promised_at_ = Clock::Elapsed();
   promised_change_ = is_promised ? change : 0;
 }
 
 void CPersistenceManager::Change(const std::function<void()>& change) {
-  const std::lock_guard lock(data_set_);
+  const std::lock_guard lock(items_mutex_);
   change();
 }
 
 void CPersistenceManager::Publish(Publishes what) {
-  const std::lock_guard lock(data_set_);
-  if (lock_count_ == 0 || is_locked_elsewhere_) {
-    GetLogger().Log(kLogError, dtm_.GetLogTag(), HERE, u"Publish was called without having a lock!");
-    return;
+  {
+    const std::lock_guard lock(mutex_);
+    if (lock_count_ == 0 || is_locked_elsewhere_) {
+      GetLogger().Log(kLogError, dtm_.GetLogTag(), HERE, u"Publish was called without having a lock!");
+      return;
+    }
   }
-  if (what == Publishes::kAlways || dtm_.IsModified() || HasChanges()) CreateImage();
+  {
+    const std::lock_guard lock(items_mutex_);
+    if (what == Publishes::kAlways || dtm_.IsModified() || HasChanges()) CreateImage(true);
+  }
   if (IsModified()) RequestSave();
 }
 
 void CPersistenceManager::PublishNew() {
-  const std::lock_guard lock(data_set_);
-  CreateImage();
+  const std::lock_guard lock(items_mutex_);
+  CreateImage(true);
 }
 
 bool CPersistenceManager::HasChanges() const {
@@ -150,39 +200,26 @@ bool CPersistenceManager::HasChanges() const {
   return repository_.IsModified();
 }
 
-void CPersistenceManager::CreateImage() {
-  // The marks of changes go first: a change that comes while the image is written leaves a new mark. The new number
-  // stands for the marks that go, so that nobody finds the data set unmodified meanwhile.
+// The marks of changes go first: a change that comes while the image is written leaves a new mark. Meanwhile, nobody
+// may find the data set unmodified.
+void CPersistenceManager::CreateImage(bool is_change) {
   is_image_due_ = true;
-  SetModified();
   dtm_.ResetModified();
   for (auto* item : items_) item->ResetModified();
-  std::unique_lock lock(mutex_);
-  repository_.ResetModified();
-  lock.unlock();
-  WriteImage();
+  {
+    const std::lock_guard lock(mutex_);
+    repository_.ResetModified();
+  }
+  image_->Set(WriteDataSet(), is_change);
   is_image_due_ = false;
 }
 
 // The first image is made by PublishNew.
 void CPersistenceManager::UpdateImage() {
-  std::unique_lock lock(mutex_);
-  const bool has_image = !image_.empty();
-  lock.unlock();
-  if (!has_image) return;
-  if (HasChanges()) {
-    CreateImage();
-  } else if (HasNewState()) {
-    is_state_due_ = true;
-    dtm_.ResetModified();
-    WriteImage();
-  }
-}
-
-void CPersistenceManager::WriteImage() {
-  auto image = WriteDataSet();
-  const std::lock_guard lock(mutex_);
-  image_ = std::move(image);
+  const std::lock_guard lock(items_mutex_);
+  if (image_->GetSize() == 0) return;
+  const bool has_changes = HasChanges();
+  if (has_changes || dtm_.IsModified()) CreateImage(has_changes);
 }
 
 std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() {
@@ -208,8 +245,10 @@ std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() {
 
 void CPersistenceManager::SaveLastChanges() try {
   const bool has_changes = IsModified();
-  if (HasNewState()) is_image_due_ = true;  // no later change will take the state along
-  if (!IsModified()) return;
+  if (!has_changes) {
+    if (!dtm_.IsModified() && image_->IsStored()) return;
+    SetModified();  // no later change will take along what the DTM tells of itself
+  }
   const auto end = Clock::Elapsed() + 2 * kTimeToSave;  // a frame may change the data set whenever it saves
   Clock::milliseconds left;
   do {
@@ -225,15 +264,15 @@ void CPersistenceManager::SaveLastChanges() try {
 }
 
 void CPersistenceManager::RequestLastSave() {
-  const std::lock_guard lock(data_set_);
   UpdateImage();
-  std::unique_lock guard(mutex_);
-  const bool is_promised = promised_change_ == last_change_;
-  guard.unlock();
-  if (is_promised) return;
-  if (lock_count_ == 0) {
+  std::unique_lock lock(mutex_);
+  if (promised_change_ == image_->GetLastChange()) return;
+  const bool has_lock = lock_count_ > 0;
+  const bool may_save = !is_locked_elsewhere_;
+  lock.unlock();
+  if (!has_lock) {
     if (TryLockDataSet()) UnlockDataSet();  // the unlock asks for the save
-  } else if (!is_locked_elsewhere_) {
+  } else if (may_save) {
     RequestSave();
   }
 }
@@ -243,68 +282,31 @@ Clock::milliseconds CPersistenceManager::GetTimeToSave() const {
   return promised_change_ == 0 ? Clock::milliseconds() : promised_at_ + kTimeToSave - Clock::Elapsed();
 }
 
-bool CPersistenceManager::IsModified() const {
-  if (HasChanges()) return true;
-  const std::lock_guard lock(mutex_);
-  return saved_change_ != last_change_;
-}
+bool CPersistenceManager::IsModified() const { return HasChanges() || image_->IsModified(); }
 
-void CPersistenceManager::SetModified() {
-  const std::lock_guard lock(mutex_);
-  ++last_change_;
-}
-
-std::vector<std::uint8_t> CPersistenceManager::GetImage() const {
-  const std::lock_guard lock(mutex_);
-  return image_;
-}
+void CPersistenceManager::SetModified() { image_->SetModified(); }
 
 std::uint32_t CPersistenceManager::GetSizeMax() {
-  const std::lock_guard data_set(data_set_);
   UpdateImage();
-  const std::lock_guard lock(mutex_);
-  return static_cast<std::uint32_t>(image_.size());
+  return image_->GetSize();
 }
 
 void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modified) try {
-  // Another thread may save a newer image while this one waits for the lock. An image taken before the wait would
-  // overwrite the newer one.
-  const std::lock_guard data_set(data_set_);
+  CDataSetImage::Save save(*image_, clear_modified);
   UpdateImage();
-  std::unique_lock lock(mutex_);
-  const auto size = static_cast<std::uint32_t>(image_.size());
-  CStreamWrapper image(CreateMemoryStream(image_));
-  const auto change = last_change_;
-  const bool was_modified = saved_change_ != change;
-  lock.unlock();
-
-  {
-    const Threading::CLogicalThreadLock::Opening opening(data_set_);  // the stream is the frame's
-    CStreamWrapper target(std::move(stream));
-    CopyStream(image, target, size);
-  }
+  const bool was_modified = image_->IsModified();
+  save.Write(std::move(stream));
   if (clear_modified) {
-    is_state_due_ = false;
-    SetSaved(change);
-    if (was_modified) Tell(&IFrame::SignalParameterChanged);
+    {
+      const std::lock_guard lock(mutex_);
+      promised_change_ = 0;
+    }
+    settled_.Set();
+    if (was_modified) frame_.SignalParameterChanged();
   }
-  lock.lock();
-  const bool is_newest = change == last_change_;  // a newer image has to be saved before the lock is given back
-  lock.unlock();
-  if (is_unlock_pending_ && is_newest) GiveLockBack();
-  // An image that the frame has saved inside one of these calls is stored before this one, which replaces it.
-  if (clear_modified) SetSaved(change);
+  if (save.IsNewest()) GiveLockBack();  // a newer image has to be saved first
 } catch (...) {
   Rethrow(HERE);
-}
-
-void CPersistenceManager::SetSaved(std::uint64_t change) {
-  {
-    const std::lock_guard lock(mutex_);
-    if (saved_change_ > change) promised_change_ = 0;  // what the frame saved as promised is overwritten
-    saved_change_ = change;
-  }
-  settled_.Set();
 }
 
 struct CPersistenceManager::StoredDataSet {
@@ -318,21 +320,20 @@ struct CPersistenceManager::StoredDataSet {
 };
 
 void CPersistenceManager::LoadFromStream(ComPtr<IStream> stream) try {
-  const std::lock_guard lock(data_set_);
   auto stored = Read(stream);
   dtm_.SetDeviceType(stored.device_type);
+  const std::lock_guard items(items_mutex_);
   TakeItems(stored.items);
   if (stored.version >= kWithDataSetState) dtm_.SetDataSetState(stored.state);
   if (stored.version >= kWithModifiedInDevice) dtm_.SetIsModifiedInDevice(stored.is_modified_in_device);
   dtm_.ResetModified();
   for (auto* item : items_) item->ResetModified();  // also the items that the data set does not have
-  is_image_due_ = is_state_due_ = false;
+  is_image_due_ = false;
+  image_->SetLoaded(std::move(stored.image));
 
-  const std::lock_guard guard(mutex_);
+  const std::lock_guard lock(mutex_);
   repository_ = std::move(stored.repository);
   repository_.ResetModified();
-  image_ = std::move(stored.image);
-  saved_change_ = last_change_;
 } catch (...) {
   Rethrow(HERE);
 }

@@ -3,15 +3,18 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "dtm/state/DataSetImage.h"
 #include "dtm/state/IFrame.h"
 #include "foundation/data/StreamWrapper.h"
 #include "foundation/data/StringObject.h"
-#include "foundation/threads/LogicalThreadLock.h"
+#include "platform/com/Apartment.h"
 
 namespace dtm {
 
@@ -39,7 +42,8 @@ class IInternalPersistenceAdapter {
 // Keeps the data set that the frame stores for the DTM. Whoever changes something publishes the change: Publish puts
 // together an image of the whole data set, and the frame saves that image. This happens under the frame's lock on the
 // data set, which is given back when the frame has saved. A change that could not be published for want of the lock is
-// saved as well, when the frame saves next. Safe to use from any thread.
+// saved as well, when the frame saves next. Safe to use from any thread. No lock is held while the frame is called, or
+// its stream: meanwhile, the frame may wait for another thread that saves.
 class CPersistenceManager {
  public:
   // The items stand in the stored data set in this order. Any thread may ask them for their texts.
@@ -48,7 +52,7 @@ class CPersistenceManager {
   ~CPersistenceManager();
 
   // Locks are counted, whoever takes them: the frame sees only the first lock and the last unlock. Returns false when
-  // the frame refuses.
+  // the frame refuses, and also when it is still busy with an earlier lock or unlock, for which nobody waits long.
   bool TryLockDataSet();
   // Without effect when nothing is locked.
   void UnlockDataSet();
@@ -82,7 +86,7 @@ class CPersistenceManager {
   bool IsModified() const;
   void SetModified();
   // What the frame was last asked to save.
-  std::vector<std::uint8_t> GetImage() const;
+  std::shared_ptr<CDataSetImage> GetImage() const { return image_; }
   // Returns the size of what the frame would save now; 0 before the first image.
   std::uint32_t GetSizeMax();
   // Raises kErrorStream when the stream does not take everything; the data set then counts as not saved.
@@ -100,45 +104,35 @@ class CPersistenceManager {
   StoredDataSet Read(const ComPtr<IStream>& stream) const;
   void TakeItems(const std::vector<std::u16string>& texts);
 
-  // Calls the frame. What the frame does meanwhile, such as to save from its message loop, may use the data set.
-  template <typename Call, typename... Arguments>
-  auto Tell(Call call, Arguments... arguments) {
-    const Threading::CLogicalThreadLock::Opening opening(data_set_);
-    return std::invoke(call, frame_, arguments...);
-  }
+  class LockChange;
+  bool WaitForLockChange(std::unique_lock<std::mutex>& lock);
+  void GiveLockBack();
   void RequestSave();
   void RequestLastSave();
   Clock::milliseconds GetTimeToSave() const;
   bool HasChanges() const;
-  // Whether the frame has not saved yet what the DTM tells of itself.
-  bool HasNewState() const { return is_state_due_ || dtm_.IsModified(); }
-  void CreateImage();
+  void CreateImage(bool is_change);
   void UpdateImage();
-  void WriteImage();
   std::vector<std::uint8_t> WriteDataSet();
-  void SetSaved(std::uint64_t change);
-  void GiveLockBack();
 
   IFrame& frame_;
   IInternalPersistenceAdapter& dtm_;
   const std::vector<IPersistence*> items_;
   CStringObject text_sum_;
+  const std::shared_ptr<CDataSetImage> image_ = std::make_shared<CDataSetImage>();
   std::atomic<bool> is_image_due_ = true;    // also when no item is modified
-  std::atomic<bool> is_state_due_ = false;   // the image holds a state of the DTM that the frame has not saved
   Event settled_{Event::Reset::kAutomatic};  // the frame has saved, or can't any more
+  Event lock_settled_{Event::Reset::kManual};
 
-  Threading::CLogicalThreadLock data_set_;  // guards the next five; the frame is called under it
+  std::mutex items_mutex_;  // held while the items are read or changed together
+
+  mutable std::mutex mutex_;  // guards the rest
   bool is_locked_elsewhere_ = false;
   std::uint32_t lock_count_ = 0;
-  bool is_lock_changing_ = false;   // the frame is being asked; a call that comes meanwhile gets no lock
-  bool is_unlock_pending_ = false;  // the last lock waits for the frame to save
+  bool is_unlock_pending_ = false;          // the last lock waits for the frame to save
+  std::optional<LogicalCall> lock_change_;  // the call that just asks the frame to lock or unlock
   bool is_shut_down_ = false;
-
-  mutable std::mutex mutex_;  // guards all below
-  std::vector<std::uint8_t> image_;
-  std::uint64_t last_change_ = 1;
-  std::uint64_t saved_change_ = 0;
-  std::uint64_t promised_change_ = 0;  // the last change that the frame agreed to save
+  CDataSetImage::Version promised_change_ = 0;  // the last change that the frame agreed to save
   Clock::milliseconds promised_at_ = {};
   CRepository repository_;
 };

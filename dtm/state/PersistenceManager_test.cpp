@@ -7,6 +7,7 @@
 #include "foundation/errors/BaseException.h"
 #include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
+#include "frame/WindowThread_test.h"
 #include "platform/com/Apartment_test.h"
 #include "platform/com/Unknown.h"
 
@@ -284,6 +285,9 @@ TEST_F(PersistenceManager, CountsAsNotSavedWhenAStreamTakesTooLittle) {
   EXPECT_THAT(frame_.Take(), ElementsAre());
   Save();
   EXPECT_THAT(frame_.Take(), ElementsAre("parameters changed", "unlock"));
+  EXPECT_FALSE(manager_.IsModified());
+  EXPECT_THROW(manager_.SaveToStream(MakeCom<SmallStream>(9), true), CBaseException);
+  EXPECT_TRUE(manager_.IsModified()) << "the frame may have emptied its file";
 }
 
 TEST_F(PersistenceManager, GivesTheLockBackWhenTheFrameHasSaved) {
@@ -511,6 +515,46 @@ TEST_F(PersistenceManager, LosesNoChange) {
   manager_.Publish();
   EXPECT_EQ(Save(), kStored);
   manager_.UnlockDataSet();
+}
+
+// The frame brings each call to the thread of its windows. There it saves, and locks the data set for somebody else.
+TEST_F(PersistenceManager, KeepsNoThreadWaitingThatTheFrameWaitsFor) {
+  Load(kStored);
+  Clock::SetSpeed(20);
+  for (const auto* call : {"lock", "save request", "parameters changed", "unlock"}) {
+    SCOPED_TRACE(call);
+    WindowThread windows;
+    int calls = 0;
+    frame_.on[call] = [&] {
+      windows.Call([&] {
+        if (++calls > 1) return;
+        Save();
+        if (manager_.TryLockDataSet()) manager_.UnlockDataSet();
+      });
+    };
+    tag_.Update(FromUtf8(call));
+    EXPECT_TRUE(manager_.TryLockDataSet());
+    manager_.Publish();
+    manager_.UnlockDataSet();
+    Save();
+    EXPECT_GT(calls, 0);
+    EXPECT_FALSE(manager_.IsModified());
+    const auto lines = frame_.Take();
+    EXPECT_EQ(std::ranges::count(lines, "lock"), std::ranges::count(lines, "unlock"));
+    frame_.on.clear();
+  }
+  Clock::SetSpeed(1);
+}
+
+TEST_F(PersistenceManager, LocksAgainAfterAnError) {
+  Load(kStored);
+  for (const auto* call : {"lock", "unlock"}) {
+    frame_.on[call] = [] { throw std::bad_alloc(); };
+    EXPECT_THROW(manager_.TryLockDataSet() ? manager_.UnlockDataSet() : void(), std::bad_alloc) << call;
+    frame_.on.clear();
+    EXPECT_TRUE(manager_.TryLockDataSet()) << call;
+    manager_.UnlockDataSet();
+  }
 }
 
 // Two threads change and publish, while the frame saves now or later and a control holds the lock for a while. The
