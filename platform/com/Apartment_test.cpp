@@ -46,6 +46,31 @@ TEST(Apartment, CallsAnotherThatCallsItAtTheSameTime) {
   EXPECT_TRUE(Wait::For(returned, Clock::kForever, Pump::kCalls));
 }
 
+// Whatever interrupts a call keeps it from going on, on whatever thread, and so does what that leads to.
+TEST(LogicalCall, KnowsWhoseEndItWaitsFor) {
+  const Apartment::Scope scope;
+  const auto own = Apartment::Current()->shared_from_this();
+  const TestApartment server;
+  const auto call = LogicalCall::Current();
+  std::vector<bool> answers;
+  const auto ask = [&](void* = nullptr) { answers.push_back(call.WaitsForThisThread()); };
+  const auto ask_on = [&](const std::shared_ptr<Apartment>& apartment) {
+    Thread([&] { apartment->Call([&] { return ask(), S_OK; }); });
+  };
+  ask_on(own);
+  server->Call([&] { return ask_on(server.Get()), S_OK; });
+  own->Post(ask);
+  own->Post([&] { server->Call([&] { return ask(), S_OK; }); });
+  own->Post([held = std::shared_ptr<void>(nullptr, ask)] {});
+  Apartment::PumpMessages();
+  const TestHost host(1ms, ask);
+  Event never(Event::Reset::kManual);
+  while (answers.size() < 6) Wait::For(never, 1ms, Pump::kMessages);
+  EXPECT_EQ(answers, std::vector<bool>(answers.size(), true));
+
+  Thread([&] { EXPECT_FALSE(call.WaitsForThisThread()); });
+}
+
 TEST(Apartment, FailsCallsWhenItsThreadHasEnded) {
   std::shared_ptr<Apartment> ended;
   {

@@ -51,8 +51,6 @@ class Waitable {
   virtual bool IsReady() const = 0;
   virtual void Take() {}  // called when a wait ends because this was ready
   void Wake();            // to be called when the state has changed
-  // Whether a thread waits for this and is not busy with a call or message meanwhile.
-  bool HasSleeper() const { return !waiting_.empty(); }
   static std::mutex& Lock();
 
  private:
