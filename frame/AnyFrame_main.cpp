@@ -15,6 +15,7 @@
 
 #include "frame/CommunicationChannel.h"
 #include "frame/SimulatedDetector.h"
+#include "frame/WindowCalls_test.h"
 #include "platform/TemporaryFolder.h"
 #include "platform/Text.h"
 #include "platform/com/Apartment.h"
@@ -99,11 +100,16 @@ class Chance {
 using Services =
     Implementation<IFdtContainer, Implementation<IDtmEvents, Silent<IFdtContainer, IDtmEvents, IFdtDialog>>>;
 
+using ServicesForAnyThread = Implementation<
+    IFdtContainer,
+    Implementation<IDtmEvents, Implementation<IFdtDialog, BroughtToWindows<IFdtContainer, IDtmEvents, IFdtDialog>>>>;
+
 // A device in the project, with its DTM while that is loaded. The DTM sees this object as its frame. Belongs to a
-// window thread.
+// window thread. With `windows`, the DTM may instead see an object that brings its calls there.
 class Device : public Implementation<IFdtDialog, Services> {
  public:
-  Device(std::uint32_t seed, std::u16string tag) : chance_(seed), system_tag_(std::move(tag)) {}
+  Device(std::uint32_t seed, std::u16string tag, WindowCalls* windows = nullptr)
+      : chance_(seed), system_tag_(std::move(tag)), windows_(windows) {}
 
   // Does what a user or the frame does next.
   void Act() {
@@ -139,7 +145,9 @@ class Device : public Implementation<IFdtDialog, Services> {
     if (Failed(is_new ? persistence->InitNew() : persistence->Load(CreateMemoryStream(data_set_).Get()))) {
       Fail("The data set can't be loaded");
     }
-    Ask(&IDtm::Environment, Bstr(system_tag_).Get(), static_cast<IFdtContainer*>(this));
+    ComPtr<IFdtContainer> frame(this);
+    if (windows_ && chance_.OneIn(2)) frame = MakeCom<ServicesForAnyThread>(*windows_, ComPtr<IFdtContainer>(this));
+    Ask(&IDtm::Environment, Bstr(system_tag_).Get(), frame.Get());
     if (is_new) {
       Bstr information;
       dtm.As<IDtmInformation>()->GetInformation(information.Out());
@@ -347,7 +355,10 @@ class Device : public Implementation<IFdtDialog, Services> {
     const auto persistence = dtm_.As<IPersistStreamInit>();
     const auto stream = CreateMemoryStream();
     const auto tag = tag_.applied, descriptor = descriptor_.applied;  // as they are before the events of this call
+    const auto number = ++saves_;
     if (!persistence || Failed(persistence->Save(stream.Get(), true))) return;
+    if (number < last_stored_) return;  // what a later call has brought is stored already
+    last_stored_ = number;
     std::uint64_t size = 0;
     std::uint32_t read = 0;
     stream->Seek(0, SeekOrigin::kEnd, &size);
@@ -367,10 +378,13 @@ class Device : public Implementation<IFdtDialog, Services> {
 
   Chance chance_;
   const std::u16string system_tag_;
+  WindowCalls* const windows_;
   int depth_ = 0;
   int open_events_ = 0;
   int errors_ = 0;
   int changes_ = 0;
+  int saves_ = 0;
+  int last_stored_ = 0;
   ComPtr<IDtm> dtm_;
   ComPtr<CommunicationChannel> channel_;
   std::vector<std::uint8_t> data_set_;
@@ -393,8 +407,10 @@ class Window {
     const Apartment::Scope apartment;
     apartment_ = Apartment::Current()->shared_from_this();
     is_open_ = true;
-    const ComPtr<Device> devices[] = {MakeCom<Device>(chance_.Below(1 << 30), u"GD-1"),
-                                      MakeCom<Device>(chance_.Below(1 << 30), u"GD-2")};
+    auto& calls = *new WindowCalls;  // threads may still bring calls when the process ends
+    apartment_->SetHost(&calls);
+    const ComPtr<Device> devices[] = {MakeCom<Device>(chance_.Below(1 << 30), u"GD-1", &calls),
+                                      MakeCom<Device>(chance_.Below(1 << 30), u"GD-2", &calls)};
     Event never(Event::Reset::kManual);
     for (const auto end = Clock::Elapsed() + duration; Clock::Elapsed() < end;) {
       devices[chance_.Below(2)]->Act();

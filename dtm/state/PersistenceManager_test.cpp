@@ -7,7 +7,7 @@
 #include "foundation/errors/BaseException.h"
 #include "foundation/errors/LogCapture_test.h"
 #include "foundation/text/Conversions.h"
-#include "frame/WindowThread_test.h"
+#include "frame/WindowCalls_test.h"
 #include "platform/com/Apartment_test.h"
 #include "platform/com/Unknown.h"
 
@@ -520,29 +520,35 @@ TEST_F(PersistenceManager, LosesNoChange) {
 // The frame brings each call to the thread of its windows. There it saves, and locks the data set for somebody else.
 TEST_F(PersistenceManager, KeepsNoThreadWaitingThatTheFrameWaitsFor) {
   Load(kStored);
+  WindowCalls windows;
+  std::atomic<bool> is_over = false;
   Clock::SetSpeed(20);
-  for (const auto* call : {"lock", "save request", "parameters changed", "unlock"}) {
-    SCOPED_TRACE(call);
-    WindowThread windows;
-    int calls = 0;
-    frame_.on[call] = [&] {
-      windows.Call([&] {
-        if (++calls > 1) return;
-        Save();
-        if (manager_.TryLockDataSet()) manager_.UnlockDataSet();
-      });
-    };
-    tag_.Update(FromUtf8(call));
-    EXPECT_TRUE(manager_.TryLockDataSet());
-    manager_.Publish();
-    manager_.UnlockDataSet();
-    Save();
-    EXPECT_GT(calls, 0);
-    EXPECT_FALSE(manager_.IsModified());
-    const auto lines = frame_.Take();
-    EXPECT_EQ(std::ranges::count(lines, "lock"), std::ranges::count(lines, "unlock"));
-    frame_.on.clear();
-  }
+  const Thread worker([&] {
+    for (const auto* call : {"lock", "save request", "parameters changed", "unlock"}) {
+      SCOPED_TRACE(call);
+      int calls = 0;
+      frame_.on[call] = [&] {
+        windows.Call([&] {
+          if (++calls > 1) return;
+          Save();
+          if (manager_.TryLockDataSet()) manager_.UnlockDataSet();
+        });
+      };
+      tag_.Update(FromUtf8(call));
+      EXPECT_TRUE(manager_.TryLockDataSet());
+      manager_.Publish();
+      manager_.UnlockDataSet();
+      Save();
+      EXPECT_GT(calls, 0);
+      EXPECT_FALSE(manager_.IsModified());
+      const auto lines = frame_.Take();
+      EXPECT_EQ(std::ranges::count(lines, "lock"), std::ranges::count(lines, "unlock"));
+      frame_.on.clear();
+    }
+    is_over = true;
+    windows.WakeUp();
+  });
+  while (!is_over) windows.Run(Clock::kForever);
   Clock::SetSpeed(1);
 }
 
