@@ -607,4 +607,139 @@ TEST_F(PersistenceManager, StandsThroughBusyDays) {
   EXPECT_EQ(Texts(), "A:300,,300");
 }
 
+namespace {
+
+// A frame that saves inside any call, late, from several threads, to streams that fail, and copies for others. It locks
+// the data set for others as well. Some calls it brings to the thread of its windows, and waits there.
+class WildFrame : public PersistenceManager {
+ protected:
+  WildFrame() {
+    for (const auto* call : {"lock", "save request", "unlock", "parameters changed"}) {
+      frame_.on[call] = [this] { Wander(); };
+    }
+  }
+  // A day of work, to its end, on the thread of the frame's windows.
+  void Work(std::uint32_t seed) {
+    CPersistenceManager data_set(frame_, *this, {&tag_, &address_, &model_});
+    WindowCalls windows;
+    data_set_ = &data_set;
+    windows_ = &windows;
+    Apartment::Current()->SetHost(&windows);
+    std::mt19937 random(seed);
+    frame_.grants = random() % 4 != 0;
+    frame_.saves = random() % 4 != 0;
+    stores_last_called_ = random() % 2 != 0;
+    data_set.LoadFromStream(CreateMemoryStream(kStored));
+    stored_ = kStored;
+    {
+      Thread first([&] { Apply(tag_, seed); }), second([&] { Apply(model_, seed + 1); });
+      while (!Wait::ForAll({&first, &second}, Clock::milliseconds(random() % 2), Pump::kMessages)) Act(random);
+    }
+    while (Apartment::PumpMessages() != Clock::kForever) continue;
+    if (!data_set.IsModified()) ExpectStored();
+    data_set.SaveLastChanges();
+    data_set.Shutdown();
+    while (Apartment::PumpMessages() != Clock::kForever) continue;
+    if (const auto image = data_set.GetImage(); image->IsModified()) {
+      const auto stream = CreateMemoryStream();
+      CDataSetImage::Save(*image, true).Write(stream);
+      EXPECT_FALSE(image->IsModified());
+      stored_ = Content(stream);
+    }
+    ExpectStored();
+    Apartment::Current()->SetHost(nullptr);
+  }
+
+ private:
+  void ExpectStored() {
+    const auto applied = Texts();
+    Load(stored_);
+    EXPECT_EQ(Texts(), applied);
+  }
+  void Apply(Item& item, std::uint32_t seed) {
+    const Apartment::Scope worker;
+    std::mt19937 random(seed);
+    for (int i = 1; i <= 3; ++i) {
+      item.Update(FromUtf8(std::to_string(i)));
+      if (data_set_->TryLockDataSet()) {
+        data_set_->Publish();
+        data_set_->UnlockDataSet();
+      }
+      Act(random);
+    }
+  }
+  void Wander() {
+    thread_local std::mt19937 random(
+        static_cast<std::uint32_t>(std::hash<std::thread::id>()(std::this_thread::get_id())));
+    if (random() % 2 || depth_ > 2) return;
+    ++depth_;
+    // A thread that stores a file may not wait for another that wants to do the same.
+    if (random() % 2 && !is_saving_) {
+      windows_->Call([&] { Act(random); });
+    } else {
+      Act(random);
+    }
+    --depth_;
+  }
+  void Act(std::mt19937& random) {
+    switch (random() % 9) {
+      case 0:
+      case 1:
+        return SaveFile(CreateMemoryStream());
+      case 2:
+        return void(own_->Post([this] { SaveFile(CreateMemoryStream()); }));
+      case 3:
+        return SaveFile(MakeCom<SmallStream>(random() % 100));
+      case 4:
+        return data_set_->SaveToStream(CreateMemoryStream(), false);
+      case 5:
+        return data_set_->SetExternalLockState(random() % 4 == 0);
+      case 6:
+        if (data_set_->TryLockDataSet()) data_set_->UnlockDataSet();
+        return;
+      case 7:
+        if (!data_set_->TryLockDataSet()) return;
+        address_.Update(FromUtf8(std::to_string(random())));
+        data_set_->Publish();
+        return data_set_->UnlockDataSet();
+      default:
+        data_set_->GetSizeMax();
+    }
+  }
+  void SaveFile(const ComPtr<IStream>& stream) {
+    const std::lock_guard lock(file_);
+    const bool is_inner = std::exchange(is_saving_, true);
+    const auto number = ++saves_;
+    try {
+      data_set_->SaveToStream(stream, true);
+      if (!stores_last_called_ || number == saves_) stored_ = Content(stream);
+    } catch (const CBaseException&) {  // the disk is full
+    }
+    is_saving_ = is_inner;
+  }
+
+  static inline thread_local int depth_ = 0;
+  static inline thread_local bool is_saving_ = false;
+  const Apartment::Scope scope_;
+  const std::shared_ptr<Apartment> own_ = Apartment::Current()->shared_from_this();
+  WindowCalls* windows_ = nullptr;
+  CPersistenceManager* data_set_ = nullptr;
+  bool stores_last_called_ = false;
+  std::recursive_mutex file_;  // guards the rest
+  Bytes stored_;
+  int saves_ = 0;
+};
+
+}  // namespace
+
+TEST_F(WildFrame, HasStoredWhatWasAppliedLast) {
+  LogCapture log;
+  Clock::SetSpeed(1000);
+  for (std::uint32_t round = 0; round < 300 && !HasFailure(); ++round) {
+    SCOPED_TRACE(round);
+    Work(round + 1000 * static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed)));
+  }
+  Clock::SetSpeed(1);
+}
+
 }  // namespace dtm
