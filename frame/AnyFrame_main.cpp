@@ -167,7 +167,9 @@ class Device : public Implementation<IFdtDialog, Services> {
     const auto dtm = dtm_;
     Disconnect();
     if (dtm_ == dtm && Prepare(&IDtm::PrepareToRelease, prepared_)) {
-      if (dtm_ == dtm && !neglects_ && open_events_ == 0) {
+      const bool makes_up = chance_.OneIn(2);  // for what it has neglected
+      if (dtm_ == dtm && makes_up && dtm.As<IPersistStreamInit>()->IsDirty() == S_OK) Save();
+      if (dtm_ == dtm && (makes_up || !neglects_) && open_events_ == 0) {
         tag_.CheckStored();
         descriptor_.CheckStored();
       }

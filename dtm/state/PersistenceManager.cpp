@@ -173,7 +173,7 @@ void CPersistenceManager::Change(const std::function<void()>& change) {
   change();
 }
 
-void CPersistenceManager::Publish(Publishes what) {
+void CPersistenceManager::Publish() {
   {
     const std::lock_guard lock(mutex_);
     if (lock_count_ == 0 || is_locked_elsewhere_) {
@@ -183,7 +183,7 @@ void CPersistenceManager::Publish(Publishes what) {
   }
   {
     const std::lock_guard lock(items_mutex_);
-    if (what == Publishes::kAlways || dtm_.IsModified() || HasChanges()) CreateImage(true);
+    if (dtm_.IsModified() || HasChanges()) CreateImage(true);
   }
   if (IsModified()) RequestSave();
 }

@@ -66,10 +66,9 @@ class CPersistenceManager {
   // Changes several items at once: no image holds only a part of the change.
   void Change(const std::function<void()>& change);
 
-  enum class Publishes { kChanges, kAlways };
   // Asks the frame to save what it has not saved yet. Without the lock, only logs an error. Raises an error when the
   // image can't be put together; the old image then stays, and the changes are still to be published.
-  void Publish(Publishes what = Publishes::kChanges);
+  void Publish();
   // Makes the first image of a new DTM, which needs no lock. The frame saves that image unasked.
   void PublishNew();
   // The checksum over the texts of all items but the last. The last item stores the sum along with its own text. A
@@ -85,7 +84,7 @@ class CPersistenceManager {
   // worked with the device need not decide about his data set. Any save takes that state along.
   bool IsModified() const;
   void SetModified();
-  // What the frame was last asked to save.
+  // What the frame saves. It may do so until it releases the DTM.
   std::shared_ptr<CDataSetImage> GetImage() const { return image_; }
   // Returns the size of what the frame would save now; 0 before the first image.
   std::uint32_t GetSizeMax();

@@ -198,7 +198,8 @@ TEST_F(PersistenceManager, LoadsAllVersions) {
 
   Load(cases[0].stored);
   manager_.TryLockDataSet();
-  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  is_modified_ = true;
+  manager_.Publish();
   EXPECT_EQ(Save(), kStored) << "in the present version";
   manager_.UnlockDataSet();
 }
@@ -314,22 +315,26 @@ TEST_F(PersistenceManager, GivesTheLockBackWhenTheFrameHasSaved) {
   // A frame that saves at once.
   frame_.on["save request"] = [&] { Save(); };
   manager_.TryLockDataSet();
-  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  is_modified_ = true;
+  manager_.Publish();
   manager_.UnlockDataSet();
   EXPECT_THAT(frame_.Take(), ElementsAre("lock", "save request", "parameters changed", "unlock"));
 
   frame_.grants = false;
   EXPECT_FALSE(manager_.TryLockDataSet());
-  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  is_modified_ = true;
+  manager_.Publish();
   EXPECT_THAT(log.Take(), ElementsAre("1 Publish was called without having a lock!"));
   frame_.grants = true;
   manager_.SetExternalLockState(true);
   manager_.TryLockDataSet();
-  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  is_modified_ = true;
+  manager_.Publish();
   EXPECT_THAT(log.Take(), ElementsAre()) << "the frame knows best who has the lock";
   Save();
   manager_.SetExternalLockState(true);
-  manager_.Publish(CPersistenceManager::Publishes::kAlways);
+  is_modified_ = true;
+  manager_.Publish();
   EXPECT_THAT(log.Take(), ElementsAre("1 Publish was called without having a lock!"));
   frame_.Take();
   frame_.grants = false;
