@@ -10,8 +10,8 @@
 #include "foundation/threads/NoMoreThreads_test.h"
 #include "foundation/threads/ProgressTicker.h"
 #include "platform/System.h"
-#include "platform/com/Unknown.h"
 #include "platform/com/Library_test.h"
+#include "platform/com/Unknown.h"
 
 namespace dtm {
 
