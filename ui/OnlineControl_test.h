@@ -69,7 +69,7 @@ class ControlTest : public WindowTest {
   std::unique_ptr<CUIController> MakeWindow(UIKind kind) {
     auto window = std::make_unique<CUIController>(&window_, [] {});
     const CDtmAccess dtm(workplace_.GetDtm().Get(), kind, prog_id_, u"7");
-    window->SetServices(dtm.GetServices());
+    window->SetTexts(dtm.GetTexts());
     const auto model = std::make_shared<Model>(*window, dtm, true);
     window->SetEditModel(model);
     model->BuildUI();

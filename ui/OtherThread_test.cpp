@@ -1,4 +1,6 @@
+#include <QDialog>
 #include <QPointer>
+#include <QToolButton>
 #include <random>
 #include <set>
 
@@ -8,6 +10,8 @@
 #include "ui/Stalls_test.h"
 
 // The frame has its DTMs on one thread and its windows on another.
+
+// Some frames show their dialogs on the thread of the windows, and meanwhile let the DTM's thread do nothing at all.
 
 namespace dtm {
 
@@ -41,6 +45,22 @@ class OtherThread : public ControlTest {
     });
     dtm = shared.Get();
     return result;
+  }
+
+  // Shows a dialog of the frame for as long as its user reads, called on the DTM's thread. Returns false when the
+  // dialog takes nothing from its user.
+  static bool ShowDialog(Clock::milliseconds reading_time) {
+    const auto closed = std::make_shared<Event>(Event::Reset::kManual);
+    const auto show = [closed, reading_time] {
+      QDialog dialog;
+      Apartment::Current()->Post([&dialog] { dialog.accept(); }, reading_time, &dialog);
+      dialog.exec();
+      Apartment::Current()->Withdraw(&dialog);
+      closed->Set();
+    };
+    // As a Qt::BlockingQueuedConnection, but it does not wait for ever.
+    QMetaObject::invokeMethod(qApp, show, Qt::QueuedConnection);
+    return Wait::For(*closed, reading_time + std::chrono::minutes(10));
   }
 
   const std::shared_ptr<TestApartment> server_;
@@ -272,6 +292,25 @@ TEST_F(OnlineOnOtherThread, ShowsNoOldReadingWhileTheDtmDoesNotAnswer) {
   Close();
 }
 
+// The user prints, and reads what the frame asks. Behind the dialog, the detector goes on telling its values.
+TEST_F(OnlineOnOtherThread, LeavesADialogOfTheFrameToItsUser) {
+  std::atomic<int> closed = 0, stuck = 0;
+  frame_->Set("OnPrint", {.meanwhile = [&] { ShowDialog(std::chrono::seconds(15)) ? ++closed : ++stuck; }});
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  QTimer look;
+  bool were_old = false;
+  QObject::connect(&look, &QTimer::timeout, [&] { were_old = were_old || AreReadingsOld(); });
+  look.start(1);
+  constexpr auto kPrint = "11";
+  widget_->findChild<QToolButton*>(kPrint)->click();
+  EXPECT_TRUE(WaitUntil([&] { return closed + stuck == 1; }));
+  EXPECT_EQ(stuck, 0);
+  EXPECT_TRUE(were_old);
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  Close();
+}
+
 TEST_P(SlowFrame, HidesNoAlarmFromTheWindow) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
@@ -296,15 +335,10 @@ INSTANTIATE_TEST_SUITE_P(, SlowFrame, testing::Bool(), [](const auto& test) {
 TEST_F(OfflineOnOtherThread, LetsTheFrameAskBehindAClosingWindow) {
   bool is_answered = false;
   frame_->Set("UserDialog", {.answer = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>",
-                             .meanwhile = [&] {
-                               // As a Qt::BlockingQueuedConnection, but it does not wait for ever.
-                               const auto asked = std::make_shared<Event>(Event::Reset::kManual);
-                               const auto ask = [asked] { asked->Set(); };
-                               QMetaObject::invokeMethod(qApp, ask, Qt::QueuedConnection);
-                               is_answered = Wait::For(*asked, std::chrono::minutes(10));
-                             }});
+                             .meanwhile = [&] { is_answered = ShowDialog(std::chrono::seconds(5)); }});
   Open();
-  auto* tag = widget_->findChild<QStackedWidget*>()->currentWidget()->findChild<QLineEdit*>();
+  ASSERT_TRUE(WaitUntil([&] { return !FindInView<QLineEdit>().isEmpty(); }));
+  auto* tag = FindInView<QLineEdit>().front();
   ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
   QTest::keyClicks(tag, "1");
   Close();

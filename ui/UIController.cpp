@@ -118,7 +118,7 @@ void CUIController::LeaveDtm() {
     status_.SetText({});
     status_.ShowProgress(false);
   }
-  SetServices({});
+  SetTexts({});
 }
 
 void CUIController::PlaceAreas() {

@@ -36,8 +36,9 @@ class CUIController : public IUIController {
 
   QWidget* GetWidget() const;
 
-  void SetServices(ComPtr<IDTMBaseServices> services) { texts_.SetServices(std::move(services)); }
+  void SetTexts(ComPtr<ILanguageTexts> texts) { texts_.SetTexts(std::move(texts)); }
   void SetEditModel(std::shared_ptr<IUIEditModel> model);
+  bool HasEditModel(const IUIEditModel& model) const { return model_.get() == &model; }
   // The user gets no answers any more, and no value that the window still shows passes for the present one.
   void LeaveDtm();
 
@@ -102,6 +103,8 @@ class CUIController : public IUIController {
   // Runs the work as an event.
   void Handle(const std::function<void()>& work);
   bool IsHandlingEvent() const { return depth_ > 0; }
+  // Runs the work as an event of its own, soon, when no other event goes on.
+  void AfterEvents(std::function<void()> work);
 
   CEntries& GetEntries() override { return entries_; }
   void Send(Entry& entry) override;
@@ -131,7 +134,6 @@ class CUIController : public IUIController {
   std::vector<CApplicationView*> GetPages() const;
   // Tells the user of all entries that came to nothing: of a single one with its reason.
   std::u16string DescribeLost() const;
-  void AfterEvents(std::function<void()> work);
   void Continue();
 
   CTextProvider texts_;

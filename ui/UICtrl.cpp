@@ -51,9 +51,9 @@ HRESULT CUICtrl::Init(BSTR invoke_id, BSTR function_call, IDtm* dtm, VARIANT_BOO
 void CUICtrl::Open(const CDtmAccess& dtm) {
   const bool has_lock = dtm.Register(this);
   sign_off_ = [dtm, has_lock] { dtm.Unregister(has_lock); };
-  auto services = dtm.GetServices();
+  auto texts = dtm.GetTexts();
   if (!controller_) return Leave();  // the frame has closed the window meanwhile
-  controller_->SetServices(std::move(services));
+  controller_->SetTexts(std::move(texts));
   model_ = make_edit_model_(*controller_, dtm, has_lock);
   controller_->SetEditModel(model_);
   model_->BuildUI();

@@ -12,6 +12,7 @@
 #include "foundation/text/Conversions.h"
 #include "platform/Format.h"
 #include "platform/System.h"
+#include "platform/com/Proxy.h"
 
 namespace dtm {
 
@@ -89,6 +90,18 @@ void AddState(XmlNode root, CDTMCoreImpl& core) {
   root.SetAttribute(u"modifiedInDevice", CConversions::ToString(status.IsModifiedInDevice()));
 }
 
+// All DTMs share the texts. The calls are not traced in the log, as a window asks for hundreds of texts.
+class LanguageTexts : public Unknown<ILanguageTexts, IAgileObject> {
+ public:
+  HRESULT GetText(BSTR key, BSTR* text) override try {
+    if (!text) return E_POINTER;
+    *text = AllocateText(Translate(ViewText(key)));
+    return S_OK;
+  } catch (const std::bad_alloc&) {
+    return E_OUTOFMEMORY;
+  }
+};
+
 // Opens the help page at the element of this view.
 bool ShowHelp(CDTMCoreImpl& core, std::uint32_t view_id) {
   const auto page = GetModuleDirectory(&living_objects) / ToPath(Translate(u"DTM_ONLINE_HELP"));
@@ -106,14 +119,7 @@ HRESULT CDTMCore::CloseRequest(BSTR invoke_id) {
   return Do(HERE, {}, [&](CDTMCoreImpl& core) { core.GetUIManager().CloseActiveXRequest(ViewText(invoke_id)); });
 }
 
-// All DTMs share the texts. The calls are not traced in the log, as a window asks for hundreds of texts.
-HRESULT CDTMCore::GetText(BSTR key, BSTR* text) try {
-  if (!text) return E_POINTER;
-  *text = AllocateText(Translate(ViewText(key)));
-  return S_OK;
-} catch (const std::bad_alloc&) {
-  return E_OUTOFMEMORY;
-}
+HRESULT CDTMCore::GetText(BSTR key, BSTR* text) { return MakeCom<LanguageTexts>()->GetText(key, text); }
 
 HRESULT CDTMCore::LockDataSet(VARIANT_BOOL* locked) {
   return Answer(HERE, {}, locked, [](CDTMCoreImpl& core) { return core.GetPersistenceManager().TryLockDataSet(); });
@@ -145,6 +151,9 @@ HRESULT CDTMCore::GetItem(BSTR name, Variant* value) {
   return AnswerOrExplain(HERE, value, [&](CDTMCoreImpl& core) -> Variant {
     if (ViewText(name) == u"CyclicTimeInterval") {
       return {.type = VarType::kUI4, .bits = core.GetSettings().cyclic_reading_ms};
+    }
+    if (ViewText(name) == u"Texts") {
+      return {.type = VarType::kUnknown, .object = static_cast<ILanguageTexts*>(MakeCom<LanguageTexts>().Get())};
     }
     const auto item = std::ranges::find(kTextItems, ViewText(name), &TextItem::name);
     return item == std::end(kTextItems) ? Variant() : Variant::Of(item->read(core));

@@ -81,6 +81,20 @@ HRESULT ObjectReference::Call(const std::function<HRESULT(IUnknown*)>& function)
   return home_ ? home_->Call(call) : call();
 }
 
+void ObjectReference::Post(std::function<void()> function) const {
+  if (!home_ || home_.get() == Apartment::Current()) return function();
+  struct Work {
+    void operator()(bool is_alive) const {
+      if (is_alive) RunInNewChain(run);
+    }
+    std::shared_ptr<void> library;  // released after `run`, whose code it holds
+    std::function<void()> run;
+  };
+  Work work{PinLibraryOf(__builtin_return_address(0)), std::move(function)};
+  const std::lock_guard lock(Waitable::Lock());
+  if (home_->sleeper_) home_->Push(std::move(work));
+}
+
 HRESULT ObjectReference::Take(void** object) const {
   *object = nullptr;
   const bool is_at_home = !home_ || home_.get() == Apartment::Current();

@@ -28,6 +28,9 @@ class ObjectReference : public std::enable_shared_from_this<ObjectReference> {
   // Another interface of the object, for use on the calling thread.
   HRESULT Query(const Guid& iid, void** object) const;
   HRESULT Call(const std::function<HRESULT(IUnknown*)>& function) const;
+  // Runs the function on the object's thread: at once when that is the calling thread, otherwise like a call, but
+  // nobody waits for it. Nothing runs when the object's apartment has ended. The function must not raise.
+  void Post(std::function<void()> function) const;
 
  private:
   ObjectReference() = default;

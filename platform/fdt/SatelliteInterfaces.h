@@ -10,6 +10,19 @@ namespace dtm {
 // What the DTM object offers to its controls beyond FDT. A control on another thread than the DTM's calls it through
 // proxies.
 
+// The texts of the DTM's language. Any thread may call the object itself, whatever the DTM's thread does: the interface
+// has no proxy.
+class ILanguageTexts : public IUnknown {
+ public:
+  static constexpr Guid kIid{0x8E2C7A54, 0x19D3, 0x4F6B, {0xA7, 0x50, 0x3B, 0xC1, 0x6E, 0x94, 0xD8, 0x2F}};
+
+  // The key's text in the current language, or "##" and the key when there is none.
+  virtual HRESULT GetText(BSTR key, BSTR* text) = 0;
+
+ protected:
+  ~ILanguageTexts() = default;
+};
+
 // What every control needs of its DTM.
 class IDTMBaseServices : public IDispatch {
  public:
@@ -17,7 +30,7 @@ class IDTMBaseServices : public IDispatch {
 
   // Returns at once; the frame closes the control later.
   virtual HRESULT CloseRequest(BSTR invoke_id) = 0;
-  // The key's text in the current language, or "##" and the key when there is none.
+  // As ILanguageTexts, which GetItem gives under the name "Texts".
   virtual HRESULT GetText(BSTR key, BSTR* text) = 0;
   // Locks count: only the last UnlockDataSet gives the data set back.
   virtual HRESULT LockDataSet(VARIANT_BOOL* locked) = 0;

@@ -54,8 +54,6 @@ class CFdtControl {
   virtual bool AwaitsReading() const { return false; }
   // Nobody updates the value any more: what shows may not pass for the present value.
   virtual void ShowAsOld() {}
-  // The same for the value alone, and at once: the texts that explain it come from the DTM, which may not answer.
-  virtual void HideValue() {}
   // Takes the width that the control needs, or this width if the control can fill more.
   virtual void SetLayoutWidth(int) {}
   virtual DisplayState GetState() const { return DisplayState::kNormal; }

@@ -29,8 +29,7 @@ std::u16string CTextProvider::GetText(UIText text) const {
 
 std::u16string CTextProvider::GetTextByKey(std::u16string_view key) const {
   Bstr text;
-  const auto services = services_;  // the window may leave the DTM meanwhile
-  const bool is_known = services && Succeeded(services->GetText(Bstr(key).Get(), text.Out()));
+  const bool is_known = texts_ && Succeeded(texts_->GetText(Bstr(key).Get(), text.Out()));
   return is_known ? std::u16string(text.View()) : std::u16string(kMissing).append(key);
 }
 

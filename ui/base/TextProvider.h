@@ -14,11 +14,11 @@ enum class UIText {
 #undef TEXT
 };
 
-// Gives the texts of the user interface in the DTM's language.
+// Gives the texts of the user interface in the DTM's language, without waiting for the DTM.
 class CTextProvider {
  public:
-  // Without a DTM that answers, the texts are English.
-  void SetServices(ComPtr<IDTMBaseServices> services) { services_ = std::move(services); }
+  // Without a DTM, the texts are English.
+  void SetTexts(ComPtr<ILanguageTexts> texts) { texts_ = std::move(texts); }
 
   std::u16string GetText(UIText text) const;
   // A missing text shows as "##" and its key.
@@ -27,7 +27,7 @@ class CTextProvider {
   std::u16string Translate(std::u16string_view text) const;
 
  private:
-  ComPtr<IDTMBaseServices> services_;
+  ComPtr<ILanguageTexts> texts_;
 };
 
 }  // namespace dtm

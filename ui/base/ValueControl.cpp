@@ -146,12 +146,6 @@ void CValueControl::RefreshEntry(bool is_modified, bool shows_reason) {
   if (is_written || (entry->state == Entry::State::kGivenUp && is_another)) ForgetEntry();
 }
 
-void CValueControl::HideValue() {
-  if (!data_ || HasOpenList() || FindEntry()) return;
-  is_available_ = false;
-  ShowValue(data_);
-}
-
 void CValueControl::ShowAsOld() {
   if (!data_) return;
   data_.SetAttribute(u"available", u"0");

@@ -30,7 +30,6 @@ class CValueControl : public CFdtControl {
  public:
   void Update(const XmlNode& data) final;
   void ShowAsOld() final;
-  void HideValue() final;
   void RefreshEditState() final;
   void EndEntry() final;
   void InterruptEntry() final;

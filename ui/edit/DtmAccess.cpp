@@ -1,8 +1,8 @@
 #include "ui/edit/DtmAccess.h"
 
+#include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
-#include "platform/com/Apartment.h"
-#include "platform/com/ComError.h"
+#include "platform/com/Proxy.h"
 
 namespace dtm {
 
@@ -41,6 +41,26 @@ CDtmAccess::CDtmAccess(IUnknown* dtm, UIKind kind, std::u16string_view prog_id, 
       prog_id_(prog_id),
       invoke_id_(invoke_id) {}
 
+void CDtmAccess::Post(std::function<void(const CDtmAccess& dtm)> work) const {
+  ObjectReference::Lend(services_.Get(), IDTMBaseServices::kIid)->Post([dtm = *this, work = std::move(work)] {
+    try {
+      work(dtm);
+    } catch (...) {
+      LogCaught(HERE);
+    }
+  });
+}
+
+void CDtmAccess::PostLater(std::function<void(const CDtmAccess& dtm)> work) const {
+  Apartment::Current()->Post([dtm = *this, work = std::move(work)] { dtm.Post(work); });
+}
+
+ComPtr<ILanguageTexts> CDtmAccess::GetTexts() const {
+  Variant texts;
+  Check(services_->GetItem(Bstr(u"Texts").Get(), &texts));
+  return texts.object.As<ILanguageTexts>();
+}
+
 bool CDtmAccess::Register(IDtmActiveXControl* control) const {
   return IsAccepted([&](auto* accepted) {
     return services_->RegisterActiveXControl(Bstr(prog_id_).Get(), Bstr(invoke_id_).Get(), control, VARIANT_TRUE,
@@ -70,10 +90,11 @@ std::u16string CDtmAccess::GetItem(std::u16string_view name) const {
 
 void CDtmAccess::RequestPrint() const {
   const auto function = kind_ == static_cast<std::int32_t>(UIKind::kOnline) ? kOnlineFunction : kOfflineFunction;
-  // The result is not needed: the DTM logs a failure.
-  Apartment::Current()->Post([services = services_, function] {
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    services->SetItem(Bstr(u"PrintRequest").Get(), Variant{VarType::kInt, std::uint64_t(function), {}, {}}, &accepted);
+  PostLater([function](const CDtmAccess& dtm) {
+    IsAccepted([&](auto* accepted) {
+      const Variant value{VarType::kInt, std::uint64_t(function), {}, {}};
+      return dtm.services_->SetItem(Bstr(u"PrintRequest").Get(), value, accepted);
+    });
   });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -17,7 +18,14 @@ class CDtmAccess {
   // Raises E_NOINTERFACE when the DTM lacks an interface that a control needs.
   CDtmAccess(IUnknown* dtm, UIKind kind, std::u16string_view prog_id, std::u16string_view invoke_id);
 
-  const ComPtr<IDTMBaseServices>& GetServices() const { return services_; }
+  // Runs the work on the DTM's thread, with this object, and logs its errors. Waits for nobody, and runs the work at
+  // once only when the DTM lives on the calling thread: it may stand in a dialog of the frame for as long as a user
+  // reads. That dialog may run in the event loop of the calling thread, which then must not wait for the DTM.
+  void Post(std::function<void(const CDtmAccess& dtm)> work) const;
+  // The same, but never during the present event: the frame may ask the user something, while the window goes on.
+  void PostLater(std::function<void(const CDtmAccess& dtm)> work) const;
+
+  ComPtr<ILanguageTexts> GetTexts() const;
 
   // Returns false when the data set could not be locked for this control.
   bool Register(IDtmActiveXControl* control) const;
@@ -30,7 +38,6 @@ class CDtmAccess {
   std::u16string GetItem(std::u16string_view name) const;
   // Tells the DTM whether there are changes that wait to be applied, including changes that the DTM does not have yet.
   void SetOfflineChanges(bool exist) const;
-  // Returns at once: the frame may ask the user something first, while the window goes on.
   void RequestPrint() const;
   // Opens the page that tells what a view is for, if the frame allows it.
   void ShowHelp(std::uint32_t view_id) const;

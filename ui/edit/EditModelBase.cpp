@@ -1,8 +1,8 @@
 #include "ui/edit/EditModelBase.h"
 
 #include <algorithm>
+#include <vector>
 
-#include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
 #include "platform/System.h"
 #include "platform/com/Apartment.h"
@@ -21,8 +21,39 @@ std::optional<std::uint32_t> ToParameterId(std::u16string_view tag) try {
   return {};
 }
 
+void CEditModelBase::AskDtm(Question question, bool interrupts) {
+  const auto ask = [=, this, window = Apartment::Current()->shared_from_this(), model = weak_from_this(),
+                    question = std::move(question)](const CDtmAccess& dtm) {
+    const auto answer = question(dtm);
+    if (window.get() == Apartment::Current()) return answer();
+    window->Post([=, this] {
+      const auto alive = model.lock();
+      if (!alive || !controller_.HasEditModel(*this)) return;
+      interrupts ? controller_.Handle(answer) : controller_.AfterEvents([=, this] {
+        if (model.lock() && controller_.HasEditModel(*this)) answer();
+      });
+    });
+  };
+  dtm_.Post(ask);
+}
+
 void CEditModelBase::OnViewMissing(std::uint32_t view_id) {
-  controller_.SetLayout(XmlDocument::FromText(dtm_.GetViewLayout(view_id)));
+  XmlDocument empty;  // until the DTM gives the layout
+  empty.AddElement(u"ApplicationArea")
+      .AddElement(u"GenericView")
+      .SetAttribute(u"viewId", CConversions::ToString(view_id));
+  controller_.SetLayout(empty);
+  ReloadView(view_id);
+}
+
+void CEditModelBase::ReloadView(std::uint32_t view_id) {
+  AskDtm([this, view_id](const CDtmAccess& dtm) {
+    return [this, view_id, layout = dtm.GetViewLayout(view_id)] {
+      controller_.SetLayout(XmlDocument::FromText(layout));
+      const auto* shown = controller_.GetCurrentView();
+      if (shown && controller_.GetCurrentViewId() == view_id) OnViewShown(shown->GetId());
+    };
+  });
 }
 
 void CEditModelBase::ShowState(const XmlNode& info) {
@@ -48,43 +79,44 @@ void CEditModelBase::ShowState(const XmlNode& info) {
 }
 
 void CEditModelBase::TellLater(std::u16string_view title, std::u16string_view text) const {
-  Apartment::Current()->Post([dtm = dtm_, title = std::u16string(title), text = std::u16string(text)] {
-    try {
-      dtm.ShowMessage(title, text);
-    } catch (...) {
-      LogCaught(HERE);
-    }
+  dtm_.PostLater([title = std::u16string(title), text = std::u16string(text)](const CDtmAccess& dtm) {
+    dtm.ShowMessage(title, text);
   });
 }
 
 void CEditModelBase::ShowDevice() {
-  auto& area = controller_.GetIdentificationArea();
-  area.SetLogo(ToPath(dtm_.GetItem(u"CompanyLogoPath")));
-  area.SetDevicePicture(ToPath(dtm_.GetItem(u"DeviceImagePath")));
-  area.SetDescription(dtm_.GetItem(u"DeviceCategory"));
-  area.SetManufacturer(dtm_.GetItem(u"Manufacturer"));
-  area.SetHomePage(dtm_.GetItem(u"CompanyHomePageURL"));
-}
-
-void CEditModelBase::ShowParameter(std::uint32_t id) {
-  auto* view = controller_.GetCurrentView();
-  if (view) view->Update(XmlDocument::FromText(dtm_.GetParameter(id)));
+  AskDtm([this](const CDtmAccess& dtm) {
+    constexpr const char16_t* kItems[] = {u"CompanyLogoPath", u"DeviceImagePath", u"DeviceCategory", u"Manufacturer",
+                                          u"CompanyHomePageURL"};
+    std::vector<std::u16string> items;
+    for (const auto* item : kItems) items.push_back(dtm.GetItem(item));
+    return [this, items, state = dtm.GetState()] {
+      auto& area = controller_.GetIdentificationArea();
+      area.SetLogo(ToPath(items[0]));
+      area.SetDevicePicture(ToPath(items[1]));
+      area.SetDescription(items[2]);
+      area.SetManufacturer(items[3]);
+      area.SetHomePage(items[4]);
+      const auto news = XmlDocument::FromText(state);
+      controller_.ShowNews(news.Root());
+      OnState(news.Root());
+    };
+  });
 }
 
 void CEditModelBase::Rebuild() {
-  ShowTree();
-  const auto current = controller_.GetCurrentViewId();
-  if (!controller_.GetNavigationArea().SelectView(current)) {
-    controller_.RemoveOtherViews(kEmptyView);
-    return controller_.ShowFirstView();
-  }
-  controller_.RemoveOtherViews(current);
-  ReloadView();
-}
-
-void CEditModelBase::ReloadView() {
-  OnViewMissing(controller_.GetCurrentViewId());
-  if (const auto* shown = controller_.GetCurrentView()) OnViewShown(shown->GetId());
+  AskDtm([this](const CDtmAccess& dtm) {
+    return [this, layout = dtm.GetLayout()] {
+      controller_.SetLayout(XmlDocument::FromText(layout));
+      const auto current = controller_.GetCurrentViewId();
+      if (!controller_.GetNavigationArea().SelectView(current)) {
+        controller_.RemoveOtherViews(kEmptyView);
+        return controller_.ShowFirstView();
+      }
+      controller_.RemoveOtherViews(current);
+      ReloadView();
+    };
+  });
 }
 
 void CEditModelBase::LimitViews(std::size_t limit) {

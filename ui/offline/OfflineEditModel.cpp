@@ -5,6 +5,7 @@ namespace dtm {
 namespace {
 
 constexpr std::size_t kMostViews = 7;
+constexpr auto kChanges = u"OfflineUIIcons";
 
 }  // namespace
 
@@ -28,9 +29,6 @@ void COfflineEditModel::ShowAreas() {
   buttons.SetButton(kActionApply, texts.GetTextByKey(u"BUTTON_LABEL_APPLY"));
   controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
   ShowDevice();
-  const auto state = XmlDocument::FromText(dtm_.GetState());
-  controller_.ShowNews(state.Root());
-  ShowState(state.Root());
 }
 
 std::u16string COfflineEditModel::OnEntry(const Entry& entry) {
@@ -44,7 +42,13 @@ std::u16string COfflineEditModel::OnEntry(const Entry& entry) {
 void COfflineEditModel::AfterEntry(const Entry& entry) {
   if (method_.IsOnPage(entry)) return;
   // A refused entry stays in its field to be corrected, also while the user changes other values.
-  if (const auto id = ToParameterId(entry.tag); id && entry.state == Entry::State::kSent) ShowParameter(*id);
+  if (const auto id = ToParameterId(entry.tag); id && entry.state == Entry::State::kSent) {
+    AskDtm([this, id](const CDtmAccess& dtm) {
+      return [this, data = dtm.GetParameter(*id)] {
+        if (auto* view = controller_.GetCurrentView()) view->Update(XmlDocument::FromText(data));
+      };
+    });
+  }
   RefreshChanges();
 }
 
@@ -133,18 +137,32 @@ void COfflineEditModel::OnState(const XmlNode& info) {
 }
 
 void COfflineEditModel::RefreshTransferring() {
-  is_transferring_ = dtm_.GetItem(u"IsTransferring") == u"1";
-  RefreshButtons();
+  AskDtm([this](const CDtmAccess& dtm) {
+    return [this, is_transferring = dtm.GetItem(u"IsTransferring") == u"1"] {
+      is_transferring_ = is_transferring;
+      RefreshButtons();
+    };
+  });
 }
 
 void COfflineEditModel::RefreshView() {
-  auto* view = controller_.GetCurrentView();
-  if (view) view->Update(XmlDocument::FromText(dtm_.GetViewData(view->GetListOfControls())));
+  const auto* view = controller_.GetCurrentView();
+  if (!view) return;
+  AskDtm([this, id = view->GetId(), controls = view->GetListOfControls()](const CDtmAccess& dtm) {
+    return [this, id, data = dtm.GetViewData(controls)] {
+      auto* shown = controller_.GetCurrentView();
+      if (shown && shown->GetId() == id) shown->Update(XmlDocument::FromText(data));
+    };
+  });
   RefreshChanges();
 }
 
 void COfflineEditModel::RefreshChanges() {
-  const auto states = XmlDocument::FromText(dtm_.GetItem(u"OfflineUIIcons"));
+  AskDtm([this](const CDtmAccess& dtm) { return [this, changes = dtm.GetItem(kChanges)] { ShowChanges(changes); }; });
+}
+
+void COfflineEditModel::ShowChanges(std::u16string_view changes) {
+  const auto states = XmlDocument::FromText(changes);
   controller_.GetNavigationArea().ShowStates(states);
   // 3: modified, 4: invalid, 7: both
   entered_.exist = bool(states.Select(u"//ApplicationView[@state='3' or @state='7']"));
@@ -162,7 +180,9 @@ COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
 void COfflineEditModel::RefreshButtons() {
   const auto changes = GetChanges();
   // The DTM is told from the first key on: a download does not send what is still being typed.
-  if (std::exchange(told_, changes.exist) != changes.exist) dtm_.SetOfflineChanges(changes.exist);
+  if (std::exchange(told_, changes.exist) != changes.exist) {
+    dtm_.Post([exist = changes.exist](const CDtmAccess& dtm) { dtm.SetOfflineChanges(exist); });
+  }
   controller_.GetStatusArea().SetValueState(changes.are_valid ? controller_.GetState() : DisplayState::kInvalid);
   const bool can_apply = CanApply() && changes.exist && changes.are_valid;
   controller_.GetActionArea().EnableButton(kActionOk, can_apply);
@@ -176,13 +196,14 @@ bool COfflineEditModel::Apply() {
   if (!GetChanges().are_valid) return false;
   dtm_.ManageEditSession(EditAction::kApply);
   Rebuild();
+  ShowChanges(dtm_.GetItem(kChanges));
   return !entered_.exist;
 }
 
 bool COfflineEditModel::CanClose() {
   if (RefuseDuringMethod()) return false;
   if (IsEditingAllowed()) controller_.EndEntry();
-  RefreshChanges();
+  ShowChanges(dtm_.GetItem(kChanges));
   const auto changes = GetChanges();
   if (changes.exist && changes.are_valid && CanApply()) {
     const auto answer =

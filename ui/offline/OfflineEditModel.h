@@ -37,12 +37,13 @@ class COfflineEditModel : public CEditModelBase {
   void GoOn();
   // Fills what stands around the views, in the DTM's language.
   void ShowAreas();
-  void OnState(const XmlNode& info);
+  void OnState(const XmlNode& info) override;
   // Asks the DTM whether a transfer runs: the window may open in the middle of one, and another may wait behind it.
   void RefreshTransferring();
   void RefreshView();
   // Asks the DTM for the changes that it has: what it told may be older than the last entry.
   void RefreshChanges();
+  void ShowChanges(std::u16string_view changes);
   // Returns the changes, including what the user is typing.
   Changes GetChanges() const;
   void RefreshButtons();

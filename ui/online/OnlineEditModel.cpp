@@ -13,11 +13,17 @@ namespace {
 
 constexpr std::size_t kMostViews = 20;
 constexpr Clock::milliseconds kShortestInterval(10);  // whatever the settings say
-constexpr Clock::milliseconds kLongestWait = std::chrono::seconds(10);
+constexpr Clock::milliseconds kOldestReading = std::chrono::seconds(10);
 
 }  // namespace
 
-COnlineEditModel::~COnlineEditModel() { Apartment::Current()->Withdraw(this); }
+COnlineEditModel::~COnlineEditModel() { StopReading(); }
+
+void COnlineEditModel::StopReading() {
+  for (const void* timer : {static_cast<const void*>(this), static_cast<const void*>(&wanted_)}) {
+    Apartment::Current()->Withdraw(timer);
+  }
+}
 
 void COnlineEditModel::BuildUI() {
   if (const auto interval = ToParameterId(dtm_.GetItem(u"CyclicTimeInterval"))) {
@@ -26,9 +32,16 @@ void COnlineEditModel::BuildUI() {
   ShowTree();
   ShowAreas();
   CheckDevice();  // before a view asks for its values
-  if (IsTransferring()) check_.OnTransfer(true);
+  FollowTransfers();
   controller_.ShowFirstView();
   controller_.EnableNavigation(!check_.IsRunning());
+  ReadAgainLater();
+}
+
+void COnlineEditModel::FollowTransfers() {
+  AskDtm([this](const CDtmAccess& dtm) {
+    return [this, goes_on = dtm.GetItem(u"IsTransferring") == u"1"] { check_.OnTransfer(goes_on); };
+  });
 }
 
 void COnlineEditModel::CheckDevice() {
@@ -57,7 +70,7 @@ bool COnlineEditModel::CanClose() {
 }
 
 void COnlineEditModel::PrepareToRelease() {
-  Apartment::Current()->Withdraw(this);
+  StopReading();
   dtm_.CancelReads();
   dtm_.ManageEditSession(EditAction::kEnd, u"CancelConsistencyUpload");
 }
@@ -71,9 +84,6 @@ void COnlineEditModel::ShowAreas() {
   ShowTreeButton();
   controller_.GetToolbarArea().SetButton(kActionPrint, Icon::kPrint, texts.GetTextByKey(u"TOOLBAR_PRINT_UI"));
   ShowDevice();
-  const auto state = XmlDocument::FromText(dtm_.GetState());
-  controller_.ShowNews(state.Root());
-  OnState(state.Root());
 }
 
 void COnlineEditModel::ShowTreeButton() {
@@ -107,7 +117,10 @@ std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
 
 void COnlineEditModel::AfterEntry(const Entry& entry) {
   if (entry.state != Entry::State::kSent || method_.IsOnPage(entry) || !ToParameterId(entry.tag)) return;
-  if (!entry.is_data_set_value) dtm_.ManageEditSession(EditAction::kAfterEdit, entry.tag);
+  if (!entry.is_data_set_value) {
+    dtm_.Post([tag = entry.tag](const CDtmAccess& dtm) { dtm.ManageEditSession(EditAction::kAfterEdit, tag); });
+  }
+  is_outdated_ = true;
   RefreshView();
 }
 
@@ -135,15 +148,22 @@ void COnlineEditModel::OnViewStateChanged() {
 
 void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
   LimitViews(kMostViews);
-  dtm_.CancelReads();
+  ShowTreeButton();  // a new layout may hide the tree
+  dtm_.Post([](const CDtmAccess& dtm) { dtm.CancelReads(); });
   const bool is_visit = std::exchange(visited_view_, view_id) != view_id;
-  if (is_visit) told_.clear();
   auto* view = controller_.GetCurrentView();
+  if (is_visit) {
+    told_.clear();
+    view->ShowAsOld();  // until the DTM tells its values anew
+  }
+  is_outdated_ = true;
   view->RefreshEditState();
   RefreshView();
   // Once for each visit: the actions before an edit may themselves change what the view shows.
   if (!is_visit) return;
-  dtm_.ManageEditSession(EditAction::kBeforeEdits, view->GetListOfControls());
+  dtm_.Post([controls = view->GetListOfControls()](const CDtmAccess& dtm) {
+    dtm.ManageEditSession(EditAction::kBeforeEdits, controls);
+  });
 }
 
 void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view text) {
@@ -152,7 +172,8 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
       return OnState(XmlDocument::FromText(text).Root());
     case NotificationCode::kValueRead:
     case NotificationCode::kAttributeChanged:
-      return ShowValue(CConversions::ToULong(text, 10));
+      wanted_.values.insert(CConversions::ToULong(text, 10));
+      return AskForValues();
     case NotificationCode::kLayoutChanged:
       must_reload_ = true;
       return GoOn();
@@ -177,10 +198,10 @@ void COnlineEditModel::OnNotification(NotificationCode code, std::u16string_view
       return GoOn();
     case NotificationCode::kDownloadAccepted:
     case NotificationCode::kUploadAccepted:
-      return check_.OnTransfer(IsTransferring());
+      return FollowTransfers();
     case NotificationCode::kDownloadEnded:
     case NotificationCode::kUploadEnded:
-      check_.OnTransfer(IsTransferring());  // the next one may wait already
+      FollowTransfers();  // the next one may wait already
       return RefreshView();
     default:
       break;
@@ -209,10 +230,7 @@ void COnlineEditModel::GoOn() {
   controller_.EnableNavigation(is_free);
   if (!is_free) return;
   const bool must_reload = std::exchange(must_reload_, false);
-  if (std::exchange(must_rebuild_, false)) {
-    Rebuild();
-    return ShowTreeButton();  // the layout may hide the tree
-  }
+  if (std::exchange(must_rebuild_, false)) return Rebuild();
   must_reload ? ReloadView() : RefreshView();
 }
 
@@ -225,22 +243,8 @@ void COnlineEditModel::LockUntilRead(const XmlNode& data) {
 }
 
 void COnlineEditModel::RefreshView() {
-  auto* view = controller_.GetCurrentView();
-  if (!view) return;
-  refreshing_.clear();  // before the DTM may fail
-  const auto data = XmlDocument::FromText(dtm_.GetViewData(view->GetListOfControls()));
-  if (!refreshing_.empty()) return ReadAgainLater();  // a timer has shown newer values meanwhile
-  for (const auto& id : data.SelectAll(u"//*[@refreshing='1']/@parameterID")) {
-    if (const auto parameter = ToParameterId(id.Text())) refreshing_.push_back(*parameter);
-  }
-  // In a view where nothing moves, the reading of one value tells when the device is gone.
-  if (const auto ids = GetDeviceValues(DisplayState::kNormal); refreshing_.empty() && !ids.empty()) {
-    refreshing_.push_back(ids.front());
-  }
-  LockUntilRead(data);
-  view->Update(data);
-  ReadView(DisplayState::kNormal);
-  ReadAgainLater();
+  wanted_.view = true;
+  AskForValues();
 }
 
 std::vector<std::uint32_t> COnlineEditModel::GetDeviceValues(DisplayState least) const {
@@ -255,52 +259,89 @@ std::vector<std::uint32_t> COnlineEditModel::GetDeviceValues(DisplayState least)
   return ids;
 }
 
-void COnlineEditModel::ReadView(DisplayState least) {
-  for (const auto id : GetDeviceValues(least)) dtm_.ReadFromDevice(id);
+void COnlineEditModel::AskForValues() {
+  const auto* view = controller_.GetCurrentView();
+  if (!view || is_asking_) return;
+  auto wanted = std::exchange(wanted_, {});
+  if (wanted.readings && refreshing_.empty()) wanted.view = true;
+  std::vector<std::uint32_t> read;
+  if (wanted.view) {
+    read = GetDeviceValues(DisplayState::kNormal);
+  } else if (wanted.readings) {
+    wanted.values.insert(refreshing_.begin(), refreshing_.end());
+    // Values that the device did not tell are asked for again, until it tells them.
+    read = GetDeviceValues(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);
+    read.insert(read.begin(), refreshing_.begin(), refreshing_.end());
+  }
+  is_asking_ = true;
+  is_outdated_ = false;
+  const auto ask = [=, this, controls = view->GetListOfControls()](const CDtmAccess& dtm) -> Answer {
+    std::vector<std::u16string> data;
+    try {
+      if (wanted.view) data.push_back(dtm.GetViewData(controls));
+      for (const auto id : wanted.values) {
+        if (!wanted.view) data.push_back(dtm.GetParameter(id));
+      }
+      for (const auto id : read) dtm.ReadFromDevice(id);
+    } catch (...) {
+      LogCaught(HERE);
+      return [this] {
+        is_asking_ = false;
+        ShowAsOld();
+      };
+    }
+    return [this, wanted, data] { ShowValues(wanted, data); };
+  };
+  AskDtm(ask, true);
 }
 
-void COnlineEditModel::ShowValue(std::uint32_t id) {
+void COnlineEditModel::ShowValues(const Wanted& told, const std::vector<std::u16string>& data) {
+  is_asking_ = false;
   auto* view = controller_.GetCurrentView();
-  if (!view) return;
-  const auto data = XmlDocument::FromText(dtm_.GetParameter(id));
-  if (data.Root().Attribute(u"available") != u"0") told_.insert(id);
-  LockUntilRead(data);
-  view->Update(data);
+  if (view && !is_outdated_) {
+    for (const auto& text : data) {
+      const auto document = XmlDocument::FromText(text);
+      if (told.view) {
+        FindRefreshing(document);
+      } else if (document.Root().Attribute(u"available") != u"0") {
+        told_.insert(ReadId(document.Root(), u"parameterID"));
+      }
+      LockUntilRead(document);
+      view->Update(document);
+    }
+    if (told.view || told.readings) ExpectReadings();
+  }
+  if (wanted_.view || wanted_.readings || !wanted_.values.empty()) AskForValues();
+}
+
+void COnlineEditModel::FindRefreshing(const XmlNode& data) {
+  refreshing_.clear();
+  for (const auto& id : data.SelectAll(u"//*[@refreshing='1']/@parameterID")) {
+    if (const auto parameter = ToParameterId(id.Text())) refreshing_.push_back(*parameter);
+  }
+  // In a view where nothing moves, the reading of one value tells when the device is gone.
+  if (const auto ids = GetDeviceValues(DisplayState::kNormal); refreshing_.empty() && !ids.empty()) {
+    refreshing_.push_back(ids.front());
+  }
 }
 
 void COnlineEditModel::ReadAgainLater() {
-  Apartment::Current()->Withdraw(this);
-  Apartment::Current()->Post([this] { controller_.Handle([this] { ReadAgain(); }); }, reading_interval_, this);
-}
-
-// No old reading may pass for the present one until the DTM answers again. Its answer may have to wait behind a dialog
-// of the frame.
-void COnlineEditModel::ReadAgain() try {
-  ExpectAnswer();
-  if (refreshing_.empty()) return RefreshView();
-  for (const auto id : std::vector(refreshing_)) {  // another view may open meanwhile
-    ShowValue(id);                                  // also when the news of it has not come
-    dtm_.ReadFromDevice(id);
-  }
-  // Values that the device did not tell are asked for again, until it tells them.
-  ReadView(is_online_ ? DisplayState::kNotAvailable : DisplayState::kNormal);
-  refreshing_.empty() ? RefreshView() : ReadAgainLater();
-} catch (...) {
-  LogCaught(HERE);
-  ShowAsOld();
-  ReadAgainLater();
-}
-
-void COnlineEditModel::ExpectAnswer() {
-  const auto give_up = [this] {
-    ShowAsOld();
-    ExpectAnswer();  // not earlier: the DTM's texts may have to wait, too
+  const auto read_again = [this] {
+    ReadAgainLater();
+    wanted_.readings = true;
+    controller_.Handle([this] { AskForValues(); });
   };
-  Apartment::Current()->Post([this, give_up] { controller_.Handle(give_up); }, kLongestWait, this);
+  Apartment::Current()->Post(read_again, reading_interval_, this);
+}
+
+void COnlineEditModel::ExpectReadings() {
+  Apartment::Current()->Withdraw(&wanted_);
+  const auto give_up = [this] { controller_.Handle([this] { ShowAsOld(); }); };
+  Apartment::Current()->Post(give_up, std::max(kOldestReading, 2 * reading_interval_), &wanted_);
 }
 
 void COnlineEditModel::ShowAsOld() {
-  refreshing_.clear();  // all values are fetched again
+  wanted_.view = true;
   if (auto* view = controller_.GetCurrentView()) view->ShowAsOld();
 }
 

@@ -36,8 +36,9 @@ class COnlineEditModel : public CEditModelBase {
   // Fills the areas around the tree and the view, in the DTM's language.
   void ShowAreas();
   void ShowTreeButton();
-  void OnState(const XmlNode& info);
-  bool IsTransferring() const { return dtm_.GetItem(u"IsTransferring") == u"1"; }
+  void OnState(const XmlNode& info) override;
+  // Shows whether a transfer goes on or waits.
+  void FollowTransfers();
   // Has the device checked, unless the DTM knows the device already.
   void CheckDevice();
   // Shows the latest values, and lets the user go on, unless the device is being checked or a method runs.
@@ -48,18 +49,25 @@ class COnlineEditModel : public CEditModelBase {
   void LockUntilRead(const XmlNode& data);
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
-  // Shows what the DTM has of a value of the view.
-  void ShowValue(std::uint32_t id);
   // Returns the view's values whose state is at least as grave as this one, and those that an entry waits for.
   std::vector<std::uint32_t> GetDeviceValues(DisplayState least) const;
-  // Has these values read from the device.
-  void ReadView(DisplayState least);
+
+  // What the DTM is to tell next.
+  struct Wanted {
+    bool view = false;      // all values of the view on the screen
+    bool readings = false;  // those that change by themselves
+    std::set<std::uint32_t> values = {};
+  };
+  // Asks for what is wanted. While the DTM does not answer, more may be wanted: the next question brings all of it.
+  void AskForValues();
+  void ShowValues(const Wanted& told, const std::vector<std::u16string>& data);
+  void FindRefreshing(const XmlNode& data);
+  // Wants the readings again and again.
   void ReadAgainLater();
-  void ReadAgain();
-  // Shows the values as old when the DTM does not answer for long, again and again until it does: behind one dialog of
-  // the frame, the next may wait.
-  void ExpectAnswer();
+  // No reading may pass for the present one when the next does not come.
+  void ExpectReadings();
   void ShowAsOld();
+  void StopReading();
 
   CDeviceCheck check_{controller_};
   bool must_rebuild_ = false;
@@ -69,8 +77,10 @@ class COnlineEditModel : public CEditModelBase {
   bool is_online_ = false;        // the device answers
   std::set<std::uint32_t> told_;  // values that came since the view was opened or the device came back
   Clock::milliseconds reading_interval_{5000};
-  // Values that change by themselves, or the only value that is asked for. Empty while the view must be refreshed.
-  std::vector<std::uint32_t> refreshing_;
+  Wanted wanted_;
+  bool is_asking_ = false;
+  bool is_outdated_ = false;  // the answer that is on its way: the user has entered something or gone to another view
+  std::vector<std::uint32_t> refreshing_;  // values that change by themselves, or the only value that is asked for
 };
 
 }  // namespace dtm

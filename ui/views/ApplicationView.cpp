@@ -116,7 +116,6 @@ void CApplicationView::Update(const XmlNode& document) {
 }
 
 void CApplicationView::ShowAsOld() {
-  for (const auto& control : controls_) control->HideValue();
   for (const auto& control : controls_) control->ShowAsOld();
 }
 
