@@ -1,9 +1,11 @@
+#include <QCheckBox>
 #include <QDialog>
 #include <QPointer>
 #include <QToolButton>
 #include <random>
 #include <set>
 
+#include "gui/Colours.h"
 #include "platform/com/Apartment_test.h"
 #include "platform/com/Proxy.h"
 #include "ui/OnlineControl_test.h"
@@ -72,6 +74,39 @@ class OnlineOnOtherThread : public OtherThread {
 
   bool AreReadingsOld() const {
     return std::ranges::all_of(FindReadings(), [](const auto* reading) { return reading->text() == "- - -"; });
+  }
+  // Returns what passes for a present value in the view on the screen, to the eye or to a screen reader.
+  QStringList FindPresentValues() const {
+    QStringList values;
+    for (const auto* reading : FindReadings()) {
+      const auto spoken = reading->accessibleName();
+      if (reading->text() != "- - -" || !spoken.contains("- - -")) values += reading->text() + " | " + spoken;
+    }
+    for (const auto* lamp : FindInView<QCheckBox>()) {
+      if (lamp->checkState() != Qt::PartiallyChecked) values += lamp->text();
+    }
+    for (const auto* field : FindInView<QLineEdit>()) {
+      const bool is_faint = field->palette().color(QPalette::Text) == QColor(colours::kFaintText);
+      if (!field->text().isEmpty() && !is_faint) values += field->text();
+    }
+    return values;
+  }
+
+  // Lets the DTM's thread stand still while `meanwhile` runs here.
+  void KeepDtm(const std::function<void()>& meanwhile) {
+    Event is_kept(Event::Reset::kManual), is_free(Event::Reset::kManual), has_ended(Event::Reset::kManual);
+    (*server_)->Post([&] {
+      is_kept.Set();
+      Wait::For(is_free, Clock::kForever);
+      has_ended.Set();
+    });
+    Wait::For(is_kept, Clock::kForever);
+    // As a call would, when the window makes one: then only timers go on.
+    QTimer::singleShot(0, [&] {
+      meanwhile();
+      is_free.Set();
+    });
+    EXPECT_TRUE(WaitUntil([&] { return Wait::For(has_ended, {}); }));
   }
 };
 
@@ -274,21 +309,27 @@ TEST_F(OnlineOnOtherThread, PaintsAnAlarmDuringAPrintout) {
   Close();
 }
 
-TEST_F(OnlineOnOtherThread, ShowsNoOldReadingWhileTheDtmDoesNotAnswer) {
+TEST_F(OnlineOnOtherThread, ShowsNoOldValueWhileTheDtmDoesNotAnswer) {
   Open();
-  ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
-  Event are_old(Event::Reset::kManual);
-  std::atomic<bool> has_answered = false;
-  (*server_)->Post([&] {
-    EXPECT_TRUE(Wait::For(are_old, std::chrono::minutes(10), Pump::kNothing));
-    has_answered = true;
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+  constexpr const char* kViews[] = {"Sensor status", "Alarms and warnings", "Gas detector"};
+  for (const auto* view : kViews) {
+    ShowView(view);
+    ASSERT_TRUE(WaitUntil([&] { return FindPresentValues().size() >= 4; })) << view;
+    KeepDtm([&] {
+      EXPECT_TRUE(WaitUntil([&] { return FindPresentValues().isEmpty(); }))
+          << FindPresentValues().join("\n").toStdString();
+      TakePicture(view);
+    });
+    EXPECT_TRUE(WaitUntil([&] { return FindPresentValues().size() >= 4; })) << view;
+  }
+  KeepDtm([&] {
+    for (const auto* view : kViews) {
+      ShowView(view);
+      EXPECT_EQ(FindPresentValues(), QStringList()) << "the values of his last visit";
+    }
   });
-  QTimer look;
-  QObject::connect(&look, &QTimer::timeout, [&] {
-    if (AreReadingsOld()) are_old.Set();
-  });
-  look.start(1);
-  EXPECT_TRUE(WaitUntil([&] { return has_answered && GetReading() > 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
   Close();
 }
 
