@@ -196,6 +196,15 @@ void CValueControl::WaitForPause() {
   Apartment::Current()->Post(go_on, kPause, this);
 }
 
+bool CValueControl::ShowsWhole() const {
+  auto part = field_->geometry() | unit_->geometry();
+  for (const auto* widget = GetWidget(); !widget->isWindow(); widget = widget->parentWidget()) {
+    if (!widget->rect().contains(part)) return false;
+    part.translate(widget->pos());
+  }
+  return true;
+}
+
 void CValueControl::SetFieldLook(QWidget* field) const { dtm::SetFieldLook(field, is_editable_, IsPresent()); }
 
 std::shared_ptr<Entry> CValueControl::FindEntry() const {

@@ -99,6 +99,9 @@ class CValueControl : public CFdtControl {
   // Whether there is at least an old value, which may show with SetFieldLook until the device is read again. A value
   // that is read all the time has no old one: it may have changed by now.
   bool IsKnown() const { return IsPresent() || (was_available_ && !is_refreshing_); }
+  // Whether field and unit show whole, and not only a part of them at the edge of the view. Of 75.00 % LEL, the edge
+  // may leave 7 or 75.00 %. The view paints its fields again when that may have changed.
+  bool ShowsWhole() const;
   // Gives the field the look that tells what the user may expect of it.
   void SetFieldLook(QWidget* field) const;
 

@@ -13,7 +13,7 @@ namespace dtm {
 
 class CAnalogDisplayControl::Display : public QLabel {
  public:
-  explicit Display(QWidget* parent) : QLabel(parent) {
+  Display(QWidget* parent, const CAnalogDisplayControl& control) : QLabel(parent), control_(control) {
     setTextFormat(Qt::PlainText);
     auto digits = font();
     digits.setPixelSize(15);
@@ -36,17 +36,19 @@ class CAnalogDisplayControl::Display : public QLabel {
     painter.setPen(Qt::NoPen);
     painter.setBrush(QColor(colours::kInstrument));
     painter.drawRoundedRect(rect(), 4, 4);
+    if (!control_.ShowsWhole()) return;
     painter.setPen(QColor(colour_));
     painter.drawText(rect().adjusted(kMargin, 0, -kMargin, 0), Qt::AlignRight | Qt::AlignVCenter, text());
   }
 
   static constexpr int kMargin = 8;
 
+  const CAnalogDisplayControl& control_;
   Colour colour_ = 0;
 };
 
 CAnalogDisplayControl::CAnalogDisplayControl(IControlView& view, ControlSettings settings)
-    : CValueControl(view, std::move(settings)), display_(new Display(GetWidget())) {
+    : CValueControl(view, std::move(settings)), display_(new Display(GetWidget(), *this)) {
   SetField(display_);
 }
 

@@ -1,6 +1,9 @@
 #include "ui/controls/AnalogDisplayControl.h"
 
 #include <QLabel>
+#include <QLineEdit>
+#include <QScreen>
+#include <QScrollBar>
 #include <gmock/gmock.h>
 
 #include "gui/Colours.h"
@@ -47,6 +50,48 @@ TEST_F(AnalogDisplayControlTest, ShowsOnlyPresentReadings) {
   EXPECT_FALSE(looks_good());
   EXPECT_EQ(Show("value='12.5' available='0'"), "- - -");
   EXPECT_EQ(view->GetState(), DisplayState::kNotAvailable);
+}
+
+// The pane of a frame may be narrow, its tree wide, and the user may scroll.
+TEST_F(AnalogDisplayControlTest, ShowsNoPartOfAReading) {
+  Open("<FdtAnalogDisplayControl tag='8' label='Reading'/><FdtTextControl tag='9' label='Setpoint'/>");
+  Update("<ControlData tag='8' value='75.00' unit='% LEL'/><ControlData tag='9' value='88.00' unit='% LEL'/>");
+  auto* area = view->GetWidget();
+  auto* reading = Find<QLabel>(3);
+  auto* setpoint = Find<QLineEdit>();
+  reading->window()->setFocus();
+  // Returns the colours of digits that show on the screen.
+  const auto shows = [&](const QWidget* field, Colour colour) {
+    Settle();
+    const auto picture = area->screen()->grabWindow(area->window()->winId()).toImage();  // without painting anew
+    const QRect place(field->mapTo(area->window(), QPoint()), field->size());
+    const auto seen = place & QRect(area->mapTo(area->window(), QPoint()), area->viewport()->size());
+    for (int y = seen.top(); y <= seen.bottom(); ++y) {
+      for (int x = seen.left(); x <= seen.right(); ++x) {
+        if (picture.pixelColor(x, y) == QColor(colour)) return true;
+      }
+    }
+    return false;
+  };
+  const auto show = [&] {
+    return std::pair(shows(reading, colours::kInstrumentText), shows(setpoint, colours::kText));
+  };
+  EXPECT_EQ(show(), std::pair(true, true));
+  const int end = area->widget()->width();
+  for (int width = end; width > end - 250; width -= 7) {
+    area->resize(width, 300);
+    const bool is_whole = width >= end;
+    EXPECT_EQ(show(), std::pair(is_whole, is_whole)) << width;
+  }
+  TakePicture("Narrow");
+  area->resize(end - 50, 300);
+  for (const int scrolled : {50, 49, 50, 20}) {
+    area->horizontalScrollBar()->setValue(scrolled);
+    EXPECT_EQ(show(), std::pair(scrolled == 50, scrolled == 50)) << scrolled;
+  }
+  area->resize(end, 50);
+  area->verticalScrollBar()->setValue(reading->mapTo(area->widget(), QPoint(0, 12)).y());
+  EXPECT_FALSE(show().first);
 }
 
 }  // namespace dtm

@@ -5,7 +5,9 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QPainter>
 #include <QSignalBlocker>
+#include <QStyleOption>
 #include <QValidator>
 #include <algorithm>
 #include <utility>
@@ -57,6 +59,14 @@ class CTextControl::Field : public QLineEdit {
   Field(QWidget* parent, CTextControl& control) : QLineEdit(parent), control_(control) {}
 
  private:
+  // The user may go on with what he types, wherever the field stands.
+  void paintEvent(QPaintEvent* event) override {
+    if (hasFocus() || control_.ShowsWhole()) return QLineEdit::paintEvent(event);
+    QStyleOptionFrame frame;
+    initStyleOption(&frame);
+    QPainter painter(this);
+    style()->drawPrimitive(QStyle::PE_PanelLineEdit, &frame, &painter, this);
+  }
   void keyPressEvent(QKeyEvent* event) override {
     constexpr auto kAltGr = Qt::ControlModifier | Qt::AltModifier;  // on some systems
     const auto with = event->modifiers() & (kAltGr | Qt::MetaModifier);

@@ -2,6 +2,7 @@
 
 #include <QFrame>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <algorithm>
 #include <map>
 
@@ -42,6 +43,10 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
   area_->setFrameShape(QFrame::NoFrame);
   area_->setFocusPolicy(Qt::NoFocus);  // Tab goes from field to field, and a click beside the fields ends no entry
   area_->setWidget(new QWidget);
+  for (auto* bar : {area_->horizontalScrollBar(), area_->verticalScrollBar()}) {
+    // Otherwise fields would only be moved: a display that shows whole no more would keep its digits.
+    QObject::connect(bar, &QScrollBar::valueChanged, [this] { GetArea()->update(); });
+  }
   constexpr auto kFitsLabels = u"autoSizeLables";
   const bool do_all_pages = ReadFlag(element.Parent(), kFitsLabels, false);
   const bool fits_labels = ReadFlag(element, kFitsLabels, do_all_pages);
