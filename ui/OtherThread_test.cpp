@@ -6,8 +6,7 @@
 #include <set>
 
 #include "gui/Colours.h"
-#include "platform/com/Apartment_test.h"
-#include "platform/com/Proxy.h"
+#include "ui/DtmThread_test.h"
 #include "ui/OnlineControl_test.h"
 #include "ui/Stalls_test.h"
 
@@ -33,22 +32,10 @@ class OtherThread : public ControlTest {
   explicit OtherThread(std::u16string_view prog_id, std::shared_ptr<TestApartment> server = MakeServer(),
                        ComPtr<FrameApplication> frame = MakeCom<FreeFrame>())
       : ControlTest(prog_id, nullptr, std::move(frame),
-                    [server](auto& dtm) { return server ? Create(*server, dtm) : InstalledDtm::CreateDtm(dtm); }),
+                    [server](auto& dtm) { return server ? CreateDtmOn(*server, dtm) : InstalledDtm::CreateDtm(dtm); }),
         server_(std::move(server)) {}
 
   static std::shared_ptr<TestApartment> MakeServer() { return std::make_shared<TestApartment>(); }
-  static HRESULT Create(TestApartment& server, ComPtr<IDtm>& dtm) {
-    GlobalInterface<IDtm> shared;
-    const HRESULT result = server->Call([&] {
-      ComPtr<IDtm> own;
-      const HRESULT created = InstalledDtm::CreateDtm(own);
-      shared = GlobalInterface(own.Get());
-      return created;
-    });
-    dtm = shared.Get();
-    return result;
-  }
-
   // Shows a dialog of the frame for as long as its user reads, called on the DTM's thread. Returns false when the
   // dialog takes nothing from its user.
   static bool ShowDialog(Clock::milliseconds reading_time) {

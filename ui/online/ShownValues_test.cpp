@@ -19,6 +19,7 @@
 #include "gui/Text.h"
 #include "gui/Window_test.h"
 #include "platform/Text.h"
+#include "ui/DtmThread_test.h"
 #include "ui/Stalls_test.h"
 #include "ui/UICtrl.h"
 #include "ui/online/OnlineEditModel.h"
@@ -27,7 +28,9 @@
 // People work at a detector's panel and with other tools, over a bad link, while windows show its values. Whatever
 // looks current there is held against what the detector had in the last seconds.
 //
-// A seed stands for the steps: `ui_test --gtest_filter=ShownValues.* --gtest_random_seed=7`. The variable STEPS sets
+// The DTM may live on a thread of its own, which stands still as long as a dialog of the frame is open.
+//
+// A seed stands for the steps: `ui_test --gtest_filter=*ShownValues.* --gtest_random_seed=7`. The variable STEPS sets
 // how many there are.
 
 namespace dtm {
@@ -145,8 +148,9 @@ class History {
       return FromQt(QDate::fromString(text, "yyyy-M-d").toString(format));
     }
     if (!dynamic_cast<const CEnumParameter*>(&parameter)) return FromQt(text);
-    auto& captions = captions_[parameter.GetId()];
-    if (captions.empty()) {
+    const auto [entry, is_new] = captions_.try_emplace(parameter.GetId());
+    auto& captions = entry->second;
+    if (is_new) {
       std::int32_t type = 0;
       Bstr data;
       dtm_->GetParameterDescription(kOnline, parameter.GetId(), &type, data.Out());
@@ -162,6 +166,35 @@ class History {
   Time now_{};
   std::map<ParameterId, std::deque<Moment>> had_;
   std::map<ParameterId, std::map<std::u16string, std::u16string>> captions_;
+};
+
+// Dialogs of the frame, which the DTM's thread waits for. Each closes only when the thread of the windows is free.
+class Dialogs {
+ public:
+  explicit Dialogs(std::shared_ptr<TestApartment> dtm) : dtm_(std::move(dtm)) {}
+
+  void Open(Clock::milliseconds reading_time) {
+    if (!dtm_ || IsOpen()) return;
+    closes_at_ = Clock::Elapsed() + reading_time;
+    closed_.Clear();
+    (*dtm_)->Post([this] {
+      Wait::For(closed_, Clock::kForever);
+      has_ended_.Set();
+    });
+  }
+  bool IsOpen() const { return closes_at_ > Clock::milliseconds(0); }
+  void CloseWhenRead() {
+    if (!IsOpen() || Clock::Elapsed() < closes_at_) return;
+    closed_.Set();
+    Wait::For(has_ended_, Clock::kForever);
+    closes_at_ = {};
+  }
+
+ private:
+  const std::shared_ptr<TestApartment> dtm_;
+  Clock::milliseconds closes_at_{};
+  Event closed_{Event::Reset::kManual};
+  Event has_ended_{Event::Reset::kAutomatic};
 };
 
 class WatchedControl : public CUICtrl {
@@ -213,8 +246,12 @@ class Window {
       const auto id = ToParameterId(control->GetSettings().tag);
       const bool is_current =
           control->GetState() != DisplayState::kNotAvailable && control->GetState() != DisplayState::kModified;
-      if (!id || !is_current || control->GetSettings().is_data_set_value) continue;
       const auto value = GetText(*control->GetWidget());
+      for (const auto* part : control->GetWidget()->findChildren<QLabel*>()) {
+        const auto spoken = part->accessibleName();
+        EXPECT_TRUE(spoken.isEmpty() || spoken.contains(part->text())) << spoken.toStdString();
+      }
+      if (!id || !is_current || control->GetSettings().is_data_set_value) continue;
       const auto labels = control->GetWidget()->findChildren<QLabel*>(Qt::FindDirectChildrenOnly);
       if (value) values.push_back({*id, {FromQt(*value), FromQt(labels.at(kUnit)->text())}});
     }
@@ -250,7 +287,9 @@ class Window {
 
 using ShownValues = WindowTest;
 
-TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
+class AllShownValues : public ShownValues, public testing::WithParamInterface<bool> {};
+
+TEST_P(AllShownValues, AreTheDetectorsOwnAndNotOld) {
   const auto seed = static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed));
   SCOPED_TRACE("--gtest_random_seed=" + std::to_string(seed));
   const auto* steps = std::getenv("STEPS");
@@ -260,7 +299,10 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
   Link link;
   link.rarity = 200;
   const auto frame = MakeCom<FrameApplication>();
-  Workplace workplace(frame, &link);
+  const auto server = GetParam() ? std::make_shared<TestApartment>() : nullptr;
+  Workplace workplace(frame, &link,
+                      [&](auto& dtm) { return server ? CreateDtmOn(*server, dtm) : InstalledDtm::CreateDtm(dtm); });
+  Dialogs dialogs(server);
   const auto dtm = workplace.GetDtm().As<IParameterAccess>();
   History history(link.detector, dtm);
   history.Look({});
@@ -301,13 +343,19 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
       {"another speed", [&] { link.answer_time_ms = 50 << random.Below(4); }},
       {"another view", [&] { window->GoTo(random.Below(1000)); }},
       {"another view", [&] { window->GoTo(random.Below(1000)); }},
-      {"another window", [&] { second = second ? nullptr : std::make_unique<Window>(workplace.GetDtm().Get(), u"2"); }},
+      {"another window",
+       [&] {
+         if (!dialogs.IsOpen()) second = second ? nullptr : std::make_unique<Window>(workplace.GetDtm().Get(), u"2");
+       }},
+      {"a dialog", [&] { dialogs.Open(std::chrono::seconds(random.Below(2) == 0 ? 2 : random.Below(60))); }},
+      {"a dialog", [&] { dialogs.Open(std::chrono::seconds(random.Below(15))); }},
       {"another view there",
        [&] {
          if (second) second->GoTo(random.Below(1000));
        }},
       {"an entry",
        [&] {
+         if (dialogs.IsOpen()) return;
          const auto id = settings[random.Below(static_cast<std::uint32_t>(settings.size()))];
          VARIANT_BOOL queued = VARIANT_FALSE;
          dtm->SetParameterValue(kOnline, id, Bstr(TypeValue(history.GetParameter(id), random)).Get(), Bstr().Out());
@@ -336,6 +384,7 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
     };
     if (random.Below(20) == 0) let_happen("a setting", change);
     if (random.Below(rarity) == 0) let_happen(name, happen);
+    dialogs.CloseWhenRead();
     link.is_gone = Clock::Elapsed() < gone_until;
     for (int i = 0; i < 2; ++i) {
       const auto begin = Clock::Elapsed();
@@ -367,6 +416,7 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
       }
     }
   }
+  while (dialogs.IsOpen()) dialogs.CloseWhenRead();
   link.is_gone = false;
   link.rarity = 1U << 30;
   second.reset();
@@ -378,6 +428,10 @@ TEST_F(ShownValues, AreTheDetectorsOwnAndNotOld) {
               looks, skipped, static_cast<long long>(oldest_reading.count()),
               static_cast<long long>(oldest_setting.count()));
 }
+
+INSTANTIATE_TEST_SUITE_P(, AllShownValues, testing::Bool(), [](const auto& test) {
+  return test.param ? "WithADtmOnAnotherThread" : "WithADtmOnItsThread";
+});
 
 // A detector with one sensor refuses half of what the views ask.
 TEST_F(ShownValues, TellWhyThereAreNone) {
