@@ -176,15 +176,15 @@ class SlowDtm : public OtherThread {
     (*server_)->Call([this] { return (*server_)->Withdraw(this), S_OK; });
   }
 
-  // Lets the user work until the frame has done 100 things while the window waited.
+  // Lets the user work until the frame has done 200 things, above all while the window waited.
   void Work() {
     const QDeadlineTimer limit(60000);
-    while (acts_in_waits_ < 100 && !limit.hasExpired()) {
+    while (acts_ < 200 && !limit.hasExpired()) {
       if (!control_) OpenWindow();
       ActAsUser();
       Settle();
     }
-    EXPECT_GE(acts_in_waits_, 100);
+    EXPECT_GE(acts_, 200);
   }
 
  private:
@@ -227,9 +227,9 @@ class SlowDtm : public OtherThread {
   }
 
   void ActAsFrame() {
-    if (depth_ > 2 || !Apartment::IsCalling()) return;
+    if (depth_ > 2 || (!Apartment::IsCalling() && Below(20) > 0)) return;
     ++depth_;
-    ++acts_in_waits_;
+    ++acts_;
     const auto control = control_;
     VARIANT_BOOL accepted = VARIANT_FALSE;
     Bstr text;
@@ -263,7 +263,7 @@ class SlowDtm : public OtherThread {
   std::mt19937 stall_random_{random_()};
   QTimer frame_timer_;
   int depth_ = 0;
-  int acts_in_waits_ = 0;
+  int acts_ = 0;
 };
 
 class SlowOnlineDtm : public SlowDtm {
@@ -365,7 +365,6 @@ TEST_F(OfflineOnOtherThread, LetsTheFrameAskBehindAClosingWindow) {
   frame_->Set("UserDialog", {.answer = u"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' resultMessage='buttonNo'/>",
                              .meanwhile = [&] { is_answered = ShowDialog(std::chrono::seconds(5)); }});
   Open();
-  ASSERT_TRUE(WaitUntil([&] { return !FindInView<QLineEdit>().isEmpty(); }));
   auto* tag = FindInView<QLineEdit>().front();
   ASSERT_TRUE(WaitUntil([&] { return !tag->isReadOnly(); }));
   QTest::keyClicks(tag, "1");

@@ -75,7 +75,9 @@ void CDtmAccess::Unregister(bool has_lock) const {
   });
 }
 
-void CDtmAccess::RequestClose() const { Check(services_->CloseRequest(Bstr(invoke_id_).Get())); }
+void CDtmAccess::RequestClose() const {
+  Post([](const CDtmAccess& dtm) { Check(dtm.services_->CloseRequest(Bstr(dtm.invoke_id_).Get())); });
+}
 
 std::u16string CDtmAccess::GetState() const {
   return Take([&](auto* state) { return services_->GetDTMInfo(state); });
@@ -90,23 +92,20 @@ std::u16string CDtmAccess::GetItem(std::u16string_view name) const {
 
 void CDtmAccess::RequestPrint() const {
   const auto function = kind_ == static_cast<std::int32_t>(UIKind::kOnline) ? kOnlineFunction : kOfflineFunction;
-  PostLater([function](const CDtmAccess& dtm) {
-    IsAccepted([&](auto* accepted) {
-      const Variant value{VarType::kInt, std::uint64_t(function), {}, {}};
-      return dtm.services_->SetItem(Bstr(u"PrintRequest").Get(), value, accepted);
-    });
-  });
+  PostLater([function](const CDtmAccess& dtm) { dtm.SetItem(u"PrintRequest", static_cast<std::uint32_t>(function)); });
 }
 
 void CDtmAccess::SetOfflineChanges(bool exist) const {
-  IsAccepted([&](auto* accepted) {
-    return services_->SetItem(Bstr(u"HasOfflineChanges").Get(), Variant{VarType::kInt, exist, {}, {}}, accepted);
-  });
+  Post([exist](const CDtmAccess& dtm) { dtm.SetItem(u"HasOfflineChanges", exist); });
 }
 
 void CDtmAccess::ShowHelp(std::uint32_t view_id) const {
+  Post([view_id](const CDtmAccess& dtm) { dtm.SetItem(u"ShowHelp", view_id); });
+}
+
+void CDtmAccess::SetItem(std::u16string_view name, std::uint32_t value) const {
   IsAccepted([&](auto* accepted) {
-    return services_->SetItem(Bstr(u"ShowHelp").Get(), Variant{VarType::kInt, view_id, {}, {}}, accepted);
+    return services_->SetItem(Bstr(name).Get(), Variant{VarType::kInt, value, {}, {}}, accepted);
   });
 }
 
@@ -154,8 +153,11 @@ bool CDtmAccess::WriteToDevice(std::uint32_t id) const {
 }
 
 void CDtmAccess::CancelReads() const {
-  IsAccepted(
-      [&](auto* accepted) { return parameters_->CancelParameterReads(Bstr(prog_id_).Get(), VARIANT_FALSE, accepted); });
+  Post([](const CDtmAccess& dtm) {
+    IsAccepted([&](auto* accepted) {
+      return dtm.parameters_->CancelParameterReads(Bstr(dtm.prog_id_).Get(), VARIANT_FALSE, accepted);
+    });
+  });
 }
 
 bool CDtmAccess::ManageEditSession(EditAction action, std::u16string_view text) const {
@@ -170,11 +172,15 @@ bool CDtmAccess::RunMethod(std::u16string_view name) const {
 }
 
 void CDtmAccess::CancelMethod() const {
-  IsAccepted([&](auto* done) { return methods_->CancelMethod(Bstr(invoke_id_).Get(), done); });
+  Post([](const CDtmAccess& dtm) {
+    IsAccepted([&](auto* done) { return dtm.methods_->CancelMethod(Bstr(dtm.invoke_id_).Get(), done); });
+  });
 }
 
 void CDtmAccess::AnswerMethod(std::u16string_view page) const {
-  IsAccepted([&](auto* done) { return methods_->SetMethodResponse(Bstr(page).Get(), done); });
+  Post([page = std::u16string(page)](const CDtmAccess& dtm) {
+    IsAccepted([&](auto* done) { return dtm.methods_->SetMethodResponse(Bstr(page).Get(), done); });
+  });
 }
 
 void CDtmAccess::ShowMessage(std::u16string_view title, std::u16string_view text) const {

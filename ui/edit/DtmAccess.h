@@ -25,22 +25,27 @@ class CDtmAccess {
   // The same, but never during the present event: the frame may ask the user something, while the window goes on.
   void PostLater(std::function<void(const CDtmAccess& dtm)> work) const;
 
+  // These operations are posted. The frame closes the control later.
+  void RequestClose() const;
+  void RequestPrint() const;
+  // Opens the page that tells what a view is for, if the frame allows it.
+  void ShowHelp(std::uint32_t view_id) const;
+  // Tells the DTM whether there are changes that wait to be applied, including changes that the DTM does not have yet.
+  void SetOfflineChanges(bool exist) const;
+  void CancelReads() const;
+  void CancelMethod() const;
+  // Returns a method's page to the DTM, with what the user did there.
+  void AnswerMethod(std::u16string_view page) const;
+
   ComPtr<ILanguageTexts> GetTexts() const;
 
   // Returns false when the data set could not be locked for this control.
   bool Register(IDtmActiveXControl* control) const;
   void Unregister(bool has_lock) const;
-  // The frame closes the control later.
-  void RequestClose() const;
 
   std::u16string GetState() const;
   // Returns a number as decimal text. For an unknown name, the text is empty.
   std::u16string GetItem(std::u16string_view name) const;
-  // Tells the DTM whether there are changes that wait to be applied, including changes that the DTM does not have yet.
-  void SetOfflineChanges(bool exist) const;
-  void RequestPrint() const;
-  // Opens the page that tells what a view is for, if the frame allows it.
-  void ShowHelp(std::uint32_t view_id) const;
 
   // These operations return documents: the tree, one view, the values of several controls, and the value of one
   // parameter.
@@ -58,14 +63,10 @@ class CDtmAccess {
   // when the DTM will not write.
   void ReadFromDevice(std::uint32_t id) const;
   bool WriteToDevice(std::uint32_t id) const;
-  void CancelReads() const;
   bool ManageEditSession(EditAction action, std::u16string_view text = {}) const;
 
   // Queues a method of the device. Returns false when the DTM refuses.
   bool RunMethod(std::u16string_view name) const;
-  void CancelMethod() const;
-  // Returns a method's page to the DTM, with what the user did there.
-  void AnswerMethod(std::u16string_view page) const;
 
   // Returns when the user has read the message.
   void ShowMessage(std::u16string_view title, std::u16string_view text) const;
@@ -74,6 +75,8 @@ class CDtmAccess {
                     MessageButton default_button) const;
 
  private:
+  void SetItem(std::u16string_view name, std::uint32_t value) const;
+
   const ComPtr<IDTMBaseServices> services_;
   const ComPtr<IParameterAccess> parameters_;
   const ComPtr<IMethodInteraction> methods_;

@@ -22,6 +22,7 @@ std::optional<std::uint32_t> ToParameterId(std::u16string_view tag) try {
 }
 
 void CEditModelBase::AskDtm(Question question, bool interrupts) {
+  if (!is_open_) return question(dtm_)();
   const auto ask = [=, this, window = Apartment::Current()->shared_from_this(), model = weak_from_this(),
                     question = std::move(question)](const CDtmAccess& dtm) {
     const auto answer = question(dtm);

@@ -79,6 +79,7 @@ class CEditModelBase : public IUIEditModel, public std::enable_shared_from_this<
   CUIController& controller_;
   const CDtmAccess dtm_;
   CMethodDialog method_{controller_, dtm_};
+  bool is_open_ = false;  // set by BuildUI at its end: until then, the frame waits for the whole window
 
  private:
   void ReloadView(std::uint32_t view_id);

@@ -18,6 +18,7 @@ void COfflineEditModel::BuildUI() {
   // A single view needs no tree to be found.
   if (!controller_.GetNavigationArea().HasSeveralViews()) controller_.ShowNavigationArea(false);
   controller_.ShowFirstView();
+  is_open_ = true;
 }
 
 void COfflineEditModel::ShowAreas() {
@@ -180,9 +181,7 @@ COfflineEditModel::Changes COfflineEditModel::GetChanges() const {
 void COfflineEditModel::RefreshButtons() {
   const auto changes = GetChanges();
   // The DTM is told from the first key on: a download does not send what is still being typed.
-  if (std::exchange(told_, changes.exist) != changes.exist) {
-    dtm_.Post([exist = changes.exist](const CDtmAccess& dtm) { dtm.SetOfflineChanges(exist); });
-  }
+  if (std::exchange(told_, changes.exist) != changes.exist) dtm_.SetOfflineChanges(changes.exist);
   controller_.GetStatusArea().SetValueState(changes.are_valid ? controller_.GetState() : DisplayState::kInvalid);
   const bool can_apply = CanApply() && changes.exist && changes.are_valid;
   controller_.GetActionArea().EnableButton(kActionOk, can_apply);

@@ -36,6 +36,7 @@ void COnlineEditModel::BuildUI() {
   controller_.ShowFirstView();
   controller_.EnableNavigation(!check_.IsRunning());
   ReadAgainLater();
+  is_open_ = true;
 }
 
 void COnlineEditModel::FollowTransfers() {
@@ -149,7 +150,7 @@ void COnlineEditModel::OnViewStateChanged() {
 void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
   LimitViews(kMostViews);
   ShowTreeButton();  // a new layout may hide the tree
-  dtm_.Post([](const CDtmAccess& dtm) { dtm.CancelReads(); });
+  dtm_.CancelReads();
   const bool is_visit = std::exchange(visited_view_, view_id) != view_id;
   auto* view = controller_.GetCurrentView();
   if (is_visit) {
