@@ -174,6 +174,31 @@ TEST_F(ProxyTest, OffersInheritedOperations) {
   EXPECT_EQ(host->Meet(nullptr, nullptr), S_FALSE);
 }
 
+// The object's thread may stand in a call to this thread, or still have to come to it.
+TEST_F(ProxyTest, LetsAnObjectsThreadWorkWithoutWaitingForIt) {
+  const auto reference = ObjectReference::Lend(guest_.Get().Get(), IGuest::kIid);
+  Threads worked;
+  Event is_done(Event::Reset::kAutomatic);
+  const auto work = [&] {
+    worked.push_back(std::this_thread::get_id());
+    is_done.Set();
+  };
+  Event go_on(Event::Reset::kManual);
+  server_->Post([&] { Wait::For(go_on, Clock::kForever); });
+  reference->Post(work);
+  EXPECT_FALSE(Wait::For(is_done, {}));
+  go_on.Set();
+  EXPECT_TRUE(Wait::For(is_done, Clock::kForever));
+
+  server_->Call([&, own = Apartment::Current()] {
+    return own->Call([&] {
+      reference->Post(work);
+      return Wait::For(is_done, Clock::kForever) ? S_OK : E_FAIL;
+    });
+  });
+  EXPECT_EQ(worked, Threads(2, server_thread_));
+}
+
 TEST_F(ProxyTest, RefusesInterfacesThatCanNotCross) {
   const auto own = MakeCom<Guest>(near_);
   const auto guest = guest_.Get();

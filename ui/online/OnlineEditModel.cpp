@@ -279,9 +279,10 @@ void COnlineEditModel::AskForValues() {
   const auto ask = [=, this, controls = view->GetListOfControls()](const CDtmAccess& dtm) -> Answer {
     std::vector<std::u16string> data;
     try {
-      if (wanted.view) data.push_back(dtm.GetViewData(controls));
-      for (const auto id : wanted.values) {
-        if (!wanted.view) data.push_back(dtm.GetParameter(id));
+      if (wanted.view) {
+        data.push_back(dtm.GetViewData(controls));
+      } else {
+        for (const auto id : wanted.values) data.push_back(dtm.GetParameter(id));
       }
       for (const auto id : read) dtm.ReadFromDevice(id);
     } catch (...) {
