@@ -294,7 +294,9 @@ bool CUIController::ShowView(std::uint32_t view_id) {
     const bool is_change = GetCurrentView() && view_id != current_view_;
     may_leave = !is_change || !model_ || model_->MayLeaveView(current_view_, view_id);
     if (!may_leave) return;
-    if (!views_.contains(view_id) && model_) model_->OnViewMissing(view_id);
+    const auto* view = FindView(view_id);
+    const bool is_empty = !view || view->GetControls().empty();  // its layout may not have come
+    if (is_empty && model_) model_->OnViewMissing(view_id);
     may_leave = views_.contains(view_id);
     if (!may_leave) return;
     if (auto* left = GetCurrentView(); left && view_id != current_view_) left->OnLeft();

@@ -16,7 +16,7 @@ class IUIEditModel {
   // To be called after each entry, whether it was sent or refused.
   virtual void AfterEntry(const Entry& entry) = 0;
   virtual void OnAction(const UIAction& action) = 0;
-  // A view that does not exist is to be shown: the edit model may give its layout.
+  // A view that does not exist or is empty is to be shown: the edit model may give its layout.
   virtual void OnViewMissing(std::uint32_t view_id) = 0;
   // The user sees this view now. Behind tabs, the view is the page that he sees.
   virtual void OnViewShown(std::uint32_t view_id) = 0;

@@ -519,7 +519,13 @@ TEST_F(Readings, GoOnWhenTheDtmAnswersAgain) {
   ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
   dtm->fails = true;
   EXPECT_TRUE(WaitUntil([&] { return GetReading() == 0; })) << "the last one is not the present one";
+  ShowView("Clock");
+  EXPECT_TRUE(FindInView<QLineEdit>().isEmpty()) << "its layout is missing";
   dtm->fails = false;
+  ShowView("Gas detector");
+  ShowView("Clock");
+  EXPECT_FALSE(FindInView<QLineEdit>().isEmpty());
+  ShowView("Gas detector");
   workplace_.GetDetector().SetGasPresent(true);
   EXPECT_TRUE(WaitUntil([&] { return GetReading() == 75; }));
   Close();
