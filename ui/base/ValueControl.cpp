@@ -147,7 +147,7 @@ void CValueControl::RefreshEntry(bool is_modified, bool shows_reason) {
 }
 
 void CValueControl::ShowAsOld() {
-  if (!data_) return;
+  if (!data_) data_ = XmlDocument::FromText(u"<ControlData value=''/>").Root();  // nobody has told a value yet
   data_.SetAttribute(u"available", u"0");
   for (const auto* told : {u"semanticError", u"remark"}) data_.RemoveAttribute(told);
   Update(data_);

@@ -500,4 +500,13 @@ TEST_F(TextControlTest, AnEntryStaysInItsFieldWhenAnotherOneShowsTheSameValue) {
   EXPECT_THAT(sent, ElementsAre("2: 3"));
 }
 
+// The DTM may give the view, and then stand still.
+TEST_F(TextControlTest, ShowsThatItsValueHasNotCome) {
+  Open("<FdtTextControl tag='2'/>");
+  view->ShowAsOld();
+  EXPECT_EQ(view->GetState(), DisplayState::kNotAvailable);
+  EXPECT_EQ(Find<QLineEdit>()->placeholderText(), "- - -");
+  EXPECT_TRUE(Find<QLineEdit>()->isReadOnly());
+}
+
 }  // namespace dtm
