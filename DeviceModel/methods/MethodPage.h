@@ -24,6 +24,8 @@ class CMethodPage {
   void AddText(std::u16string_view text, std::int32_t width, std::int32_t line_height);
   void AddChoice(std::u16string_view text, std::u16string_view options);
   void AddEntry(std::u16string_view text, const CVirtualMemory& image, const CPrimitiveParameter& parameter);
+  // The window may close on this page: nothing follows.
+  void SetLast() { page_.SetAttribute(u"isLast", u"1"); }
   // For a page that may go without an answer.
   void AddNoValue() { response_.AddElement(u"Value"); }
   // The first button is the default.

@@ -115,6 +115,7 @@ void CMethodRun::PutMessage(std::u16string_view text) {
 
 void CMethodRun::Conclude(std::u16string_view text) {
   auto page = MakePage();
+  page.SetLast();
   page.AddText(text, 600, 16);
   page.AddOk(3);
   const bool has_reader = HasControl();

@@ -61,7 +61,8 @@ class CMethodRun {
   // Acknowledge and PutMessage show a page with a text until the user presses OK. Only Acknowledge lets him cancel.
   void Acknowledge(std::u16string_view text);
   void PutMessage(std::u16string_view text);
-  // Shows the last page: it tells what the method has done, and offers no cancel.
+  // Shows the last page: it tells what the method has done, and offers no cancel. The user may close the
+  // window on this page, and on no other.
   void Conclude(std::u16string_view text);
   // Lets the user choose one of the options, which stand in one text with ";" between them. Returns the position of the
   // option, which is below `count`.

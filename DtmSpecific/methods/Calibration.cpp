@@ -362,7 +362,7 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
     const auto mode = GetMode(run, sensor);
     Describe(run, sensor);
     if (!IsWaiting(mode)) {
-      run.PutMessage(run.GetText(u"METHOD_NO_STEP_AWAITED"));
+      run.Conclude(run.GetText(u"METHOD_NO_STEP_AWAITED"));
       return false;
     }
     if (mode == agreed) return true;

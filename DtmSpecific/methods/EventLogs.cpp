@@ -76,7 +76,7 @@ void ReadEventLog(CMethodRun& run) {
     const auto count = run.GetImage()->GetPrimitiveParameter(kCounters[type]).GetValueWrapper().GetUInt32();
     run.SetValue(u"count", count);
     run.SetValue(u"index", std::min(count, kShownRecords));
-    if (count == 0) return run.PutMessage(name + run.GetText(u"METHOD_Read_Event_Logs_6"));
+    if (count == 0) return run.Conclude(name + run.GetText(u"METHOD_Read_Event_Logs_6"));
     const auto newest = ReadRecord(run, type, 0);
     text = u"0 " + newest;
     for (std::uint32_t i = 1; i < std::min(count, kShownRecords); ++i) {

@@ -25,8 +25,8 @@ class CMethodDialog {
   void ShowPage(XmlDocument page);
   void Close();
   bool IsOpen() const { return page_.has_value(); }
-  // Whether the window may close: no method runs, or its user has read the message that it ends with.
-  bool CanClose() const { return !page_ || (IsMessage() && is_seen_); }
+  // Whether the window may close: no method runs, or its user has read its last page.
+  bool CanClose() const { return !page_ || (is_seen_ && page_->Root().Attribute(u"isLast") == u"1"); }
 
   // Whether the user made this entry on a page of a method.
   bool IsOnPage(const Entry& entry) const;

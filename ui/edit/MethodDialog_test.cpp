@@ -171,6 +171,24 @@ TEST_F(Methods, LetTheirUserCloseTheWindowOnTheLastPage) {
   Close();
 }
 
+// What follows would be cut off, such as the advice that the loop may return to automatic control.
+TEST_F(Methods, KeepTheWindowOpenOnAMessageThatIsNotTheirLastPage) {
+  Open();
+  workplace_.GetDetector().SetWriteProtected(true);
+  Start("Event logs", "Clear event log counters");
+  Press("OK");
+  ASSERT_TRUE(WaitFor("The device is write-protected"));
+  ASSERT_TRUE(WaitUntil([&] { return FindButton("OK")->isEnabled(); }));
+  VARIANT_BOOL accepted = VARIANT_TRUE;
+  EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
+  ASSERT_EQ(accepted, VARIANT_FALSE);
+  Press("OK");
+  EXPECT_TRUE(WaitFor("may be returned to automatic control"));
+  Press("OK");
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
+  Close();
+}
+
 // If the view moved, the same fields of the other sensor might stand in the place of these.
 TEST_F(Methods, LeaveTheViewWhereItWas) {
   Open();
