@@ -1,9 +1,11 @@
 #include "ui/controls/ChoiceControl.h"
 
 #include <QAbstractItemView>
+#include <QApplication>
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QProxyStyle>
+#include <QScrollBar>
 #include <QStandardItemModel>
 #include <QStylePainter>
 #include <algorithm>
@@ -32,6 +34,45 @@ struct ListStyle {
   ScrollingList scrolling_list;
 };
 
+// In an open list, only a click on an entry chooses it. The release of the press that has opened the list does not, nor
+// the second click there, and a pointer or finger that is drawn over the list scrolls it.
+class Clicks : public QObject {
+ public:
+  explicit Clicks(QAbstractItemView* list) : QObject(list), list_(*list) {
+    list->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
+    list->viewport()->installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::Hide) press_.reset();
+    auto* mouse = dynamic_cast<QMouseEvent*>(event);
+    if (!mouse) return false;
+    const auto place = mouse->position().toPoint();
+    if (event->type() == QEvent::MouseButtonPress) {
+      press_ = {place, list_.indexAt(place), list_.verticalScrollBar()->value()};
+    } else if (event->type() == QEvent::MouseMove && press_) {
+      press_->is_click &= (place - press_->place).manhattanLength() < QApplication::startDragDistance();
+      if (!press_->is_click) list_.verticalScrollBar()->setValue(press_->scrolled + press_->place.y() - place.y());
+      return true;
+    } else if (event->type() == QEvent::MouseButtonRelease) {
+      const auto press = std::exchange(press_, std::nullopt);
+      return !press || !press->is_click || press->entry != list_.indexAt(place);
+    }
+    return false;
+  }
+
+  struct Press {
+    QPoint place;
+    QModelIndex entry;
+    int scrolled;
+    bool is_click = true;
+  };
+
+  QAbstractItemView& list_;
+  std::optional<Press> press_;  // that goes on
+};
+
 // Whether the key goes through the choices or opens the list. The other keys scroll the view or open a menu.
 bool IsForList(const QKeyEvent& event) {
   const auto with = event.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier);
@@ -50,6 +91,7 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     setStyle(&scrolling_list);
     SetLook(view());
     view()->installEventFilter(this);
+    new Clicks(view());
     connect(this, &QComboBox::activated, [this] { left_ ? control_.OnStepped(*left_) : control_.OnPicked(); });
   }
 

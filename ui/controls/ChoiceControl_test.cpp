@@ -61,6 +61,58 @@ TEST_F(ChoiceControlTest, SendsWhatIsPickedInTheList) {
   EXPECT_EQ(sent.size(), 2);
 }
 
+// The pointer goes from place to place with its button down, or a finger on the screen. A press that opens the list,
+// and one that scrolls it, set nothing.
+TEST_F(ChoiceControlTest, IsNotSetByASlipOfTheHand) {
+  QApplication::setDoubleClickInterval(0);  // he takes his time
+  std::string gases;
+  for (int i = 1; i <= 15; ++i) gases += "<Choice tag='" + std::to_string(i) + "' caption='Gas'/>";
+  Update("<ControlData tag='6' value='1'><ChoiceCollection>" + gases + "</ChoiceCollection></ControlData>");
+  auto* list = Find<QComboBox>();
+  auto* window = list->window()->windowHandle();
+  auto* finger = QTest::createTouchDevice();
+  const std::function<void(const std::vector<QPoint>&)> drags[] = {
+      [&](const auto& path) {
+        QTest::mousePress(window, Qt::LeftButton, {}, path.front());
+        for (const auto& place : path) QTest::mouseMove(window, place);
+        QTest::mouseRelease(window, Qt::LeftButton, {}, path.back());
+      },
+      [&](const auto& path) {
+        QTest::touchEvent(window, finger).press(0, path.front());
+        for (const auto& place : path) QTest::touchEvent(window, finger).move(0, place);
+        QTest::touchEvent(window, finger).release(0, path.back());
+      },
+  };
+  for (const auto& drag : drags) {
+    SCOPED_TRACE(&drag - drags);
+    const auto field = list->mapTo(list->window(), list->rect().center());
+    for (const int slip : {0, 6, 12, 22, 60}) {
+      drag({field, field + QPoint(0, slip / 2), field + QPoint(0, slip)});
+      Settle();
+      EXPECT_THAT(sent, IsEmpty()) << slip;
+      list->hidePopup();
+      Settle();
+    }
+    OpenList();
+    const auto in_list = [&](int row) {
+      const auto place = list->view()->visualRect(list->model()->index(row, 0)).center();
+      return list->window()->mapFromGlobal(list->view()->viewport()->mapToGlobal(place));
+    };
+    drag({in_list(5), in_list(3), in_list(1)});
+    Settle();
+    EXPECT_THAT(sent, IsEmpty()) << "a flick";
+    EXPECT_GT(list->view()->verticalScrollBar()->value(), 0) << "shows the rest of the list";
+    drag({in_list(6), in_list(6) + QPoint(QApplication::startDragDistance(), 0), in_list(6)});
+    Settle();
+    EXPECT_THAT(sent, IsEmpty()) << "a swipe over one entry";
+    drag({in_list(6), in_list(6) + QPoint(3, 1)});
+    Settle();
+    EXPECT_THAT(sent, ElementsAre("6: 7"));
+    sent.clear();
+    Update("<ControlData tag='6' value='1'/>");
+  }
+}
+
 // The news of another value may be on its way while he picks the one that he sees.
 TEST_F(ChoiceControlTest, TellsWhenAnotherValueComesInPlaceOfThePickedOne) {
   const auto read_at = [](int seconds) {
