@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "gui/OffscreenApplication_test.h"
+#include "platform/Clock.h"
 
 namespace dtm {
 
@@ -16,6 +17,13 @@ class WindowTest : public testing::Test {
   static void Settle() {
     for (int round = 0; round < 10; ++round) QApplication::processEvents();
   }
+
+  struct FastClock {
+    FastClock() { Clock::SetSpeed(20); }
+    ~FastClock() { Clock::SetSpeed(1); }
+  };
+  // What has just come into view takes no press of its buttons for a moment.
+  static void LookFirst() { Clock::Sleep(std::chrono::milliseconds(500)); }
 
   static void TakePicture(const char* step = "") {
     const auto* folder = std::getenv("PICTURES");

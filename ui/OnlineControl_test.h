@@ -55,7 +55,10 @@ class ControlTest : public WindowTest {
     const HRESULT result = control->Init(Bstr(invoke_id).Get(), function.Get(), dtm, &accepted);
     return {result, accepted == VARIANT_TRUE};
   }
-  void Open() { ASSERT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, true)); }
+  void Open() {
+    ASSERT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, true));
+    LookFirst();
+  }
   void Close() {
     VARIANT_BOOL accepted = VARIANT_FALSE;
     EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);
@@ -160,12 +163,7 @@ class ControlTest : public WindowTest {
   }
 
   const std::u16string_view prog_id_;
-  // Readings are asked for every few seconds.
-  struct FastClock {
-    FastClock() { Clock::SetSpeed(20); }
-    ~FastClock() { Clock::SetSpeed(1); }
-  };
-  const FastClock clock_;
+  const FastClock clock_;  // readings are asked for every few seconds
   const ComPtr<FrameApplication> frame_;
   Workplace workplace_;
   ComPtr<IDtmActiveXControl> control_;
@@ -195,6 +193,7 @@ class OnlineControl : public ControlTest {
   // Waits until the button can be pressed.
   void Press(const char* text) const {
     ASSERT_TRUE(WaitUntil([&] { return FindButton(text) && FindButton(text)->isEnabled(); })) << text << "\n" << Read();
+    LookFirst();
     QTest::mouseClick(FindButton(text), Qt::LeftButton);
   }
   void Start(const char* view, const char* method) {

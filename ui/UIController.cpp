@@ -233,6 +233,7 @@ void CUIController::RemoveOtherViews(std::uint32_t view_id) {
 }
 
 void CUIController::ShowInFront(std::uint32_t view_id) {
+  if (front_view_ != view_id) guard_.Begin();
   front_view_ = view_id;
   RefreshStage();
   OnViewStateChanged();

@@ -10,6 +10,7 @@
 #include "ui/areas/NavigationArea.h"
 #include "ui/areas/StatusArea.h"
 #include "ui/areas/ToolbarArea.h"
+#include "ui/base/ButtonGuard.h"
 #include "ui/base/Focus.h"
 #include "ui/base/UIEditModel.h"
 #include "ui/views/ViewPages.h"
@@ -163,6 +164,7 @@ class CUIController : public IUIController {
   std::deque<std::function<void()>> waiting_;
   bool is_continuing_ = false;
   std::unique_ptr<CUIController> itself_;  // this object, once it was ended during an event
+  CButtonGuard guard_{window_.get()};
   CFocus focus_{window_.get(), [this](const QWidget* place) { OnFocusMoved(place); }};
 };
 

@@ -72,6 +72,7 @@ class UIControllerTest : public WindowTest {
     window_.show();
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+    LookFirst();
   }
 
   void SetView(const std::string& id, const std::string& controls) {
@@ -84,6 +85,7 @@ class UIControllerTest : public WindowTest {
     return controller_.GetCurrentView()->GetWidget()->findChild<Widget*>();
   }
 
+  const FastClock clock_;
   QWidget window_;
   CUIController controller_{&window_, [] {}};
   Model model_;
@@ -99,6 +101,37 @@ TEST_F(UIControllerTest, AsksForAViewThatItLacks) {
   controller_.ShowView(8);
   EXPECT_THAT(model_.told, ElementsAre("missing 7", "missing 8", "shown 8"));
   EXPECT_EQ(controller_.GetCurrentViewId(), 8u);
+}
+
+TEST_F(UIControllerTest, AButtonTakesNoPressThatWasMeantForWhatStoodInFrontOfIt) {
+  SetView("7", kButton);
+  controller_.ShowView(7);
+  auto* button = Find<QPushButton>();
+  button->setFocus();
+  QWidget other;
+  other.setGeometry(window_.geometry());
+  const std::pair<std::function<void()>, bool> ways[] = {
+      {[&] { other.close(); }, true},
+      {[&] { window_.hide(), window_.show(); }, true},
+      {[&] { window_.activateWindow(); }, false},  // a user who only comes back finds no dead window
+  };
+  for (const auto& [come_back, is_new] : ways) {
+    SCOPED_TRACE(&come_back - &ways[0].first);
+    other.show();
+    other.activateWindow();
+    Settle();
+    LookFirst();
+    come_back();
+    Settle();
+    model_.told.clear();
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::keyClick(button, Qt::Key_Return);
+    QTest::keyClick(button, Qt::Key_Space);
+    EXPECT_EQ(model_.told.size(), is_new ? 0 : 3);
+    LookFirst();
+    QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_EQ(model_.told.size(), is_new ? 1 : 4);
+  }
 }
 
 TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {

@@ -1,6 +1,5 @@
 #include "ui/edit/MethodDialog.h"
 
-#include <QApplication>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QShortcut>
@@ -16,7 +15,6 @@ namespace {
 constexpr std::uint32_t kPage = 999999;  // the view that shows all pages; no other view has this id
 constexpr std::u16string_view kCancel = u"cancel";
 constexpr Clock::milliseconds kPatience = std::chrono::seconds(20);
-constexpr Clock::milliseconds kPause{500};
 // The buttons stand below the texts of most pages. When a page is longer, they stand lower, but still in their columns.
 constexpr int kButtonTop = 160;
 constexpr int kOkLeft = 22;
@@ -68,9 +66,8 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   PlaceButtons();
   // A user who presses "OK" twice, as some do, has read only one page. So the next page takes no press for a moment,
   // and no button has the focus.
-  const auto pause = std::max(kPause, Clock::milliseconds(QApplication::doubleClickInterval()));
   if (view != earlier) {
-    can_cancel_at_ = Clock::Elapsed() + pause;
+    first_look_.Begin();
     TakeKeys(view->GetWidget());
   }
   RefreshButtons();
@@ -79,7 +76,7 @@ void CMethodDialog::ShowPage(XmlDocument page) {
     is_cancelled_ = false;
     RefreshButtons();
   };
-  Apartment::Current()->Post(see, pause, this);
+  Apartment::Current()->Post(see, CFirstLook::GetDuration(), this);
   const auto first_button = page_->Select(u"//@clicked").Text();
   if (first_button == kCancel) ExpectPage();  // this page counts the seconds, and the next page comes by itself
   if (view != earlier) window_.GetFocus().LeadTo(view->GetWidget());
@@ -156,7 +153,7 @@ void CMethodDialog::TakeKeys(QWidget* page) {
 void CMethodDialog::RefreshButtons() {
   const auto* view = window_.FindView(kPage);
   if (!view) return;
-  const bool can_cancel = !is_cancelled_ && Clock::Elapsed() >= can_cancel_at_;
+  const bool can_cancel = !is_cancelled_ && first_look_.IsOver();
   const bool can_go_on = is_seen_ && !view->Has(DisplayState::kInvalid);
   for (const auto& control : view->GetControls()) {
     const auto& tag = control->GetSettings().tag;

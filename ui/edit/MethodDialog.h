@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "platform/Clock.h"
 #include "ui/UIController.h"
 #include "ui/edit/DtmAccess.h"
 
@@ -57,7 +56,7 @@ class CMethodDialog {
   bool is_seen_ = false;
   bool is_answered_ = false;
   bool is_cancelled_ = false;
-  Clock::milliseconds can_cancel_at_{0};
+  CFirstLook first_look_;  // at a page with new buttons
 };
 
 }  // namespace dtm

@@ -123,6 +123,7 @@ class OfflineParameters : public WindowTest {
   void Activate() const {
     window_->activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(window_.get(), 60000));
+    LookFirst();
   }
   bool IsOpen() const { return tabs_->tabText(tabs_->currentIndex()) == "Offline parameters"; }
   bool WaitUntilClosed() const {
@@ -130,7 +131,14 @@ class OfflineParameters : public WindowTest {
   }
 
   QWidget* GetControl() const { return tabs_->currentWidget(); }
-  void Press(const char* text) const { QTest::mouseClick(FindButton(GetControl(), text), Qt::LeftButton); }
+  void Press(const char* text) const {
+    LookFirst();
+    QTest::mouseClick(FindButton(GetControl(), text), Qt::LeftButton);
+  }
+  void Print() const {
+    LookFirst();
+    QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton);
+  }
   void PressCross() const {
     QTest::mouseClick(tabs_->tabBar()->tabButton(tabs_->currentIndex(), QTabBar::RightSide), Qt::LeftButton);
   }
@@ -181,6 +189,7 @@ class OfflineParameters : public WindowTest {
     return result;
   }
 
+  const FastClock clock_;
   bool is_next_dtm_useless_ = false;
   IDtm* dtm_ = nullptr;  // of the window
   const std::unique_ptr<QWidget> window_ = MakeFrameWindow([this](auto& dtm) { return CreateDtm(dtm); });
@@ -196,6 +205,10 @@ class OfflineControl : public ControlTest {
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
     Settle();
+  }
+  void Press(const char* text) const {
+    LookFirst();
+    QTest::mouseClick(FindButton(widget_, text), Qt::LeftButton);
   }
   bool CanApply() const { return FindButton(widget_, "Apply")->isEnabled(); }
   std::string GetTexts() const {
@@ -251,6 +264,25 @@ TEST_F(OfflineParameters, AreThereAgainAfterOk) {
 
   EXPECT_THAT(Answer("Cancel", [this] { window_->close(); }), HasSubstr("to a file?"));
   EXPECT_EQ(tabs_->tabText(0), "Online parameters") << "who stays has something to go on with";
+}
+
+// The second click of a double click on "Close" falls on the "Apply" of the window that comes up there.
+TEST_F(OfflineParameters, AreNotAppliedByWhoClosesAnotherWindow) {
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  tabs_->setCurrentIndex(0);
+  Activate();
+  const auto* close = FindButton(GetControl(), "Close");
+  const auto place = close->mapTo(window_.get(), close->rect().center());
+  const auto click = [&] { QTest::mouseClick(window_->windowHandle(), Qt::LeftButton, {}, place); };
+  click();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return IsOpen(); }, 60000));
+  const auto* apply = FindButton(GetControl(), "Apply");
+  ASSERT_EQ(window_->childAt(place), apply);
+  click();
+  EXPECT_TRUE(apply->isEnabled()) << "there still is something to apply";
+  LookFirst();
+  click();
+  EXPECT_FALSE(apply->isEnabled());
 }
 
 TEST_F(OfflineParameters, AskBeforeTheyCloseWithChanges) {
@@ -362,7 +394,7 @@ TEST_F(OfflineParameters, ArePrintedToAFile) {
   const TemporaryFolder folder;
   Type(FindField(GetControl(), kTag), " ");
   Press("Apply");
-  const auto print = [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); };
+  const auto print = [this] { Print(); };
   EXPECT_EQ(AnswerWithFile(folder.Path() / "my page", print), "GD-1.pdf") << "also without a tag";
   EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("my page.pdf").starts_with("%PDF"); }, 60000));
   EXPECT_TRUE(window_->findChild<QStatusBar*>()->currentMessage().endsWith("/my page.pdf\" was written"));
@@ -488,8 +520,7 @@ TEST_F(OfflineParameters, AreNotLostToAFullDisk) {
     Trigger("Save data set");
     EXPECT_EQ(window_->findChild<QStatusBar*>()->currentMessage(), "") << "no word of the earlier save";
     ChooseForFile("Save data set as...", folder.Path() / "other.data");
-    AnswerWithFile(folder.Path() / "page.pdf",
-                   [this] { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); });
+    AnswerWithFile(folder.Path() / "page.pdf", [this] { Print(); });
   }
   for (const auto* file : {"PUMP.data", "other.data", "page.pdf"}) {
     WaitFor((std::string(file) + "\" could not be written: File too large").c_str());
@@ -659,7 +690,7 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
   FindField(widget_, kLongTag)->insert("5 €");
   QTest::keyClicks(FindField(widget_, kLongTag), " ");
   frame_->TakeLines();
-  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  Press("Apply");
   EXPECT_THAT(frame_->TakeLines(), Not(Contains(StartsWith("SaveRequest")))) << "a part of what he sees";
   EXPECT_EQ(FindField(widget_, kLongTag)->text(), "5 € ");
   EXPECT_FALSE(CanApply());
@@ -679,7 +710,7 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
     return label->toolTip().contains("Please enter a date from 1 Jan 1900 to 31 Dec 2155.");
   })) << "in the way of the field";
   Type(FindField(widget_, kDate), "7 Feb 2028");
-  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  Press("Apply");
   EXPECT_FALSE(CanApply());
   Close();
 }
@@ -731,7 +762,7 @@ TEST_F(OfflineControl, StartsTheMethodOfAButton) {
 TEST_F(OfflineControl, PrintsWhatItShows) {
   Open();
   Type(FindField(widget_, kTag), "GD-30");
-  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  Press("Apply");
   Type(FindField(widget_, kMessage), "HALL 2");
   QTest::mouseClick(widget_->findChild<QToolButton*>(), Qt::LeftButton);
   const std::string asked = "OnPrint GD-1 ";
@@ -767,7 +798,7 @@ TEST_F(OfflineControl, KeepsWhatTheUserDoesBesideATransfer) {
   EXPECT_FALSE(CanApply()) << "the date is wrong";
   QTest::keyClicks(FindField(widget_, kLongTag), " 5");
   Type(FindField(widget_, kDate), "7 Feb 2028");
-  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  Press("Apply");
   EXPECT_FALSE(CanApply());
   Close();
 
@@ -852,17 +883,17 @@ TEST_F(OfflineControl, ShowsAMethodAndIsNotClosedMeanwhile) {
        u"<FdtButtonControl tag='ok' label='Go on'/></GenericView></ApplicationArea></MethodPage>");
   frame_->TakeLines();
   for (const auto* button : {"OK", "Apply"}) {
-    QTest::mouseClick(FindButton(widget_, button), Qt::LeftButton);
+    Press(button);
     EXPECT_TRUE(WaitUntilTold("is running. Please end or cancel it")) << button;
   }
   EXPECT_FALSE(MayClose());
   EXPECT_TRUE(WaitUntilTold("is running. Please end or cancel it"));
   ASSERT_TRUE(WaitUntil([&] { return FindButton(widget_, "Go on")->isEnabled(); }));
-  QTest::mouseClick(FindButton(widget_, "Go on"), Qt::LeftButton);
+  Press("Go on");
   EXPECT_FALSE(FindButton(widget_, "Go on")->isEnabled());
   tell(NotificationCode::kMethodEnded, u"");
   EXPECT_EQ(FindField(widget_, kTag)->text(), "GD-30");
-  QTest::mouseClick(FindButton(widget_, "Apply"), Qt::LeftButton);
+  Press("Apply");
   EXPECT_FALSE(CanApply());
   Close();
 }
