@@ -105,6 +105,7 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
       {u"ERROR_WRITING_PARAM", "%s"},
       {u"ERROR_WRITING_ENTRY", "%s%s"},
       {u"ERROR_WRITING_NOT_CONFIRMED", "%s"},
+      {u"DEVICE_HAS_OTHER_VALUE", "%s%s"},
       {u"ERROR_WRITING_OTHER_UNIT", "%s"},
       {u"WRITING_PARAM_UNIT_CHANGED", "%s%s"},
       {u"COMMUNICATION_HART_RETRIES_EXCEEDED", "%d%d"},

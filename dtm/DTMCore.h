@@ -97,6 +97,8 @@ class CDTMCore : public CEntryPoints<IDtm, IDTMCore, IDtmActiveXInformation, IDT
   HRESULT GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) override;
   HRESULT GetViewLayoutDescription(BSTR prog_id, std::int32_t ui_type, std::int32_t view_id, BSTR* layout) override;
   HRESULT EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR unit, BSTR device, BSTR* error) override;
+  HRESULT ConfirmSeenValue(std::uint32_t parameter_id, BSTR value, BSTR unit, BSTR device,
+                           VARIANT_BOOL* queued) override;
 
   HRESULT ShowMessage(std::int32_t type, BSTR title, BSTR text) override;
   HRESULT ShowMessageWithResult(std::int32_t type, BSTR title, BSTR text, std::int32_t buttons,

@@ -388,6 +388,12 @@ void CUIController::Send(Entry& entry) {
   });
 }
 
+void CUIController::Confirm(const Entry& entry) {
+  Handle([&] {
+    if (model_) model_->OnConfirmed(entry);
+  });
+}
+
 void CUIController::DoAction(const UIAction& action) {
   Handle([&] {
     if (model_) model_->OnAction(action);

@@ -109,6 +109,7 @@ class CUIController : public IUIController {
 
   CEntries& GetEntries() override { return entries_; }
   void Send(Entry& entry) override;
+  void Confirm(const Entry& entry) override;
   void DoAction(const UIAction& action) override;
   bool ShowView(std::uint32_t view_id) override;
   QWidget* MakeDialog(std::uint32_t number, QWidget* parent) override;

@@ -4,7 +4,6 @@
 #include <atomic>
 #include <future>
 #include <gmock/gmock.h>
-#include <regex>
 #include <thread>
 
 #include "DeviceModel/parameters/ParameterFactory.h"
@@ -188,8 +187,7 @@ class UserInterface : public testing::Test, protected IOperations {
   }
   std::string Describe(ParameterId id, std::int32_t image_key = kOfflineImage) {
     DescriptionType type;
-    static const std::regex kTime(" readAt='\\d+'");
-    return std::regex_replace(Quoted(ui_.GetParameterDescription(image_key, id, type)), kTime, "");
+    return Quoted(ui_.GetParameterDescription(image_key, id, type));
   }
   std::vector<std::string> States(UserRoles user = kAllUsers) {
     return Find(ui_.GetNavigationLayoutDescription(user, u"Panel", kOfflineImage), u"//ApplicationView");

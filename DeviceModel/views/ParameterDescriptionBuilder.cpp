@@ -147,10 +147,7 @@ void CParameterDescriptionBuilder::FillControlData(XmlNode data, const CPrimitiv
   if (!attributes.help.empty()) data.SetAttribute(u"tooltip", Translate(attributes.help));
   data.SetAttribute(u"modified", CConversions::ToString(IsModified(parameter)));
   if (attributes.is_dynamic && image_.IsOnline()) data.SetAttribute(u"refreshing", u"1");
-  if (image_.IsOnline()) {
-    data.SetAttribute(u"device", ToString(image_.GetDeviceId()));
-    data.SetAttribute(u"readAt", CConversions::ToString(static_cast<std::uint32_t>(parameter.GetChangeTime())));
-  }
+  if (image_.IsOnline()) data.SetAttribute(u"device", ToString(image_.GetDeviceId()));
   std::u16string reason;
   if (!parameter.GetWaitingEntry() && !parameter.IsValueValid(reason) && !reason.empty()) {
     data.SetAttribute(u"semanticError", reason);

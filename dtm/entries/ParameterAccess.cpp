@@ -92,6 +92,16 @@ HRESULT CDTMCore::EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR un
       E_FAIL);
 }
 
+HRESULT CDTMCore::ConfirmSeenValue(std::uint32_t parameter_id, BSTR value, BSTR unit, BSTR device,
+                                   VARIANT_BOOL* queued) {
+  return Answer(
+      HERE, {}, queued,
+      [&](CDTMCoreImpl& core) {
+        return QueueConfirmation(core, parameter_id, ViewText(value), {ViewText(unit), ViewText(device)});
+      },
+      E_FAIL);
+}
+
 HRESULT CDTMCore::ReadParameterFromDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
                                           VARIANT_BOOL at_front, VARIANT_BOOL* queued) {
   return Answer(

@@ -50,6 +50,14 @@ bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramet
   return Push(core, std::make_unique<CWriteRequest>(core, key, parameter), at_front);
 }
 
+bool QueueConfirmation(CDTMCoreImpl& core, ParameterId parameter, std::u16string_view value, const SeenValue& seen) {
+  const auto get_entry = [&] {
+    const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+    return image->GetPrimitiveParameter(parameter).GetWaitingEntry();
+  };
+  return !get_entry() && Push(core, std::make_unique<CConfirmRequest>(core, parameter, value, seen), true);
+}
+
 // Drops only what waits: a control that turns to other values is no reason to give up a slow channel.
 void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all) {
   core.GetRequests().RemoveIf(IsFrom<CReadRequest>(key, all));
@@ -181,12 +189,39 @@ std::u16string CWriteRequest::Explain(std::u16string_view key, std::u16string_vi
 }
 
 void CWriteRequest::Refuse(std::u16string_view key, std::u16string_view remark) const {
-  const auto reason = Explain(key, remark);
+  TellRefusal(Explain(key, remark));
+}
+
+CConfirmRequest::~CConfirmRequest() {
+  if (is_read_) return;
+  const auto label = core_.GetDeviceModel()
+                         .GetParameters()
+                         .GetVirtualMemory(kOnlineImage)
+                         ->GetPrimitiveParameter(parameter_)
+                         .GetLabel();
+  TellRefusal(FormatText(Translate(u"ERROR_WRITING_NOT_CONFIRMED"), Translate(label)));
+}
+
+void CConfirmRequest::Execute(CDTMCoreImpl& core) try {
+  auto& model = core.GetDeviceModel();
+  is_read_ = PrepareOnlineValues(core) &&
+             model.GetCommunicationService().ReadParameter(parameter_, {.shows_messages = false}).IsDone();
+  if (!is_read_ || model.GetUIService().HasSeenValue(parameter_, value_, {unit_, device_})) return;
+  const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
+  const auto& value = image->GetPrimitiveParameter(parameter_);
+  TellRefusal(FormatText(Translate(u"DEVICE_HAS_OTHER_VALUE"), Translate(value.GetLabel()),
+                         value.Describe(value.ReadEntry(value_).value)));
+} catch (...) {
+  core.GetConnectedDevice().ReachAgain();
+  throw;
+}
+
+void CParameterRequest::TellRefusal(std::u16string reason) const {
   core_.GetMessages().SignalError(reason);
   const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   auto& value = image->GetPrimitiveParameter(parameter_);
   if (value.GetWaitingEntry()) return;  // he has typed something else since
-  value.SetRefusal(CPrimitiveParameter::Refused::kEntry, reason);
+  value.SetRefusal(CPrimitiveParameter::Refused::kEntry, std::move(reason));
   image->Fire(NotificationCode::kValueRead, parameter_);
 }
 

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "DeviceModel/communication/CommunicationService.h"
+#include "DeviceModel/views/UIServiceBase.h"
 #include "dtm/requests/ControlRequest.h"
 
 namespace dtm {
@@ -17,6 +18,9 @@ class CParameterRequest : public CControlRequest {
  protected:
   CParameterRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter)
       : core_(core), key_(key), parameter_(parameter) {}
+
+  // Tells the user that the device does not have what he entered. The reason stays beside the value as well.
+  void TellRefusal(std::u16string reason) const;
 
   CDTMCoreImpl& core_;
   const std::u16string key_;
@@ -60,7 +64,6 @@ class CWriteRequest : public CParameterRequest {
   bool HasOtherValue(const CParameterResult& result) const;
   // The text of the language key names the value. The remark, if any, follows it.
   std::u16string Explain(std::u16string_view key, std::u16string_view remark) const;
-  // Tells the user that the device does not have his entry. The reason stays beside the value as well.
   void Refuse(std::u16string_view key, std::u16string_view remark = {}) const;
 
   std::shared_ptr<const DeviceEntry> entry_;
@@ -68,11 +71,31 @@ class CWriteRequest : public CParameterRequest {
   std::u16string obstacle_;  // the reason why a device that answers does not have the entry
 };
 
+// Reads a value that its user has entered just as he saw it, and tells him when the device has another one by now. He
+// is told too when the device does not answer. Nothing is written: he may also have taken a change back.
+class CConfirmRequest : public CParameterRequest {
+ public:
+  CConfirmRequest(CDTMCoreImpl& core, ParameterId parameter, std::u16string_view value, const SeenValue& seen)
+      : CParameterRequest(core, {}, parameter), value_(value), unit_(seen.unit), device_(seen.device) {}
+  ~CConfirmRequest() override;
+
+  void Execute(CDTMCoreImpl& core) override;
+  bool IsPromised() const override { return true; }
+
+ private:
+  const std::u16string value_;
+  const std::u16string unit_;
+  const std::u16string device_;
+  bool is_read_ = false;
+};
+
 // QueueRead and QueueWrite queue a request. They return false when there is none: the queue does not run, the value
 // can't be read or written, or it is on its way already. QueueRead lets the DTM connect by itself, now and then, and
 // read what decides which values show.
 bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
+// Queues a CConfirmRequest. Returns false when an entry is on its way: its user will learn what becomes of that.
+bool QueueConfirmation(CDTMCoreImpl& core, ParameterId parameter, std::u16string_view value, const SeenValue& seen);
 // DropReads and DropWrites drop the waiting requests with this key, or all. DropWrites also cancels a write that has
 // begun.
 void DropReads(CDTMCoreImpl& core, std::u16string_view key, bool all);

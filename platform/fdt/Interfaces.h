@@ -59,7 +59,7 @@
   INTERFACE(IParameterAccess, GetLayoutDescription, GetViewDataForControls, GetViewData, GetParameterDescription, \
             SetParameterValue, ReadParameterFromDevice, WriteParameterToDevice, CancelParameterReads, \
             CancelParameterWrites, ManageEditSession, GetUIKindOfFunctionCall, GetViewLayoutDescription, \
-            EnterSeenValue); \
+            EnterSeenValue, ConfirmSeenValue); \
   INTERFACE(IUserInteraction, ShowMessage, ShowMessageWithResult); \
   INTERFACE(IMethodInteraction, RunMethod, CancelMethod, SetMethodResponse); \
   INTERFACE(IObserveUIAccess, GetObserveUIParams); \

@@ -83,6 +83,10 @@ class IParameterAccess : public IDispatch {
   // Enters a value for the device, as SetParameterValue does it for the UI type 2. `unit` and `device` are those in the
   // parameter's description that the user saw when he began to type. When either has changed, the value is refused.
   virtual HRESULT EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR unit, BSTR device, BSTR* error) = 0;
+  // The same for the very value that the user saw. Writes nothing: the device is read, and the user is told when it has
+  // another value by now.
+  virtual HRESULT ConfirmSeenValue(std::uint32_t parameter_id, BSTR value, BSTR unit, BSTR device,
+                                   VARIANT_BOOL* queued) = 0;
 
  protected:
   ~IParameterAccess() = default;

@@ -18,7 +18,6 @@ struct Entry {
     kLooking,  // the user has a list open or a button down, and has changed nothing yet
     kBegun,    // the entry stands in its field, and the user may go on
     kSent,     // the DTM has taken the entry
-    kAsSeen,   // the user wants the value that he sees: nothing is sent, but another one may have come meanwhile
     kRefused,  // the entry still stands in its field, to be corrected or sent again
     kGivenUp,  // the value stands in the field again, in place of the entry
   };
@@ -35,7 +34,6 @@ struct Entry {
   std::u16string typed = {};     // the entry, as the user reads it
   std::u16string value = {};     // the entry, as it is sent
   State state = State::kLooking;
-  std::int64_t ended_at = 0;     // when it became kAsSeen, in seconds since 1970; otherwise 0
   std::u16string reason = {};    // why the entry was refused or given up
   bool is_reason_known = false;  // to the user
 

@@ -50,8 +50,6 @@ class CFdtControl {
   virtual void InterruptEntry() {}
   // The user has gone to another view.
   virtual void OnViewLeft() {}
-  // Whether the value must be read again before the user knows what became of his entry.
-  virtual bool AwaitsReading() const { return false; }
   // Nobody updates the value any more: what shows may not pass for the present value.
   virtual void ShowAsOld() {}
   // Takes the width that the control needs, or this width if the control can fill more.

@@ -32,6 +32,8 @@ class IUIController {
   virtual CEntries& GetEntries() = 0;
   // Sends the entry, or refuses it: then the entry tells the reason.
   virtual void Send(Entry& entry) = 0;
+  // The user wants the very value that he saw, which may have changed meanwhile.
+  virtual void Confirm(const Entry& entry) = 0;
   virtual void DoAction(const UIAction& action) = 0;
   // Returns false when the user has to stay where he is.
   virtual bool ShowView(std::uint32_t view_id) = 0;

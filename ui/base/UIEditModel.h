@@ -15,6 +15,8 @@ class IUIEditModel {
   virtual std::u16string OnEntry(const Entry& entry) = 0;
   // To be called after each entry, whether it was sent or refused.
   virtual void AfterEntry(const Entry& entry) = 0;
+  // The user wants the very value that he saw.
+  virtual void OnConfirmed(const Entry& /*entry*/) {}
   virtual void OnAction(const UIAction& action) = 0;
   // A view that does not exist or is empty is to be shown: the edit model may give its layout.
   virtual void OnViewMissing(std::uint32_t view_id) = 0;

@@ -5,7 +5,6 @@
 #include <QToolTip>
 #include <algorithm>
 
-#include "foundation/text/Conversions.h"
 #include "gui/Look.h"
 #include "gui/Text.h"
 #include "platform/com/Apartment.h"
@@ -113,26 +112,7 @@ void CValueControl::ShowToldAgain() {
   const auto entry = FindEntry();
   if (entry && entry->IsInField()) entry->state = Entry::State::kGivenUp;
   ShowTold();
-  CheckSeenValue();
   RefreshState();
-}
-
-void CValueControl::CheckSeenValue() {
-  const auto entry = FindEntry();
-  if (!entry || entry->ended_at == 0 || !IsPresent()) return;
-  const bool is_lost = entry->state == Entry::State::kGivenUp;
-  if (IsChanged() || entry->unit != FromQt(unit_->text())) {
-    if (!is_lost) Lose(*entry, u"FIELD_OTHER_VALUE");
-    return;
-  }
-  const auto read_at = data_ ? data_.Attribute(u"readAt") : std::nullopt;
-  const bool is_read = !read_at || CConversions::ToULong(*read_at, 10) > entry->ended_at;
-  if (is_lost || is_modified_ || is_read) ForgetEntry();
-}
-
-bool CValueControl::AwaitsReading() const {
-  const auto entry = FindEntry();
-  return entry && entry->state == Entry::State::kAsSeen;
 }
 
 void CValueControl::RefreshEntry(bool is_modified, bool shows_reason) {
@@ -253,15 +233,12 @@ void CValueControl::PutBack() {
   RefreshState();
 }
 
-void CValueControl::KeepAsSeen() {
-  const auto begun = FindEntry();
-  BeginEntry(GetContent());
+void CValueControl::Confirm() {
+  if (!FindEntry()) BeginEntry();
   const auto entry = FindEntry();
-  if (begun) entry->unit = begun->unit;
-  entry->state = Entry::State::kAsSeen;
-  entry->typed = GetTyped();
-  entry->ended_at = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch()).count();
-  ShowToldAgain();
+  entry->value = GetValue();
+  GetController().Confirm(*entry);
+  PutBack();
 }
 
 bool CValueControl::GiveUp() {
@@ -276,7 +253,7 @@ void CValueControl::EndEntry() {
   if (!entry || entry->state > Entry::State::kBegun) return;
   const bool has_typed = entry->state == Entry::State::kBegun;
   if (has_typed && IsChanged()) return Send();
-  if (!HasOpenList()) has_typed ? KeepAsSeen() : PutBack();
+  if (!HasOpenList()) has_typed ? Confirm() : PutBack();
 }
 
 void CValueControl::InterruptEntry() {

@@ -34,7 +34,6 @@ class CValueControl : public CFdtControl {
   void EndEntry() final;
   void InterruptEntry() final;
   void OnViewLeft() final;
-  bool AwaitsReading() const final;
   DisplayState GetState() const final { return state_; }
 
  protected:
@@ -55,9 +54,11 @@ class CValueControl : public CFdtControl {
   // Returns why the `Validator` of the layout, or of the last update, forbids the value; empty when it does not.
   std::u16string Validate(std::u16string_view value) const;
 
-  // Shows what the device model has. This operation and the next four are for fields in which an entry can stand.
+  // Shows what the device model has. This operation and the next five are for fields in which an entry can stand.
   virtual void ShowTold() {}
   virtual std::u16string GetContent() const { return {}; }
+  // Returns the content as it is sent.
+  virtual std::u16string GetValue() const { return GetContent(); }
   // Returns the content as the user reads it.
   virtual std::u16string GetTyped() const { return {}; }
   // Whether the user has a list open, in which nothing may change.
@@ -76,8 +77,8 @@ class CValueControl : public CFdtControl {
   bool IsChanged() const;
   // Ends the entry, and shows what the device model has instead.
   void PutBack();
-  // Ends an entry of the very value that shows. When the next reading brings another one, the user is told.
-  void KeepAsSeen();
+  // Ends an entry of the very value that the user saw. He will be told when the device has another one by now.
+  void Confirm();
   // Shows what the device model has, with the reason why an entry did not stand.
   void ShowToldAgain();
   // Passes on what the user set, and returns false when it is refused. The reason of a refusal names what he `typed`,
@@ -120,8 +121,6 @@ class CValueControl : public CFdtControl {
   // Whether no new value may replace the entry: the user still types it, or is there to correct an invalid one.
   bool IsEntering() const;
   void RefreshEntry(bool is_modified, bool shows_reason);
-  // Compares an entry of the value that its user saw with the value that shows now.
-  void CheckSeenValue();
 
   struct Shown {
     DisplayState state;

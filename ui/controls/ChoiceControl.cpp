@@ -188,7 +188,7 @@ void CChoiceControl::OnStepped(const std::u16string& left) {
 void CChoiceControl::OnPicked() {
   const bool is_news = GetContent() != told_ || !is_confirmed_ || !IsPresent();
   const bool may_choose = could_choose_ || IsEditable();
-  if (!is_news) return may_choose ? KeepAsSeen() : PutBack();
+  if (!is_news) return may_choose ? Confirm() : PutBack();
   may_choose ? Send() : OnPickedInVain();
 }
 

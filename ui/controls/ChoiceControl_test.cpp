@@ -113,31 +113,13 @@ TEST_F(ChoiceControlTest, IsNotSetByASlipOfTheHand) {
   }
 }
 
-// The news of another value may be on its way while he picks the one that he sees.
-TEST_F(ChoiceControlTest, TellsWhenAnotherValueComesInPlaceOfThePickedOne) {
-  const auto read_at = [](int seconds) {
-    const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch()).count();
-    return "readAt='" + std::to_string(now + seconds) + "'";
-  };
-  const auto get_reason = [this] { return Find<QLabel>(1)->toolTip().toStdString(); };
-  ShowGas("1", read_at(-5));
+TEST_F(ChoiceControlTest, ConfirmsTheShownValueWhenThatIsPicked) {
   OpenList();
   Pick(0);
-  EXPECT_TRUE(view->GetControls().front()->AwaitsReading());
-  ShowGas("1", read_at(-5));
-  ShowGas("3", read_at(1));
-  EXPECT_EQ(GetGas(), "Butane");
-  EXPECT_TRUE(get_reason().starts_with("\"Methane\": ")) << get_reason();
-  ShowGas("1", read_at(2));
-  EXPECT_EQ(get_reason(), "") << "his value is back";
-  ShowGas("3", read_at(2));
-
+  ShowGas("1", "enabled='0'");
   OpenList();
-  Pick(2);
-  ShowGas("3", read_at(1));
-  EXPECT_FALSE(view->GetControls().front()->AwaitsReading());
-  ShowGas("1", read_at(2));
-  EXPECT_EQ(get_reason(), "") << "somebody has changed it later";
+  Pick(0);
+  EXPECT_THAT(confirmed, ElementsAre("6: 1 ")) << "not where he can't choose";
   EXPECT_THAT(sent, IsEmpty());
 }
 

@@ -30,7 +30,7 @@ class CTextControl : public CValueControl {
   // Returns the entry as the device writes it.
   virtual std::u16string GetEntry() const;
   // Returns what is sent for the entry.
-  virtual std::u16string GetValue() const { return GetEntry(); }
+  std::u16string GetValue() const override { return GetEntry(); }
 
   QLineEdit* GetField() const { return field_; }
   // What stands in the field when the user does not type.

@@ -136,22 +136,17 @@ TEST_F(TextControlTest, TellsThatItTakesNoKeysWhenSomebodyTypes) {
   EXPECT_TRUE(QToolTip::isVisible());
 }
 
-// 20 % LEL is not 20 % of the air, also when nothing need be sent.
-TEST_F(TextControlTest, TellsWhenTheTypedValueHasAnotherUnitByNow) {
-  const auto show = [this](const char* unit) {
-    Update(std::string("<ControlData tag='2' value='20' readAt='5' unit='") + unit + "'/>");
-  };
+// Nothing need be sent. But 20 % LEL is not 20 % of the air.
+TEST_F(TextControlTest, ConfirmsTheShownValueInItsUnitWhenThatIsTyped) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
-  for (const bool is_typing : {false, true}) {
-    show("% LEL");
-    Find<QLineEdit>()->selectAll();
-    Type("20");
-    if (is_typing) show("%");
-    Find<QLineEdit>(1)->setFocus();
-    show("%");
-    EXPECT_TRUE(Find<QLabel>(1)->toolTip().startsWith("\"20\": ")) << is_typing;
-    EXPECT_THAT(sent, IsEmpty());
-  }
+  Update("<ControlData tag='2' value='20' unit='% LEL'/>");
+  Find<QLineEdit>()->selectAll();
+  Type("20");
+  Update("<ControlData tag='2' value='1' unit='%'/>");
+  Find<QLineEdit>(1)->setFocus();
+  EXPECT_EQ(GetText(), "1");
+  EXPECT_THAT(confirmed, ElementsAre("2: 20 % LEL"));
+  EXPECT_THAT(sent, IsEmpty());
 }
 
 // The window learns of another detector before that one has told its values: the old ones still show.
@@ -244,21 +239,6 @@ TEST_F(TextControlTest, KeepsATextThatIsDroppedBesideAnEntry) {
   EXPECT_EQ(GetText(1), "GD-3");
   Find<QLineEdit>(2)->setFocus();
   EXPECT_THAT(sent, ElementsAre("2: GD-2", "3: GD-3"));
-}
-
-TEST_F(TextControlTest, TellsWhoTypesTheSameAgainThatAnotherValueHasCome) {
-  for (const auto* meanwhile : {"20", "30"}) {
-    Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
-    Update("<ControlData tag='2' value='20'/>");
-    Type("20");
-    Update(std::string("<ControlData tag='2' value='") + meanwhile + "'/>");
-    QTest::keyClick(Find<QLineEdit>(), Qt::Key_Tab);
-    EXPECT_EQ(GetText(), meanwhile);
-    const bool is_told = Find<QLabel>(1)->toolTip().startsWith("\"20\": ");
-    EXPECT_EQ(is_told, meanwhile == std::string("30"));
-  }
-  EXPECT_THAT(sent, IsEmpty());
-  TakePicture("Told");
 }
 
 // With a dead key, an accent waits for its letter; elsewhere, whole words are composed.

@@ -140,6 +140,13 @@ std::u16string CDtmAccess::EnterForDevice(std::uint32_t id, const Entry& entry) 
   });
 }
 
+void CDtmAccess::ConfirmForDevice(std::uint32_t id, const Entry& entry) const {
+  IsAccepted([&](auto* queued) {
+    return parameters_->ConfirmSeenValue(id, Bstr(entry.value).Get(), Bstr(entry.unit).Get(), Bstr(entry.device).Get(),
+                                         queued);
+  });
+}
+
 void CDtmAccess::ReadFromDevice(std::uint32_t id) const {
   IsAccepted([&](auto* queued) {
     return parameters_->ReadParameterFromDevice(kind_, Bstr(prog_id_).Get(), id, VARIANT_FALSE, queued);

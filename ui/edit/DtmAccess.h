@@ -59,6 +59,8 @@ class CDtmAccess {
   // The same for a value of the device. The DTM also refuses it when the unit or the device is another one by now than
   // the user saw.
   std::u16string EnterForDevice(std::uint32_t id, const Entry& entry) const;
+  // Has the device read. The DTM tells the user when it has not the value that the entry names.
+  void ConfirmForDevice(std::uint32_t id, const Entry& entry) const;
   // ReadFromDevice and WriteToDevice only queue the work. A write comes before the readings that wait. Returns false
   // when the DTM will not write.
   void ReadFromDevice(std::uint32_t id) const;

@@ -189,7 +189,6 @@ class OfflineParameters : public WindowTest {
     return result;
   }
 
-  const FastClock clock_;
   bool is_next_dtm_useless_ = false;
   IDtm* dtm_ = nullptr;  // of the window
   const std::unique_ptr<QWidget> window_ = MakeFrameWindow([this](auto& dtm) { return CreateDtm(dtm); });

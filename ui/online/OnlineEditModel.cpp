@@ -125,6 +125,11 @@ void COnlineEditModel::AfterEntry(const Entry& entry) {
   RefreshView();
 }
 
+void COnlineEditModel::OnConfirmed(const Entry& entry) {
+  const auto id = ToParameterId(entry.tag);
+  if (id && !method_.IsOnPage(entry) && !entry.is_data_set_value) dtm_.ConfirmForDevice(*id, entry);
+}
+
 void COnlineEditModel::OnAction(const UIAction& action) {
   switch (action.id) {
     case kActionClose:
@@ -254,8 +259,7 @@ std::vector<std::uint32_t> COnlineEditModel::GetDeviceValues(DisplayState least)
   if (!view) return ids;
   for (const auto& control : view->GetControls()) {
     const auto id = ToParameterId(control->GetSettings().tag);
-    const bool is_device_value = id && !control->GetSettings().is_data_set_value;
-    if (is_device_value && (control->GetState() >= least || control->AwaitsReading())) ids.push_back(*id);
+    if (id && !control->GetSettings().is_data_set_value && control->GetState() >= least) ids.push_back(*id);
   }
   return ids;
 }

@@ -23,6 +23,7 @@ class COnlineEditModel : public CEditModelBase {
 
   std::u16string OnEntry(const Entry& entry) override;
   void AfterEntry(const Entry& entry) override;
+  void OnConfirmed(const Entry& entry) override;
   void OnAction(const UIAction& action) override;
   void OnViewShown(std::uint32_t view_id) override;
   void OnViewStateChanged() override;
@@ -49,7 +50,7 @@ class COnlineEditModel : public CEditModelBase {
   void LockUntilRead(const XmlNode& data);
   // Shows the view's values as the DTM has them, and has them read from the device.
   void RefreshView();
-  // Returns the view's values whose state is at least as grave as this one, and those that an entry waits for.
+  // Returns the view's values whose state is at least as grave as this one.
   std::vector<std::uint32_t> GetDeviceValues(DisplayState least) const;
 
   // What the DTM is to tell next.

@@ -11,6 +11,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/NotificationCode.h"
+#include "foundation/text/Conversions.h"
 #include "frame/DetectorTruth_test.h"
 #include "gui/Colours.h"
 #include "gui/Text.h"
@@ -179,23 +180,32 @@ TEST_F(Limits, AreReadAgainWhenSomebodyElseChangesASetting) {
   Close();
 }
 
-// Somebody sets another value at the panel while the user types the one that he sees: only one of them can stand.
-TEST_F(Limits, TellWhenAnotherValueComesInPlaceOfTheTypedOne) {
-  Open();
-  auto* limit = OpenLimit();
-  const auto* mark = limit->parentWidget()->findChildren<QLabel*>().at(1);
+// Somebody sets another value at the panel while the user types the one that he sees: only one of them can stand. He is
+// told wherever he is by then.
+TEST_F(Limits, TellWhenTheDetectorHasAnotherValueThanTheTypedOne) {
+  const std::pair<const char*, std::function<void(QLineEdit*)>> ways[] = {
+      {"20.00", [](auto* limit) { QTest::keyClick(limit, Qt::Key_Tab); }},
+      {"21.00", [&](auto*) { ShowView("Clock"); }},
+      {"22.00", [&](auto*) { Close(); }},
+  };
   Truth truth(workplace_.GetDetector());
-  for (const auto& [seen, set] : {std::pair{"20.00", u"50"}, {"50.00", u"30"}}) {
+  for (int next = 21; const auto& [seen, go_on] : ways) {
+    SCOPED_TRACE(seen);
+    if (!control_) Open();
+    auto* limit = OpenLimit();
     ASSERT_TRUE(Shows(limit, seen));
     limit->setFocus();
     limit->selectAll();
-    truth.Set(ids::VAR_warnSetpoint_1, set);
+    frame_->TakeLines();
+    truth.Set(ids::VAR_warnSetpoint_1, CConversions::ToString(std::int32_t{next++}));
     QTest::keyClicks(limit, seen);
-    QTest::keyClick(limit, Qt::Key_Tab);
-    EXPECT_TRUE(WaitUntil([&] { return limit->text() == ToQt(set) + ".00"; }));
-    EXPECT_TRUE(mark->toolTip().contains("another value has come")) << seen;
-    QTest::keyClick(limit, Qt::Key_Escape);  // he has read it
+    go_on(limit);
+    EXPECT_TRUE(WaitUntilTold("another value of"));
   }
+  Open();
+  auto* limit = OpenLimit();
+  EXPECT_TRUE(Shows(limit, "23.00")) << "nothing was written";
+  EXPECT_TRUE(limit->parentWidget()->findChildren<QLabel*>().at(1)->toolTip().contains("than \"22.00\""));
   Close();
 }
 

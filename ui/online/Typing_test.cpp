@@ -16,10 +16,11 @@
 #include "ui/OnlineControl_test.h"
 #include "ui/online/WatchedDetector_test.h"
 
-// Somebody works at random with all fields of all views, over a slow link, while the detector refuses, is gone or is
-// read again, other windows call him away, and somebody else changes values and units at the detector's panel. The
-// detector gets only what he chose. Whenever all has come to rest, it has had the last choice for each value, in the
-// unit that he saw, or he was told why not.
+// Somebody works at random with all fields of all views, over a slow link. His hand slips, he goes on to another view
+// or closes the window right after an entry, while the detector refuses, is gone or is read again, other windows call
+// him away, and somebody else changes values and units at the detector's panel. The detector gets only what he chose.
+// Whenever all has come to rest, it has had the last choice for each value, in the unit that he saw, or he was told why
+// not.
 //
 // ENTRIES=5000 build/release/bin/ui_test --gtest_filter=Typist.* --gtest_random_seed=7
 
@@ -49,14 +50,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     FindValues();
     Clock::SetSpeed(kSpeed);
   }
-  ~Typist() override {
-    VARIANT_BOOL accepted = VARIANT_FALSE;
-    while (accepted == VARIANT_FALSE) {  // it tells what was not written
-      control_->PrepareToRelease(&accepted);
-      Settle();
-    }
-    delete widget_;
-  }
+  ~Typist() override { CloseWindow(); }
 
   static constexpr double kSpeed = 30;
 
@@ -214,7 +208,9 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
         }
         break;
       default:
-        if (list) {
+        if (list && OneIn(2)) {
+          SlipOn(list);
+        } else if (list) {
           list->showPopup();
           Wait();
           QTest::keyClick(list->view(), OneIn(2) ? Qt::Key_Down : Qt::Key_Up);
@@ -229,12 +225,39 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     GoOn(field);
   }
 
+  // His hand slips while he opens the list, or he clicks twice. Then he flicks through the list.
+  void SlipOn(QComboBox* list) {
+    const auto drag = [this](QPoint from, int way) {
+      auto* window = window_.windowHandle();
+      QTest::mousePress(window, Qt::LeftButton, {}, from);
+      for (const int part : {2, 1}) QTest::mouseMove(window, from + QPoint(0, way / part));
+      Wait();
+      QTest::mouseRelease(window, Qt::LeftButton, {}, from + QPoint(0, way));
+    };
+    const auto place = list->mapTo(&window_, list->rect().center());
+    if (window_.childAt(place) != list) return;
+    Note("slips");
+    OneIn(3) ? QTest::mouseDClick(window_.windowHandle(), Qt::LeftButton, {}, place)
+             : drag(place, static_cast<int>(Below(60)));
+    if (!list->view()->isVisible()) list->showPopup();
+    const auto* entries = list->view()->viewport();
+    const auto end = window_.mapFromGlobal(entries->mapToGlobal(entries->rect().center()));
+    drag(end, OneIn(2) ? 20 : -20);
+    list->hidePopup();
+  }
+
   // Ends the entry in the field, if there is one.
   void GoOn(const QWidget* field) {
     const auto is_other = [&](const Value& value) {
       auto* other = qobject_cast<QLineEdit*>(FindField(value));
       return other && other != field && IsOpen(other);
     };
+    if (OneIn(10)) return OpenWindowAgain();
+    if (OneIn(8) && IsFree()) {
+      const auto& next = values_[Below(values_.size())].view;
+      Note("opens " + next);
+      return ShowView(next.c_str());
+    }
     std::vector<Value> others;
     if (OneIn(3)) std::ranges::copy_if(values_, std::back_inserter(others), is_other);
     if (others.empty()) return Press(OneIn(2) ? Qt::Key_Return : Qt::Key_Tab);
@@ -244,6 +267,24 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     if (OneIn(2)) return Drop(next, other);
     Note("clicks on " + next.label);
     QTest::mouseClick(other, Qt::LeftButton);
+  }
+
+  // Right after an entry, whose end he does not wait for.
+  void OpenWindowAgain() {
+    Note("closes the window");
+    CloseWindow();
+    Open();
+    window_.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+  }
+  void CloseWindow() {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    while (accepted == VARIANT_FALSE) {  // it tells what was not written
+      Listen();
+      control_->PrepareToRelease(&accepted);
+      Settle();
+    }
+    delete widget_;
   }
 
   // A dead key, and the letter that comes of it.
@@ -374,7 +415,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     has_seen_tip_ = has_seen_tip_ || QToolTip::isVisible();
     std::string told;
     for (const auto& line : frame_->TakeLines()) {
-      if (line.starts_with("OnErrorMessage")) told += line;
+      if (line.starts_with("OnErrorMessage") || line.starts_with("UserDialog")) told += line;
     }
     if (is_alone_) ExpectNothingOfOthers(told);
     for (const auto* label : widget_->findChildren<QLabel*>()) {
@@ -487,7 +528,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
         const auto told = Describe(find(field));
         const auto is = [&](std::u16string_view flag) { return told.Root().Attribute(flag) != u"0"; };
         const bool only_shows = GetLabel(field).ends_with("calibration mode");
-        return is(u"readAt") && (is_open(field) || only_shows || !is(u"enabled") || !is(u"visible"));
+        return is(u"available") && (is_open(field) || only_shows || !is(u"enabled") || !is(u"visible"));
       };
       EXPECT_TRUE(WaitUntil([&] { return std::ranges::all_of(FindFields(), is_complete); })) << view;
       for (const auto* field : FindFields()) {

@@ -56,8 +56,9 @@ class ViewTest : public WindowTest, public IUIController {
   }
 
   std::unique_ptr<CApplicationView> view;
-  std::vector<std::string> sent;  // "tag: value", with the control's doubts
-  std::string refusal;            // the reason that refuses the next values
+  std::vector<std::string> sent;       // "tag: value", with the control's doubts
+  std::vector<std::string> confirmed;  // "tag: value unit"
+  std::string refusal;                 // the reason that refuses the next values
   std::function<void()> while_sending = [] {};
   std::string device = "A";  // which tells the next values
   bool is_editing_allowed = true;
@@ -71,6 +72,9 @@ class ViewTest : public WindowTest, public IUIController {
     while_sending();
     if (entry.reason.empty()) entry.reason = FromUtf8(refusal);
     entry.state = entry.reason.empty() ? Entry::State::kSent : Entry::State::kRefused;
+  }
+  void Confirm(const Entry& entry) override {
+    confirmed.push_back(ToUtf8(entry.tag + u": " + entry.value + u" " + entry.unit));
   }
   void DoAction(const UIAction& action) override {
     sent.push_back(std::to_string(action.id) + ": " + ToUtf8(action.text));
