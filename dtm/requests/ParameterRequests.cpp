@@ -51,11 +51,12 @@ bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId paramet
 }
 
 bool QueueConfirmation(CDTMCoreImpl& core, ParameterId parameter, std::u16string_view value, const SeenValue& seen) {
-  const auto get_entry = [&] {
+  const auto is_possible = [&] {
     const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
-    return image->GetPrimitiveParameter(parameter).GetWaitingEntry();
+    const auto& known = image->GetPrimitiveParameter(parameter);
+    return !known.GetWaitingEntry() && !known.ReadEntry(value).value.empty();
   };
-  return !get_entry() && Push(core, std::make_unique<CConfirmRequest>(core, parameter, value, seen), true);
+  return is_possible() && Push(core, std::make_unique<CConfirmRequest>(core, parameter, value, seen), true);
 }
 
 // Drops only what waits: a control that turns to other values is no reason to give up a slow channel.
@@ -76,6 +77,15 @@ void DropEntries(CDTMCoreImpl& core) {
     value->EndWaitingEntry(*entry);
     image->Fire(NotificationCode::kValueRead, id);
   }
+}
+
+void CParameterRequest::TellRefusal(std::u16string reason) const {
+  core_.GetMessages().SignalError(reason);
+  const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+  auto& value = image->GetPrimitiveParameter(parameter_);
+  if (value.GetWaitingEntry()) return;  // he has typed something else since
+  value.SetRefusal(CPrimitiveParameter::Refused::kEntry, std::move(reason));
+  image->Fire(NotificationCode::kValueRead, parameter_);
 }
 
 void CReadRequest::Execute(CDTMCoreImpl& core) {
@@ -193,36 +203,28 @@ void CWriteRequest::Refuse(std::u16string_view key, std::u16string_view remark) 
 }
 
 CConfirmRequest::~CConfirmRequest() {
-  if (is_read_) return;
-  const auto label = core_.GetDeviceModel()
-                         .GetParameters()
-                         .GetVirtualMemory(kOnlineImage)
-                         ->GetPrimitiveParameter(parameter_)
-                         .GetLabel();
-  TellRefusal(FormatText(Translate(u"ERROR_WRITING_NOT_CONFIRMED"), Translate(label)));
+  if (!is_read_) Refuse(u"ERROR_WRITING_NOT_CONFIRMED");
 }
 
 void CConfirmRequest::Execute(CDTMCoreImpl& core) try {
   auto& model = core.GetDeviceModel();
   is_read_ = PrepareOnlineValues(core) &&
              model.GetCommunicationService().ReadParameter(parameter_, {.shows_messages = false}).IsDone();
-  if (!is_read_ || model.GetUIService().HasSeenValue(parameter_, value_, {unit_, device_})) return;
-  const auto image = model.GetParameters().GetVirtualMemory(kOnlineImage);
-  const auto& value = image->GetPrimitiveParameter(parameter_);
-  TellRefusal(FormatText(Translate(u"DEVICE_HAS_OTHER_VALUE"), Translate(value.GetLabel()),
-                         value.Describe(value.ReadEntry(value_).value)));
+  if (is_read_ && !model.GetUIService().HasSeenValue(parameter_, value_, {unit_, device_})) {
+    Refuse(u"DEVICE_HAS_OTHER_VALUE");
+  }
 } catch (...) {
   core.GetConnectedDevice().ReachAgain();
   throw;
 }
 
-void CParameterRequest::TellRefusal(std::u16string reason) const {
-  core_.GetMessages().SignalError(reason);
-  const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
-  auto& value = image->GetPrimitiveParameter(parameter_);
-  if (value.GetWaitingEntry()) return;  // he has typed something else since
-  value.SetRefusal(CPrimitiveParameter::Refused::kEntry, std::move(reason));
-  image->Fire(NotificationCode::kValueRead, parameter_);
+void CConfirmRequest::Refuse(std::u16string_view key) const {
+  const auto explain = [&] {
+    const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+    const auto& value = image->GetPrimitiveParameter(parameter_);
+    return FormatText(Translate(key), Translate(value.GetLabel()), value.Describe(value.ReadEntry(value_).value));
+  };
+  TellRefusal(explain());
 }
 
 }  // namespace dtm

@@ -83,6 +83,8 @@ class CConfirmRequest : public CParameterRequest {
   bool IsPromised() const override { return true; }
 
  private:
+  void Refuse(std::u16string_view key) const;
+
   const std::u16string value_;
   const std::u16string unit_;
   const std::u16string device_;
@@ -94,7 +96,8 @@ class CConfirmRequest : public CParameterRequest {
 // read what decides which values show.
 bool QueueRead(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
 bool QueueWrite(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter, bool at_front);
-// Queues a CConfirmRequest. Returns false when an entry is on its way: its user will learn what becomes of that.
+// Queues a CConfirmRequest. Returns false when the text is no value, and when an entry is on its way: its user will
+// learn what becomes of that.
 bool QueueConfirmation(CDTMCoreImpl& core, ParameterId parameter, std::u16string_view value, const SeenValue& seen);
 // DropReads and DropWrites drop the waiting requests with this key, or all. DropWrites also cancels a write that has
 // begun.

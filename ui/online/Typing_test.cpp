@@ -239,11 +239,11 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     Note("slips");
     OneIn(3) ? QTest::mouseDClick(window_.windowHandle(), Qt::LeftButton, {}, place)
              : drag(place, static_cast<int>(Below(60)));
-    if (!list->view()->isVisible()) list->showPopup();
+    list->showPopup();
     const auto* entries = list->view()->viewport();
     const auto end = window_.mapFromGlobal(entries->mapToGlobal(entries->rect().center()));
-    drag(end, OneIn(2) ? 20 : -20);
-    list->hidePopup();
+    if (list->view()->isVisible()) drag(end, OneIn(2) ? 20 : -20);
+    while (auto* popup = QApplication::activePopupWidget()) popup->close();  // or the next keys would go there
   }
 
   // Ends the entry in the field, if there is one.
@@ -333,6 +333,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
       for (int i = 0; i < 20; ++i) {
         if (is_alone_ && OneIn(4) && MayLinkFail()) workplace_.GetChannel().LoseConnection();
         OneIn(8) ? ChooseGasTable() : Act();
+        if (HasFailure()) return void(std::printf("after%s\n", steps_.c_str()));
       }
       Rest();
       Check();
