@@ -585,6 +585,38 @@ TEST_F(Controls, EnterWhatTheirUsersSaw) {
   EXPECT_THAT(enter(u"%", seen_device), HasSubstr("not told")) << "nobody takes it";
 }
 
+// The user enters the 40 that he sees. Nothing is written, whatever the detector has by now.
+TEST_F(Controls, LearnWhenTheDetectorHasAnotherValueThanTheySaw) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"another value of", [&] { truth_.Set(kLimit, u"30"); }},
+      {"another value of", [&] { detector_.SetDeviceId(4711), channel_->LoseConnection(); }},
+      {"did not confirm", [&] { detector_.SetGone(true); }},
+  };
+  Connect();
+  for (const auto& [told, happen] : cases) {
+    SCOPED_TRACE(&told - &cases[0].first);
+    truth_.Set(kLimit, u"40");
+    Read(kLimit);
+    Finish();
+    const auto seen = DescribeDetectorValue(dtm_, kLimit);
+    const auto confirm = [&] {
+      VARIANT_BOOL queued = VARIANT_FALSE;
+      Expect(dtm_->ConfirmSeenValue(kLimit, Bstr(u"40.0").Get(), Bstr(u"% LEL").Get(),
+                                    Bstr(seen.Root().Attribute(u"device").value_or(u"")).Get(), &queued));
+      EXPECT_EQ(queued, VARIANT_TRUE);
+      Finish();
+    };
+    confirm();
+    EXPECT_THAT(Show(kOnline, kLimit), Not(HasSubstr(told)));
+    happen();
+    confirm();
+    WaitUntilTold(told);
+    detector_.SetGone(false);
+    EXPECT_EQ(Held(kLimit), &told == &cases[0].first ? "30.00" : "40.00");
+  }
+}
+
 // 12 % LEL is no gas alarm at 12 % of the air. Somebody changes the unit at the panel, once or twice, between any two
 // requests.
 TEST_F(Controls, LearnWhenAnEntryMeetsAnotherUnit) {
