@@ -103,8 +103,9 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
       ++locked_;
       EXPECT_TRUE(has_seen_tip_ || detector_.IsSettled(value.id))
           << typed << " became " << field->text().toStdString() << " in " << value.label;
-      // After a pause, as on a busy computer, the field takes the rest. He sees that, and takes it back.
-      if (longest_pause > std::chrono::seconds(2)) Press(Qt::Key_Escape);
+      // After a pause, as on a busy computer, the field takes the rest. He sees that, and takes it back. A pause
+      // between two letters may be made of two that are measured here.
+      if (longest_pause > std::chrono::seconds(1)) Press(Qt::Key_Escape);
       return;
     }
     if (OneIn(20)) return Press(Qt::Key_Escape);
