@@ -44,8 +44,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
   Typist() : OnlineControl(&detector_) {
     Clock::SetSpeed(kSpeed / 3);  // on a busy computer, nothing would be read in time
     Open();
-    window_.activateWindow();
-    EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+    ReturnToWindow();
     EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
     FindValues();
     Clock::SetSpeed(kSpeed);
@@ -244,7 +243,9 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     const auto* entries = list->view()->viewport();
     const auto end = window_.mapFromGlobal(entries->mapToGlobal(entries->rect().center()));
     if (list->view()->isVisible()) drag(end, OneIn(2) ? 20 : -20);
-    while (auto* popup = QApplication::activePopupWidget()) popup->close();  // or the next keys would go there
+    while (auto* popup = QApplication::activePopupWidget()) popup->close();
+    ReturnToWindow();  // without a screen, the closed list may keep the keys
+    list->setFocus();
   }
 
   // Ends the entry in the field, if there is one.
@@ -275,6 +276,9 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     Note("closes the window");
     CloseWindow();
     Open();
+    ReturnToWindow();
+  }
+  void ReturnToWindow() {
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
   }
@@ -363,9 +367,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
         EXPECT_TRUE(QTest::qWaitForWindowActive(&other, 60000));
         Pause(Clock::milliseconds(Below(5000)));
         other.close();
-        window_.activateWindow();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
-        return;
+        return ReturnToWindow();
       }
       case 4:
       case 5:
@@ -419,7 +421,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     for (const auto& line : frame_->TakeLines()) {
       if (line.starts_with("OnErrorMessage") || line.starts_with("UserDialog")) told += line;
     }
-    if (is_alone_) ExpectNothingOfOthers(told);
+    if (is_alone_ && !NamesClock(told)) ExpectNothingOfOthers(told);
     for (const auto* label : widget_->findChildren<QLabel*>()) {
       if (label->text().contains("\": ")) told += '"' + label->text().split(", \"").front().toStdString() + '"';
       if (label->text().startsWith("These entries were not taken")) told += label->text().toStdString();
@@ -429,7 +431,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
       const auto tip = QTextDocumentFragment::fromHtml(labels.at(1)->toolTip()).toPlainText();  // a long one has lines
       if (!tip.startsWith('"')) continue;
       told += '"' + GetLabel(field) + '"';
-      if (is_alone_ && GetView() != "Clock") ExpectNothingOfOthers(tip.toStdString());  // a clock goes on by itself
+      if (is_alone_ && GetView() != "Clock") ExpectNothingOfOthers(tip.toStdString());
     }
     if (told.empty()) return;
     for (const auto& value : values_) {
@@ -437,6 +439,12 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     }
   }
 
+  // A clock goes on by itself.
+  bool NamesClock(const std::string& told) const {
+    return std::ranges::any_of(values_, [&](const Value& value) {
+      return value.view == "Clock" && told.find('"' + value.label + '"') != told.npos;
+    });
+  }
   // An entry may be no value that the detector takes. All other reasons need somebody else.
   void ExpectNothingOfOthers(const std::string& told) const {
     for (const auto* reason :
