@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QAccessible>
 #include <QCalendarWidget>
+#include <QComboBox>
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -132,6 +133,30 @@ TEST_F(UIControllerTest, AButtonTakesNoPressThatWasMeantForWhatStoodInFrontOfIt)
     QTest::mouseClick(button, Qt::LeftButton);
     EXPECT_EQ(model_.told.size(), is_new ? 1 : 4);
   }
+}
+
+// The second click of a double click on an entry falls on what stands below the list.
+TEST_F(UIControllerTest, AListIsPickedFromWithADoubleClickAsWell) {
+  SetView("7", std::string("<FdtCustomComboBoxControl tag='6'><ChoiceCollection><Choice tag='1' caption='Methane'/>"
+                           "<Choice tag='2' caption='Propane'/></ChoiceCollection></FdtCustomComboBoxControl>") +
+                   kButton);
+  controller_.ShowView(7);
+  auto* list = Find<QComboBox>();
+  const auto* button = Find<QPushButton>();
+  button->parentWidget()->move(list->mapTo(button->parentWidget()->parentWidget(), QPoint(0, list->height())));
+  const auto click = [&](QPoint place) { QTest::mouseClick(window_.windowHandle(), Qt::LeftButton, {}, place); };
+  list->showPopup();
+  Settle();
+  LookFirst();
+  const auto place = button->mapTo(&window_, button->rect().center());
+  ASSERT_EQ(window_.childAt(place), button);
+  click(place);
+  Settle();
+  click(place);
+  EXPECT_THAT(model_.told, ElementsAre("shown 7", "value 1"));
+  LookFirst();
+  click(place);
+  EXPECT_THAT(model_.told, ElementsAre("shown 7", "value 1", "action 5"));
 }
 
 TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
