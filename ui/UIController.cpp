@@ -16,6 +16,9 @@ namespace dtm {
 
 namespace {
 
+// The tree leaves room for a field with its unit: a value that does not show whole shows no digits.
+constexpr int kWidthOfValue = 240;
+
 // Runs the work from the event loop, where no handler of a widget is left, also none that waits for the DTM's answer.
 void RunLater(const std::function<void()>& work, const void* owner = nullptr, Clock::milliseconds pause = {}) {
   constexpr Clock::milliseconds kPause{100};
@@ -76,6 +79,7 @@ CUIController::CUIController(QWidget* parent, std::function<void()> on_closed)
       actions_(window_.get(), *this),
       status_(window_.get(), texts_) {
   splitter_->setChildrenCollapsible(false);
+  stage_->setMinimumWidth(kWidthOfValue);
   SetTreeShare(0.25);
   PlaceAreas();
 }

@@ -7,6 +7,8 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QScrollBar>
+#include <QSplitter>
 #include <QToolButton>
 #include <gmock/gmock.h>
 
@@ -570,6 +572,29 @@ TEST_F(Readings, ALayoutMayHideTheTreeLaterAndReadItsViewAgain) {
   ASSERT_EQ(field->text(), "Old");
   QTest::mouseClick(view->GetWidget()->findChild<QPushButton*>(), Qt::LeftButton);
   EXPECT_NE(field->text(), "Old");
+}
+
+// The edge of a view hides their digits.
+TEST_F(Readings, CanBeScrolledIntoViewBesideAWideTree) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  widget_->resize(420, 600);
+  widget_->findChild<QSplitter*>()->setSizes({1000, 1});
+  Settle();
+  auto* reading = FindReadings()[0];
+  auto* area = qobject_cast<QScrollArea*>(widget_->findChild<QStackedWidget*>()->currentWidget());
+  ASSERT_TRUE(area);
+  area->horizontalScrollBar()->setValue(area->horizontalScrollBar()->maximum());
+  Settle();
+  const auto picture = reading->grab().toImage();
+  bool has_digits = false;
+  for (int x = 0; x < picture.width(); ++x) {
+    for (int y = 0; y < picture.height(); ++y) {
+      has_digits = has_digits || picture.pixelColor(x, y) == QColor(colours::kInstrumentText);
+    }
+  }
+  EXPECT_TRUE(has_digits);
+  Close();
 }
 
 }  // namespace dtm
