@@ -92,6 +92,12 @@ TEST_F(AnalogDisplayControlTest, ShowsNoPartOfAReading) {
   area->resize(end, 50);
   area->verticalScrollBar()->setValue(reading->mapTo(area->widget(), QPoint(0, 12)).y());
   EXPECT_FALSE(show().first);
+
+  Open("<FdtTextControl tag='9' label='Descriptor' stringLength='32' autoSize='1'/>");
+  Update("<ControlData tag='9' value='PUMP 7'/>");
+  view->GetWidget()->resize(300, 100);
+  area = view->GetWidget();
+  EXPECT_TRUE(shows(Find<QLineEdit>(), colours::kText)) << "a long text may be wider than any view";
 }
 
 }  // namespace dtm

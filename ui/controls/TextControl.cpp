@@ -59,9 +59,10 @@ class CTextControl::Field : public QLineEdit {
   Field(QWidget* parent, CTextControl& control) : QLineEdit(parent), control_(control) {}
 
  private:
-  // The user may go on with what he types, wherever the field stands.
+  // The user may go on with what he types, wherever the field stands. A field for a long text can be wider than the
+  // view, and its beginning is no other number.
   void paintEvent(QPaintEvent* event) override {
-    if (hasFocus() || control_.ShowsWhole()) return QLineEdit::paintEvent(event);
+    if (hasFocus() || control_.settings_.fits_text || control_.ShowsWhole()) return QLineEdit::paintEvent(event);
     QStyleOptionFrame frame;
     initStyleOption(&frame);
     QPainter painter(this);
