@@ -535,14 +535,16 @@ TEST_F(Transfers, CanBeCancelledUntilTheyEnd) {
   EXPECT_THAT(Told(), ElementsAre(kUploadClosed, "OnUploadFinished 7 yes", "501 ", "503 Success"));
 
   // The channel never gives the answer after which the transfer could end.
-  InTheMiddle(kRead, [&] { channel_->SetAnswers(CommunicationChannel::Answers::kNever); });
+  InTheMiddle(kRead, [&] {
+    channel_->SetAnswers(CommunicationChannel::Answers::kNever);
+    Clock::SetSpeed(20);  // before the worker begins to wait
+  });
   EXPECT_TRUE(Upload(u"8"));
   Wait::For(channel_->Unanswered(), kLongTime, Pump::kMessages);
   Cancel(u"8");
-  Clock::SetSpeed(1000);
+  channel_->SetAnswers(CommunicationChannel::Answers::kLater);  // also for the worker's next look at the detector
   control_->WaitFor("503 Canceled");
   Clock::SetSpeed(1);
-  channel_->SetAnswers(CommunicationChannel::Answers::kLater);
   Told();
 
   // A transfer that still waits ends at once, whatever the worker does, and no other transfer ends with it.
