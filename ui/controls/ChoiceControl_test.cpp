@@ -4,8 +4,10 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointingDevice>
 #include <QScrollBar>
 #include <gmock/gmock.h>
+#include <memory>
 
 #include "ui/views/View_test.h"
 
@@ -70,7 +72,7 @@ TEST_F(ChoiceControlTest, IsNotSetByASlipOfTheHand) {
   Update("<ControlData tag='6' value='1'><ChoiceCollection>" + gases + "</ChoiceCollection></ControlData>");
   auto* list = Find<QComboBox>();
   auto* window = list->window()->windowHandle();
-  auto* finger = QTest::createTouchDevice();
+  const std::unique_ptr<QPointingDevice> finger(QTest::createTouchDevice());
   const std::function<void(const std::vector<QPoint>&)> drags[] = {
       [&](const auto& path) {
         QTest::mousePress(window, Qt::LeftButton, {}, path.front());
@@ -78,9 +80,9 @@ TEST_F(ChoiceControlTest, IsNotSetByASlipOfTheHand) {
         QTest::mouseRelease(window, Qt::LeftButton, {}, path.back());
       },
       [&](const auto& path) {
-        QTest::touchEvent(window, finger).press(0, path.front());
-        for (const auto& place : path) QTest::touchEvent(window, finger).move(0, place);
-        QTest::touchEvent(window, finger).release(0, path.back());
+        QTest::touchEvent(window, finger.get()).press(0, path.front());
+        for (const auto& place : path) QTest::touchEvent(window, finger.get()).move(0, place);
+        QTest::touchEvent(window, finger.get()).release(0, path.back());
       },
   };
   for (const auto& drag : drags) {
