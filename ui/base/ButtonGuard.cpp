@@ -36,10 +36,12 @@ bool CButtonGuard::eventFilter(QObject* object, QEvent* event) {
          qobject_cast<const QAbstractButton*>(object);
 }
 
-// A tooltip goes because the user presses something.
+// A tooltip goes because the user presses something. What goes inside a window that does not show stood in front of
+// nothing.
 bool CButtonGuard::StoodInFront(const QWidget& widget) const {
   const bool is_popup = widget.windowType() == Qt::ToolTip || widget.windowType() == Qt::Popup;
-  return !is_popup && window_->isVisible() && !window_->isAncestorOf(&widget) &&
+  const bool was_shown = widget.isWindow() || widget.parentWidget()->isVisible();
+  return !is_popup && was_shown && window_->isVisible() && !window_->isAncestorOf(&widget) &&
          GetPlace(widget).intersects(GetPlace(*window_));
 }
 
