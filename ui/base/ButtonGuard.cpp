@@ -39,9 +39,9 @@ bool CButtonGuard::eventFilter(QObject* object, QEvent* event) {
 // A tooltip goes because the user presses something. What goes inside a window that does not show stood in front of
 // nothing.
 bool CButtonGuard::StoodInFront(const QWidget& widget) const {
-  const bool is_popup = widget.windowType() == Qt::ToolTip || widget.windowType() == Qt::Popup;
+  const bool is_tooltip = widget.windowType() == Qt::ToolTip;
   const bool was_shown = widget.isWindow() || widget.parentWidget()->isVisible();
-  return !is_popup && was_shown && window_->isVisible() && !window_->isAncestorOf(&widget) &&
+  return !is_tooltip && was_shown && window_->isVisible() && !window_->isAncestorOf(&widget) &&
          GetPlace(widget).intersects(GetPlace(*window_));
 }
 
