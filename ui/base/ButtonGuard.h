@@ -21,8 +21,9 @@ class CFirstLook {
   Clock::milliseconds end_{0};
 };
 
-// Keeps all buttons of a window from such presses: when the window opens or comes back, and when another window or
-// widget of the frame goes that stood in front of it. A user who comes back from another application need not wait.
+// Keeps all buttons of a window from such presses: when the window opens or comes back, and when something goes that
+// stood in front of it, such as an open list, or another window or widget of the frame. A user who comes back from
+// another application need not wait.
 class CButtonGuard : private QObject {
  public:
   // The window outlives the guard.
