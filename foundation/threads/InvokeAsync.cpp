@@ -99,6 +99,7 @@ class Threads {
     while (!own->is_dismissed) {
       if (const auto due = FindDue(); due != functions_.end()) {
         auto function = functions_.extract(due);
+        if (!functions_.empty()) changed_.notify_one();  // another thread must wait for the next one now
         --free_;
         ++busy_;
         lock.unlock();
