@@ -161,8 +161,10 @@ void CPersistenceManager::Shutdown() try {
 
 void CPersistenceManager::RequestSave() {
   const auto change = image_->GetLastChange();
+  const auto saves = image_->CountSaves();
   const bool is_accepted = frame_.SignalSaveRequest();
   const std::lock_guard lock(mutex_);
+  if (image_->CountSaves() != saves) return;  // the frame has saved at once, or has tried
   const bool is_promised = is_accepted && !is_shut_down_;
   if (is_promised && promised_change_ != change) promised_at_ = Clock::Elapsed();
   promised_change_ = is_promised ? change : 0;
@@ -250,14 +252,14 @@ void CPersistenceManager::SaveLastChanges() try {
     SetModified();  // no later change will take along what the DTM tells of itself
   }
   const auto end = Clock::Elapsed() + 2 * kTimeToSave;  // a frame may change the data set whenever it saves
-  Clock::milliseconds left;
+  settled_.Clear();
+  bool has_saved = false;
   do {
     RequestLastSave();
     Apartment::PumpMessages();
     if (!has_changes) return;
-    left = GetTimeToSave();
-    Wait::For(settled_, std::max(left, kMoment), Pump::kMessages);
-  } while (IsModified() && left > kMoment && Clock::Elapsed() < end);
+    has_saved = Wait::For(settled_, std::max(GetTimeToSave(), kMoment), Pump::kMessages);
+  } while (IsModified() && (has_saved || GetTimeToSave() > kMoment) && Clock::Elapsed() < end);
   if (IsModified()) GetLogger().Log(kLogWarning, dtm_.GetLogTag(), HERE, u"The frame did not save the last changes");
 } catch (...) {
   LogCaught(HERE, dtm_.GetLogTag());
@@ -293,14 +295,14 @@ std::uint32_t CPersistenceManager::GetSizeMax() {
 
 void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modified) try {
   CDataSetImage::Save save(*image_, clear_modified);
+  if (clear_modified) {
+    const std::lock_guard lock(mutex_);
+    promised_change_ = 0;  // also when the save fails
+  }
   UpdateImage();
   const bool was_modified = image_->IsModified();
   save.Write(std::move(stream));
   if (clear_modified) {
-    {
-      const std::lock_guard lock(mutex_);
-      promised_change_ = 0;
-    }
     settled_.Set();
     if (was_modified) frame_.SignalParameterChanged();
   }

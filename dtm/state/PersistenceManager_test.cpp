@@ -374,6 +374,18 @@ TEST_F(PersistenceManager, WaitsAtItsEndOnlyForAFrameThatWantsToSave) {
   };
   const auto save_soon = [&] { Apartment::Current()->Post([&] { Save(); }); };
   const auto wait_long = [] { Clock::Sleep(std::chrono::seconds(6)); };
+  const auto fail = [&] { EXPECT_THROW(manager_.SaveToStream(MakeCom<SmallStream>(10), true), CBaseException); };
+  // From now on, the frame saves inside each request, and another change comes inside its next save.
+  bool is_changed = false;
+  const auto save_at_once = [&](const std::function<void()>& save) {
+    is_changed = false;
+    frame_.on["save request"] = save;
+    frame_.on["parameters changed"] = [&] { std::exchange(is_changed, true) ? void() : change(); };
+  };
+  const auto save_twice = [&](const std::function<void()>& save_again) {
+    change(), save_at_once(save_again), Save();
+    frame_.on.clear();
+  };
   const struct {
     const char* name;
     bool saves;
@@ -388,6 +400,10 @@ TEST_F(PersistenceManager, WaitsAtItsEndOnlyForAFrameThatWantsToSave) {
       {"it saves later", true, [&] { change(), Apartment::Current()->Post([&] { Save(); }, std::chrono::seconds(1)); },
        0, true, false},
       {"it agreed and never saves", true, [&] { change(), wait_long(); }, 0, false, false},
+      {"an older save ended last", true, [&] { save_twice([&] { Save(); }); }, 1, false, true},
+      {"the later save failed", true, [&] { save_twice(fail); }, 1, false, true},
+      {"an older save ends last", true, [&] { save_at_once([&] { Save(); }), tag_.Update(u"old"); }, 3, true, false},
+      {"it agreed, and its save failed", true, [&] { change(), fail(); }, 1, false, true},
       {"something is new since", true, [&] { change(), wait_long(), tag_.Update(u"new"); }, 1, false, true},
   };
   Clock::SetSpeed(20);
@@ -402,6 +418,7 @@ TEST_F(PersistenceManager, WaitsAtItsEndOnlyForAFrameThatWantsToSave) {
     EXPECT_EQ(Clock::Elapsed() - begin > std::chrono::seconds(4), test.waits);
     EXPECT_EQ(std::ranges::count(frame_.Take(), "save request"), test.requests);
     EXPECT_EQ(manager_.IsModified(), !test.is_saved);
+    frame_.on.clear();
     Apartment::PumpMessages();
   }
   Clock::SetSpeed(1);
