@@ -10,7 +10,8 @@
 namespace dtm {
 
 // All that the DTM tells the frame without waiting for it. What was told first reaches the frame first. The frame may
-// show any event in a dialog, whose user may be away: the next event comes after a second at the latest.
+// show any event in a dialog, whose user may be away: the next event comes after a second at the latest. So an event
+// makes a single call to the frame, and nothing before it takes long: otherwise, the next event could pass it.
 class CFrameEvents : public CEventQueue, public IDTMNotification {
  public:
   explicit CFrameEvents(std::shared_ptr<IFrame> frame)

@@ -28,13 +28,15 @@ bool IsTopology(std::u16string_view scan_response) try {
 }  // namespace
 
 void CFrame::Connect(std::u16string_view system_tag, IFdtContainer* container) {
-  GlobalInterface<IFdtContainer> lent(container);
+  const ComPtr frame(container);
+  Services lent{GlobalInterface(container), GlobalInterface(frame.As<IDtmEvents>().Get()),
+                GlobalInterface(frame.As<IDtmEvents2>().Get())};
   Bstr schema_path;
   if (container) container->GetXMLSchemaPath(schema_path.Out());
   const std::lock_guard lock(mutex_);
   system_tag_ = system_tag;
   schema_path_ = ToPath(schema_path.View());
-  std::swap(container_, lent);
+  std::swap(services_, lent);
 }
 
 void CFrame::SetCommunication(IFdtCommunication* channel) {
@@ -44,10 +46,10 @@ void CFrame::SetCommunication(IFdtCommunication* channel) {
 }
 
 void CFrame::Disconnect() {
-  GlobalInterface<IFdtContainer> container;  // released after the end of the lock
+  Services services;  // released after the end of the lock
   GlobalInterface<IFdtCommunication> channel;
   const std::lock_guard lock(mutex_);
-  std::swap(container_, container);
+  std::swap(services_, services);
   std::swap(channel_, channel);
 }
 
@@ -55,7 +57,7 @@ std::shared_ptr<CFrame> CFrame::Keep() const {
   const auto frame = std::make_shared<CFrame>(tag_);
   const std::lock_guard lock(mutex_);
   frame->system_tag_ = system_tag_;
-  frame->container_ = container_;
+  frame->services_ = services_;
   return frame;
 }
 
@@ -69,18 +71,28 @@ std::filesystem::path CFrame::GetSchemaPath() const {
   return schema_path_;
 }
 
-ComPtr<IFdtContainer> CFrame::GetContainer() const {
+template <typename Interface>
+ComPtr<Interface> CFrame::Get(const GlobalInterface<Interface>& kept) const {
   std::unique_lock lock(mutex_);
-  const auto container = container_;
+  const auto service = kept;
   lock.unlock();
-  return container.Get();
+  return service.Get();
 }
 
-ComPtr<IFdtCommunication> CFrame::GetCommunication() {
-  std::unique_lock lock(mutex_);
-  const auto channel = channel_;
-  lock.unlock();
-  return channel.Get();
+ComPtr<IFdtContainer> CFrame::GetContainer() const { return Get(services_.container); }
+ComPtr<IFdtCommunication> CFrame::GetCommunication() { return Get(channel_); }
+
+template <typename Interface>
+ComPtr<Interface> CFrame::GetService() const {
+  return GetContainer().template As<Interface>();
+}
+template <>
+ComPtr<IDtmEvents> CFrame::GetService() const {
+  return Get(services_.events);
+}
+template <>
+ComPtr<IDtmEvents2> CFrame::GetService() const {
+  return Get(services_.events_2);
 }
 
 void CFrame::VerifyCondition(FrameCall call) const {
@@ -98,7 +110,7 @@ void CFrame::Log(std::int32_t level, const Place& place, std::u16string_view mes
 
 template <typename Interface, typename Call>
 HRESULT CFrame::Use(const Place& place, Call call) const try {
-  const auto service = GetContainer().template As<Interface>();
+  const auto service = GetService<Interface>();
   return service ? call(*service, Bstr(GetSystemTag()).Get()) : S_FALSE;
 } catch (...) {
   LogCaught(place, tag_->GetValue());
@@ -245,8 +257,7 @@ void CFrame::SignalPreparedToReleaseCommunication() {
 }
 
 void CFrame::SignalPreparedToRelease(CFrameEvents& events) const {
-  if (!GetContainer().As<IDtmEvents>())
-    throw CBaseException(HERE, kErrorComCaught, CConversions::ToString(E_NOINTERFACE));
+  if (!GetService<IDtmEvents>()) throw CBaseException(HERE, kErrorComCaught, CConversions::ToString(E_NOINTERFACE));
   events.PushLast([frame = shared_from_this()] {
     frame->Signal(HERE, u"OnPreparedToRelease failed!",
                   [](auto& application, BSTR system_tag) { return application.OnPreparedToRelease(system_tag); });

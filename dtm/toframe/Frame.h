@@ -95,6 +95,18 @@ class CFrame : public IFrame,
   std::shared_ptr<IDtm> BorrowDtm(std::u16string_view system_tag);
 
  private:
+  // What the frame is asked for once, in Connect. An event is then a single call.
+  struct Services {
+    GlobalInterface<IFdtContainer> container;
+    GlobalInterface<IDtmEvents> events;
+    GlobalInterface<IDtmEvents2> events_2;
+  };
+
+  template <typename Interface>
+  ComPtr<Interface> Get(const GlobalInterface<Interface>& kept) const;
+  // One of the frame's services, for use on the calling thread; empty when the frame lacks it.
+  template <typename Interface>
+  ComPtr<Interface> GetService() const;
   // Calls one of the frame's services. Returns S_FALSE when the frame lacks the service. An error that the call raises
   // is logged, and gives S_FALSE as well.
   template <typename Interface, typename Call>
@@ -112,7 +124,7 @@ class CFrame : public IFrame,
   mutable std::mutex mutex_;  // guards the rest; never held while the frame is called
   std::u16string system_tag_;
   std::filesystem::path schema_path_;
-  GlobalInterface<IFdtContainer> container_;
+  Services services_;
   GlobalInterface<IFdtCommunication> channel_;
 };
 
