@@ -8,6 +8,12 @@
 
 namespace dtm {
 
+namespace {
+
+constexpr std::ptrdiff_t kMostNews = 10;  // each event that has not returned keeps a thread
+
+}  // namespace
+
 // Shared with the threads that bring the events. One of them has the turn: it goes on with the next event. A thread
 // whose event does not return loses the turn to another.
 struct CEventQueue::State : std::enable_shared_from_this<State> {
@@ -15,9 +21,14 @@ struct CEventQueue::State : std::enable_shared_from_this<State> {
 
   // The functions below need the mutex.
   Items::iterator FindNext() {
-    return std::ranges::find_if(waiting, [this](const Item& event) {
+    return std::ranges::find_if(waiting, [this, holds_news = HoldsNews()](const Item& event) {
+      if (event.kind == Kind::kNews) return !holds_news;
       return event.kind == Kind::kAny || std::ranges::find(begun, event.kind, &Item::kind) == begun.end();
     });
+  }
+  bool HoldsNews() const {
+    return std::ranges::count(begun, Kind::kNews, &Item::kind) >= kMostNews && !is_over &&
+           std::ranges::find(waiting, Kind::kAny, &Item::kind) == waiting.end();
   }
   void GoOn() {
     if (turn != 0 || FindNext() == waiting.end()) return;

@@ -26,9 +26,15 @@ class CEventQueue {
   bool IsIdle() const;
 
  protected:
-  // Events of one kind wait for each other's end, however long that takes. Others pass them meanwhile.
-  // After the last event, the queue takes no more.
-  enum class Kind : std::uint8_t { kAny, kMessage, kProgress, kDataSet, kLast };
+  enum class Kind : std::uint8_t {
+    kAny,
+    kNews,  // waits while ten news have not returned, until a kAny or kLast comes, which may not pass it
+    // These wait for the end of the one before of their kind, however long that takes. Others pass them meanwhile.
+    kMessage,
+    kProgress,
+    kDataSet,
+    kLast  // after it, the queue takes no more
+  };
   struct Item {
     std::function<void()> bring;
     Kind kind = Kind::kAny;

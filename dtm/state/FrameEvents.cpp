@@ -5,6 +5,10 @@
 
 namespace dtm {
 
+void CFrameEvents::PushNews(std::function<void()> event) {
+  Change([&](Items& waiting, const Items&) { waiting.push_back({std::move(event), Kind::kNews}); });
+}
+
 void CFrameEvents::SignalError(std::u16string_view text) {
   Change([&](Items& waiting, const Items& begun) {
     const auto is_same = [text](const Item& event) { return event.kind == Kind::kMessage && event.text == text; };
@@ -45,7 +49,7 @@ void CFrameEvents::PushLast(std::function<void()> event) {
     for (const auto& [bring, kind, text] : waiting) {
       if (kind == Kind::kMessage) rest += (rest.empty() ? u"" : u"\n") + text;
     }
-    std::erase_if(waiting, [](const Item& other) { return other.kind != Kind::kAny; });
+    std::erase_if(waiting, [](const Item& other) { return other.kind != Kind::kAny && other.kind != Kind::kNews; });
     if (!rest.empty()) waiting.push_back({[frame = frame_, rest] { frame->SignalError(rest); }});
     waiting.push_back({std::move(event), Kind::kLast});
   });

@@ -17,6 +17,10 @@ class CFrameEvents : public CEventQueue, public IDTMNotification {
   explicit CFrameEvents(std::shared_ptr<IFrame> frame)
       : CEventQueue(std::chrono::seconds(1)), frame_(std::move(frame)) {}
 
+  // For what nobody has asked for, such as changes of state. It may go on all night while the frame stands still, so
+  // only ten of these events may stand at the frame. The next one waits until one of them has returned, or until a
+  // later event comes that the frame may wait for.
+  void PushNews(std::function<void()> event);
   // The user reads one message after another. A text that still waits moves to the end instead of coming twice, and one
   // that the user is just reading does not come again.
   void SignalError(std::u16string_view text) override;
