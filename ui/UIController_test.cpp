@@ -73,7 +73,6 @@ class UIControllerTest : public WindowTest {
     window_.show();
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
-    LookFirst();
   }
 
   void SetView(const std::string& id, const std::string& controls) {
@@ -92,6 +91,16 @@ class UIControllerTest : public WindowTest {
   Model model_;
 };
 
+// Stands in front of a window until it is pressed.
+class Notice : public QWidget {
+ public:
+  explicit Notice(QWidget* window) : QWidget(window) { resize(window->size()); }
+
+ private:
+  void mouseReleaseEvent(QMouseEvent*) override { hide(); }
+  void keyReleaseEvent(QKeyEvent*) override { hide(); }
+};
+
 constexpr auto kButton = "<FdtButtonControl label='Go' actionId='5'/>";
 
 }  // namespace
@@ -108,30 +117,61 @@ TEST_F(UIControllerTest, AButtonTakesNoPressThatWasMeantForWhatStoodInFrontOfIt)
   SetView("7", kButton);
   controller_.ShowView(7);
   auto* button = Find<QPushButton>();
-  button->setFocus();
-  QWidget other;
-  other.setGeometry(window_.geometry());
-  const std::pair<std::function<void()>, bool> ways[] = {
-      {[&] { other.close(); }, true},
-      {[&] { window_.hide(), window_.show(); }, true},
-      {[&] { window_.activateWindow(); }, false},  // a user who only comes back finds no dead window
+  const auto place = button->mapTo(&window_, button->rect().center());
+  const QPoint elsewhere(1, 1);
+  Notice notice(&window_);
+  const auto click = [](QWidget& on, QPoint at) { QTest::mouseClick(&on, Qt::LeftButton, {}, at); };
+  const auto press_return = [&] {
+    notice.setFocus();
+    QTest::keyClick(&notice, Qt::Key_Return);
   };
-  for (const auto& [come_back, is_new] : ways) {
-    SCOPED_TRACE(&come_back - &ways[0].first);
-    other.show();
-    other.activateWindow();
-    Settle();
+  const auto click_on_title = [&] {
+    QCursor::setPos(window_.mapToGlobal(place));
+    QCloseEvent close;
+    QSpontaneKeyEvent::setSpontaneous(&close);
+    qApp->notify(&notice, &close);
+    notice.hide();
+  };
+  const auto wait = [] {
+    const FastClock clock;
     LookFirst();
-    come_back();
-    Settle();
-    model_.told.clear();
-    QTest::mouseClick(button, Qt::LeftButton);
-    QTest::keyClick(button, Qt::Key_Return);
-    QTest::keyClick(button, Qt::Key_Space);
-    EXPECT_EQ(model_.told.size(), is_new ? 0 : 3);
-    LookFirst();
-    QTest::mouseClick(button, Qt::LeftButton);
-    EXPECT_EQ(model_.told.size(), is_new ? 1 : 4);
+  };
+  const struct {
+    const char* what_hides_it;
+    std::function<void()> hide;
+    bool takes_click;
+    bool takes_key;
+  } cases[] = {
+      {"a click", [&] { click(notice, place); }, false, true},
+      {"a click in a busy frame", [&] { click(notice, place), wait(); }, false, true},
+      {"a click elsewhere", [&] { click(notice, elsewhere); }, true, true},
+      {"a click, before another one", [&] { click(notice, place), click(window_, elsewhere); }, true, true},
+      {"a click on its title", click_on_title, false, true},
+      {"a key", press_return, true, false},
+      {"a key, before Tab", [&] { press_return(), QTest::keyClick(&window_, Qt::Key_Tab); }, true, true},
+      {"nobody", [&] { click(*button, {}), notice.hide(); }, true, true},
+      {"a click that opens the window", [&] { click(notice, place), window_.hide(), wait(), window_.show(); }, false,
+       true},
+      {"nobody, but a page went", [&] { notice.hide(), controller_.ShowInFront(1), controller_.ShowInFront(0); }, false,
+       false},
+  };
+  Clock::SetSpeed(1);
+  for (const auto& [what_hides_it, hide, takes_click, takes_key] : cases) {
+    for (const bool is_key : {false, true}) {
+      SCOPED_TRACE(std::string(what_hides_it) + (is_key ? ", then a key" : ", then a click"));
+      const int taken = (is_key ? takes_key : takes_click) ? 2 : 0;
+      const auto press = [&] { is_key ? QTest::keyClick(button, Qt::Key_Space) : click(*button, {}); };
+      notice.show();
+      hide();
+      Settle();
+      model_.told.clear();
+      press();
+      press();
+      EXPECT_EQ(model_.told.size(), taken);
+      wait();
+      press();
+      EXPECT_EQ(model_.told.size(), taken + 1);
+    }
   }
 }
 

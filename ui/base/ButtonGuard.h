@@ -1,10 +1,11 @@
 #pragma once
 
-#include <QObject>
+#include <QCursor>
+#include <QPointer>
+#include <QWidget>
+#include <optional>
 
 #include "platform/Clock.h"
-
-class QWidget;
 
 namespace dtm {
 
@@ -15,29 +16,41 @@ class CFirstLook {
   static Clock::milliseconds GetDuration();
 
   void Begin() { end_ = Clock::Elapsed() + GetDuration(); }
+  void End() { end_ = {}; }
   bool IsOver() const { return Clock::Elapsed() >= end_; }
 
  private:
   Clock::milliseconds end_{0};
 };
 
-// Keeps all buttons of a window from such presses: when the window opens or comes back, and when something goes that
-// stood in front of it, such as an open list, or another window or widget of the frame. A user who comes back from
-// another application need not wait.
+// Keeps all buttons of a window from such presses. After a press that made something go, such as a list or a window of
+// the frame, or that made this window come, only its repetition is withheld: a click at the same place, or a key after
+// a key. Any other press reaches its button at once.
 class CButtonGuard : private QObject {
  public:
   // The window outlives the guard.
   explicit CButtonGuard(QWidget* window);
 
-  // To be called when other buttons show inside the window.
+  // To be called when other buttons show inside the window. They take no press at all for a moment: they may have come
+  // by themselves, just before the user presses what stood there.
   void Begin() { first_look_.Begin(); }
 
  private:
+  struct Press {
+    bool IsRepeatedBy(const Press& next) const;
+
+    QPointer<QWidget> target;
+    bool is_key = false;          // one that presses buttons
+    std::optional<QPoint> place;  // of a click
+  };
+  static std::optional<Press> ReadPress(QWidget& receiver, const QEvent& event);
   bool eventFilter(QObject* object, QEvent* event) override;
-  bool StoodInFront(const QWidget& widget) const;
 
   const QWidget* const window_;
   CFirstLook first_look_;
+  CFirstLook repetition_;  // of the last press, after what it made go or come
+  // The press that opened the window came before this object: a key, or a click where the pointer is.
+  Press last_press_{.target = {}, .is_key = true, .place = QCursor::pos()};
 };
 
 }  // namespace dtm
