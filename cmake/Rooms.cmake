@@ -57,9 +57,9 @@ function(add_room room)
       string(APPEND options :ignore_noninstrumented_modules=1)
     endif()
     list(APPEND properties ENVIRONMENT TSAN_OPTIONS=${options})
-    # These tests measure how soon a user sees something, or let time pass very fast: no other test may take the
+    # These tests measure how soon a user sees something: no other test may take the
     # computer's time meanwhile.
-    set(punctual Alarms.*:SensorWarnings.*:TwoPeople.*)
+    set(punctual Alarms.*:SensorWarnings.*)
     gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST TEST_FILTER "-${punctual}" PROPERTIES ${properties})
     if(room MATCHES "^(dtm|ui)$")
       gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST TEST_FILTER "${punctual}" TEST_LIST punctual_tests

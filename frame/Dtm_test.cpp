@@ -24,7 +24,13 @@ class Dtm : public testing::Test {
     EXPECT_EQ(InstalledDtm::CreateDtm(dtm), S_OK) << ToUtf8(TakeErrorInfo().description);
     return dtm;
   }
-  bool IsLoaded() const { return dtm::IsLoaded(installation_.Library()); }
+  // A thread of the DTM may still be ending itself.
+  void WaitForUnload() const {
+    Event never(Event::Reset::kManual);
+    for (FreeUnusedLibraries(); IsLoaded(installation_.Library()); FreeUnusedLibraries()) {
+      Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
+    }
+  }
 
   const Apartment::Scope apartment_;
   InstalledDtm installation_;
@@ -108,8 +114,7 @@ TEST_F(Dtm, GivesItsFrameAPageToPrint) {
 
 TEST_F(Dtm, LeavesNothingBehind) {
   Create();
-  FreeUnusedLibraries();
-  EXPECT_FALSE(IsLoaded());
+  WaitForUnload();
 
   Check(RegisterLibrary(installation_.Library().parent_path() / "libCommunicationEvents_library.so"));
   SimulatedDetector detector;
@@ -122,11 +127,7 @@ TEST_F(Dtm, LeavesNothingBehind) {
     }
     instance.End();
   }
-  Event never(Event::Reset::kManual);
-  while (IsLoaded()) {  // the thread that told the end may still be ending itself
-    Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
-    FreeUnusedLibraries();
-  }
+  WaitForUnload();
 }
 
 TEST_F(Dtm, LeavesNothingBehindWhenItCanNotBeCreated) {
@@ -134,8 +135,7 @@ TEST_F(Dtm, LeavesNothingBehindWhenItCanNotBeCreated) {
   ComPtr<IDtm> dtm;
   EXPECT_EQ(InstalledDtm::CreateDtm(dtm), E_FAIL);
   EXPECT_THAT(ToUtf8(TakeErrorInfo().description), testing::HasSubstr("CChannelDictionary"));
-  FreeUnusedLibraries();
-  EXPECT_FALSE(IsLoaded());
+  WaitForUnload();
 }
 
 }  // namespace dtm

@@ -492,17 +492,27 @@ class TwoPeople : public MethodEntries {
 
   // The user who leaves is told of each sensor that does not measure, and of no other, as far as the detector has told.
   void Leave() {
+    Event go_on(Event::Reset::kManual);
+    Event has_left(Event::Reset::kManual);
+    int told_modes[2] = {};
+    Occupy(go_on);         // nobody else looks at the sensors meanwhile
+    dtm_->FinishEvents();  // a message that the frame still shows does not come again
     Listen();
     for (std::size_t sensor = 0; sensor < 2; ++sensor) is_known_[sensor] |= IsTold(sensor);
     lines_.clear();
-    dtm_->FinishEvents();  // a message that the frame still shows does not come again
     Close(users_[0]);
-    WaitForWorker();
+    Push([&](auto&) {
+      std::ranges::copy(link_.told_modes, told_modes);
+      has_left.Set();
+    });
+    go_on.Set();
+    Wait::For(has_left, Clock::kForever, Pump::kMessages);
+    dtm_->FinishEvents();
     Listen();
     Enter(users_[0]);
     for (std::size_t sensor = 0; sensor < 2; ++sensor) {
       SCOPED_TRACE("sensor " + std::to_string(sensor + 1) + testing::PrintToString(lines_));
-      const int mode = link_.told_modes[sensor];
+      const int mode = told_modes[sensor];
       if (mode == 6 || mode == 10) {
         EXPECT_TRUE(IsTold(sensor));
         ++waiting;

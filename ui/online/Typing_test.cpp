@@ -453,7 +453,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     }
   }
 
-  // All is well again, and comes to its end.
+  // All is well again, and comes to its end. The window may still have to show what was refused.
   void Rest() {
     Mend();
     GetTree()->setFocus();
@@ -464,13 +464,16 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
       Listen();
       return std::ranges::all_of(values_, is_written);
     }));
-    Pause(std::chrono::seconds(5));
+    WaitUntil([&] {
+      Listen();
+      return std::ranges::all_of(values_, [&](const Value& value) { return IsSettled(value); });
+    });
   }
+  bool IsSettled(const Value& value) { return kMoving.contains(value.id) || detector_.IsSettled(value.id); }
   void Check() {
     for (const auto& value : values_) {
-      if (kMoving.contains(value.id)) continue;
-      EXPECT_TRUE(detector_.IsSettled(value.id))
-          << "without a word: " << value.label << detector_.GetJournal(value.id) << "\nafter" << steps_;
+      EXPECT_TRUE(IsSettled(value)) << "without a word: " << value.label << detector_.GetJournal(value.id) << "\nafter"
+                                    << steps_;
     }
     detector_.ForgetChoices();
   }
