@@ -104,7 +104,7 @@ ParameterEntry CTimeParameter::ReadEntry(std::u16string_view text) const {
       if (const auto n = Scan(text, u"0000-00-00 00:00:00.000")) {
         const auto [year, month, day, hour, minute, second, millisecond] = *n;
         const auto date = std::chrono::year(year) / month / day;
-        if (date.ok() && year >= 1984 && year <= 2168) milliseconds = ToMilliseconds(hour, minute, second, millisecond);
+        if (date.ok() && year >= 1984) milliseconds = ToMilliseconds(hour, minute, second, millisecond);
         if (milliseconds) days = (std::chrono::sys_days(date) - kFirstDay).count();
       }
       break;

@@ -17,7 +17,7 @@ class CDateParameter : public CPrimitiveParameter {
   void InitializeValue() override;
 };
 
-// Milliseconds and days. The kind of time decides what they mean: "2026-12-22 20:15:00.000" from 1984 to 2168,
+// Milliseconds and days. The kind of time decides what they mean: "2026-12-22 20:15:00.000" from 1984 to June 2163,
 // "20:15:00.000", or "3Days-20:15:00.000".
 class CTimeParameter : public CPrimitiveParameter {
  public:

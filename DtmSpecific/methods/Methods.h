@@ -6,8 +6,9 @@ namespace dtm {
 
 // What the methods of the detector do.
 
-// Calibrations. Calibration.cpp describes the life of a calibration. The subject of the method is the sensor, 0 or 1.
+// Calibrations. Calibration.cpp describes the life of a calibration.
 void CalibrateSensor(CMethodRun& run);
+// The subject of these two is the sensor, 0 or 1.
 void StartCalibration(CMethodRun& run);
 void ContinueCalibration(CMethodRun& run);
 void AbortCalibrations(CMethodRun& run);

@@ -30,7 +30,7 @@ class CConnectedDevice {
   // From now on, the frame's channel is the way to the device. Waits for answers may serve messages.
   void Open(ConnectParameters parameters, bool dispatches_messages);
   // From now on, nobody waits long for a channel that stays silent.
-  void EndWaits() { provider_.EndWaitsAfter(std::chrono::seconds(30)); }
+  void EndWaits() { provider_.EndWaitsAfter(CResponseBuffer::kLongSilence); }
   // Lets go of the channel in peace: `end_requests` waits for the end of what goes on. Never raises.
   void Close(const std::function<void()>& end_requests);
   // Lets go of the channel at once: every exchange fails.
