@@ -54,6 +54,7 @@ constexpr MethodValue kMethodValues[] = {
     {u"0", kNotTold},             // the unit of the reading
     {u"1", kNotTold},             // the sensor's type
     {u"2", kNotTold},             // the sensor's reading once more
+    {u"spanGas", kNotTold},       // with its unit
 };
 
 }  // namespace

@@ -29,6 +29,7 @@ using std::chrono::seconds;
 
 // Commands, all for one sensor.
 constexpr std::int32_t kReadDates = 134;
+constexpr std::int32_t kReadSpanGas = 138;
 constexpr std::int32_t kReadMode = 158;
 constexpr std::int32_t kReadEnabled = 161;
 constexpr std::int32_t kStart = 192;
@@ -58,6 +59,7 @@ struct Sensor {
   ParameterId operating_mode;
   ParameterId calibration_mode;
   ParameterId enabled;
+  ParameterId span_gas;
   ParameterId zero_date;  // of the latest calibration
   ParameterId span_date;
   // Language keys: texts of the pages, the label of the button for the next step, and the name of its view.
@@ -69,11 +71,11 @@ struct Sensor {
 };
 constexpr Sensor kSensors[] = {
     {0, ids::VAR_sensorValue_1, ids::VAR_sensorUnits_1, ids::VAR_sensorType_1, ids::VAR_sensorOperMode_1,
-     ids::VAR_sensorCalMode_1, ids::VAR_sensorEnable_1, ids::VAR_zeroDate_1, ids::VAR_spanDate_1,
+     ids::VAR_sensorCalMode_1, ids::VAR_sensorEnable_1, ids::VAR_spanValue_1, ids::VAR_zeroDate_1, ids::VAR_spanDate_1,
      u"METHOD_Calibrate_Start1_1", u"METHOD_Calibrate_Start1_2", u"METHOD_Calibrate_Step1_1",
      u"METHOD_Calibrate_Step1_Label", u"MENU_userCalibration_1_Label"},
     {1, ids::VAR_sensorValue_2, ids::VAR_sensorUnits_2, ids::VAR_sensorType_2, ids::VAR_sensorOperMode_2,
-     ids::VAR_sensorCalMode_2, ids::VAR_sensorEnable_2, ids::VAR_zeroDate_2, ids::VAR_spanDate_2,
+     ids::VAR_sensorCalMode_2, ids::VAR_sensorEnable_2, ids::VAR_spanValue_2, ids::VAR_zeroDate_2, ids::VAR_spanDate_2,
      u"METHOD_Calibrate_Start2_1", u"METHOD_Calibrate_Start2_2", u"METHOD_Calibrate_Step2_1",
      u"METHOD_Calibrate_Step2_Label", u"MENU_userCalibration_2_Label"},
 };
@@ -336,8 +338,11 @@ void Describe(CMethodRun& run, const Sensor& sensor) {
   run.SetValue(u"2", reading);
 }
 
+// The command that reads the sensor's reading with its unit.
+CCommandIdentifier ReadingOf(const Sensor& sensor) { return {9, 0, {{ids::device_variable_code_1, {sensor.code}}}}; }
+
 void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
-  Ask(run, {9, 0, {{ids::device_variable_code_1, {sensor.code}}}});
+  Ask(run, ReadingOf(sensor));
   Describe(run, sensor);
   run.Delay(seconds(5), run.GetText(text));
 }
@@ -354,10 +359,25 @@ bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   return mode == kMeasures;
 }
 
-// Lets the engineer agree to the step that the sensor waits for, and to each other step when somebody has gone on
-// meanwhile. Returns false when the sensor waits for no step.
+// Asks the detector which gas it expects for the span calibration, and returns the value with its unit. A detector that
+// does not tell it keeps nobody from ending his calibration.
+std::u16string AskForSpanGas(CMethodRun& run, const Sensor& sensor) try {
+  run.Send(ReadingOf(sensor));  // brings the unit
+  run.Send({kReadSpanGas, sensor.code});
+  const auto image = run.GetImage();
+  const auto& gas = image->GetPrimitiveParameter(sensor.span_gas);
+  const bool is_told = gas.IsUpToDate() && gas.IsUnitKnown();
+  return is_told ? gas.GetDisplayText() + u" " + gas.GetUnitText() : Translate(u"METHOD_NOT_READ");
+} catch (const CBaseException&) {
+  LogCaught(HERE);
+  return Translate(u"METHOD_NOT_READ");
+}
+
+// Lets the engineer agree to the step that the sensor waits for. Asks him again when his page is no longer true, as
+// when somebody has gone on or has chosen another span gas meanwhile. Returns false when the sensor waits for no step.
 bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
-  for (Mode agreed;;) {
+  for (std::u16string agreed;;) {
+    run.SetValue(u"spanGas", AskForSpanGas(run, sensor));
     Ask(run, {kReadMode, sensor.code});
     const auto mode = GetMode(run, sensor);
     Describe(run, sensor);
@@ -365,9 +385,10 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
       run.Conclude(run.GetText(u"METHOD_NO_STEP_AWAITED"));
       return false;
     }
-    if (mode == agreed) return true;
-    run.ShowStartPage(run.GetText(u"METHOD_STEP_AWAITED") + u"\n\n");
-    agreed = mode;
+    const auto step = run.GetText(u"METHOD_STEP_AWAITED");
+    if (step == agreed) return true;
+    run.ShowStartPage(step + u"\n\n");
+    agreed = step;
   }
 }
 

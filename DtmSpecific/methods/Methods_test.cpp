@@ -269,17 +269,49 @@ TEST_F(Methods, DoWhatTheyAreFor) {
       {u"METHOD_Calibrate_Step", {}, {"end"}},
       {u"METHOD_Calibrate_Step1",
        {},
-       {std::string("Sensor 1") + kAwaited + "6.", "158:00", "194:00",              //
-        "158:00", "9:00000000", "Sensor 1: Operating mode 5/Reading:  2.50 % LEL",  //
-        "158:00", "9:00000000", "Sensor 1: Operating mode 9/Reading:  5.00 % LEL",  //
-        "158:00", "9:00000000", "Sensor 1: Mode 1: measures/Reading:  7.50 % LEL", "161:00", "134:00", kEnds[0], "end"},
+       {"138:00",
+        "158:00",
+        std::string("Sensor 1") + kAwaited + "6./Span gas value: 50.00 % LEL",  //
+        "9:00000000",
+        "138:00",
+        "158:00",
+        "194:00",
+        "158:00",
+        "9:00000000",
+        "Sensor 1: Operating mode 5/Reading:  7.50 % LEL",  //
+        "158:00",
+        "9:00000000",
+        "Sensor 1: Operating mode 9/Reading: 10.00 % LEL",  //
+        "158:00",
+        "9:00000000",
+        "Sensor 1: Mode 1: measures/Reading: 12.50 % LEL",
+        "161:00",
+        "134:00",
+        kEnds[0],
+        "end"},
        {6, 6, 5, 9, 1}},
       {u"METHOD_Calibrate_Step2",
        {},
-       {std::string("Sensor 2") + kAwaited + "10.", "158:01", "194:01",           //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 5/Reading:  2.50 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Operating mode 9/Reading:  5.00 ppm",  //
-        "158:01", "9:01000000", "Sensor 2: Mode 1: measures/Reading:  7.50 ppm", "161:01", "134:01", kEnds[1], "end"},
+       {"138:01",
+        "158:01",
+        std::string("Sensor 2") + kAwaited + "10./Span gas value: 25.00 ppm",  //
+        "9:01000000",
+        "138:01",
+        "158:01",
+        "194:01",
+        "158:01",
+        "9:01000000",
+        "Sensor 2: Operating mode 5/Reading:  7.50 ppm",  //
+        "158:01",
+        "9:01000000",
+        "Sensor 2: Operating mode 9/Reading: 10.00 ppm",  //
+        "158:01",
+        "9:01000000",
+        "Sensor 2: Mode 1: measures/Reading: 12.50 ppm",
+        "161:01",
+        "134:01",
+        kEnds[1],
+        "end"},
        {10, 10, 5, 9, 1}},
       {u"METHOD_Calibrate_Abort",
        {},
@@ -362,7 +394,8 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Step1",
        194,
        2,
-       {"Sensor 1 waits for no step: Mode 1: measures. Nothing was sent./Only in operating modes 6 and 10 does a "
+       {"138:00", "158:00",
+        "Sensor 1 waits for no step: Mode 1: measures. Nothing was sent./Only in operating modes 6 and 10 does a "
         "calibration wait for you.",
         "end"},
        {},
@@ -370,8 +403,10 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Step2",
        194,
        2,
-       {"Sensor 2 waits for the next step of its calibration, in operating mode 6.", "158:01", "194:01", "158:01",
-        "161:01", "The detector answers: The selection is not valid", kLastError, "end"},
+       {"138:01", "158:01",
+        "Sensor 2 waits for the next step of its calibration, in operating mode 6./Span gas value: 25.00 ppm",
+        "9:01000000", "138:01", "158:01", "194:01", "158:01", "161:01",
+        "The detector answers: The selection is not valid", kLastError, "end"},
        {kOfSomebody}},
       {u"METHOD_Calibrate_Abort",
        193,
@@ -380,7 +415,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
         "Sensor 1 measures again./", "end"},
        {"error: Sensor 2 may not be measuring gas: its calibration could not be ended (The detector answers: The "
         "device is write-protected). Make sure that the area is watched by other means."}},
-      {u"METHOD_Calibrate_Step2", 158, 16, {"158:01", kRestricted, kLastError, "end"}, {kGoesOn}},
+      {u"METHOD_Calibrate_Step2", 158, 16, {"138:01", "158:01", "158:01", kRestricted, kLastError, "end"}, {kGoesOn}},
       {u"METHOD_Calibrate_Start2",
        9,
        16,
@@ -472,7 +507,9 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
       {u"METHOD_Calibrate_Start1", "Starts the calibration", {"13:", "end"}, 0},
       {u"METHOD_Calibrate_Step1",
        "Sensor 1 waits",
-       {"Sensor 1 waits for the next step of its calibration, in operating mode 6.", "13:", "end"},
+       {"138:00", "158:00",
+        "Sensor 1 waits for the next step of its calibration, in operating mode 6./Span gas value: 50.00 % LEL",
+        "13:", "end"},
        0},
       {u"METHOD_Calibrate_Start1",
        "The calibration of sensor 1 begins",
@@ -719,16 +756,81 @@ TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
   engineer_.on_step = [&](std::size_t) {
     if (engineer_.passed.back().starts_with("Sensor 1 waits") && steps_at_panel-- > 0) go_on();
   };
-  const std::string kPage = "Sensor 1 waits for the next step of its calibration, in operating mode ";
-  auto passed = Run(u"METHOD_Calibrate_Step1");
-  passed.resize(5);
-  EXPECT_THAT(passed, ElementsAre(kPage + "6.", "158:00", kPage + "10.", "158:00", "194:00"));
+  const auto waits_in = [](const char* mode) {
+    return StartsWith("Sensor 1 waits for the next step of its calibration, in operating mode " + std::string(mode));
+  };
+  const auto run = [this] {
+    auto passed = Run(u"METHOD_Calibrate_Step1");
+    std::erase_if(passed, [](const auto& text) { return IsRequest(text) && !text.starts_with("194:"); });
+    return passed;
+  };
+  auto passed = run();
+  passed.resize(3);
+  EXPECT_THAT(passed, ElementsAre(waits_in("6."), waits_in("10."), "194:00"));
 
   PrepareFor(u"METHOD_Calibrate_Step1");
   steps_at_panel = 2;
-  EXPECT_THAT(Run(u"METHOD_Calibrate_Step1"),
-              ElementsAre(kPage + "6.", "158:00", kPage + "10.", "158:00",
-                          StartsWith("Sensor 1 waits for no step: Mode 1: measures. Nothing was sent."), "end"));
+  EXPECT_THAT(run(), ElementsAre(waits_in("6."), waits_in("10."),
+                                 StartsWith("Sensor 1 waits for no step: Mode 1: measures. Nothing was sent."), "end"));
+}
+
+// While the engineer reads his page, another system changes the value or the unit of the span gas.
+TEST_F(Methods, SendNoStepForASpanGasThatTheirUserHasNotSeen) {
+  for (const std::uint8_t sensor : {std::uint8_t{0}, std::uint8_t{1}}) {
+    const auto number = std::to_string(sensor + 1);
+    const std::u16string method = sensor == 0 ? u"METHOD_Calibrate_Step1" : u"METHOD_Calibrate_Step2";
+    const auto page = [&](const char* gas) {
+      return "Sensor " + number +
+             " waits for the next step of its calibration, in operating mode 6./Span gas value: " + gas;
+    };
+    const auto step = "194:0" + std::to_string(sensor);
+    constexpr std::uint8_t kPpm = 139, kPercentOfLimit = 161;
+    std::uint8_t unit = kPpm;
+    std::optional<HartAnswer> problem;  // in place of the value
+    bool is_lost = false;
+    engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+      if (command == 138 && (problem || is_lost)) return problem;
+      auto answer = engineer_.detector.Exchange(command, request);
+      if (command == 9) {
+        for (std::size_t slot = 1; slot < 33; slot += 8) answer->data[slot + 2] = unit;
+      }
+      return answer;
+    };
+    const std::tuple<const char*, std::function<void()>, std::vector<std::string>> cases[] = {
+        {"nothing", [] {}, {page("50.00 ppm"), step}},
+        {"connection", [&] { engineer_.Channel().LoseConnection(); }, {page("50.00 ppm"), step}},
+        {"value",
+         [&] {
+           engineer_.detector.Exchange(190, std::array<std::uint8_t, 5>{sensor, 0x41, 0xC8, 0, 0});
+         },
+         {page("50.00 ppm"), page("25.00 ppm"), step}},
+        {"unit", [&] { unit = kPercentOfLimit; }, {page("50.00 ppm"), page("50.00 % LEL"), step}},
+        {"refused",
+         [&] {
+           problem = HartAnswer{64, 0, {}};
+         },
+         {page("50.00 ppm"), page("not known"), step}},
+        {"lost", [&] { is_lost = true; }, {page("50.00 ppm"), page("not known"), step}},
+    };
+    for (const auto& [what, change, expected] : cases) {
+      PrepareFor(method);
+      engineer_.detector.Exchange(190, std::array<std::uint8_t, 5>{sensor, 0x42, 0x48, 0, 0});
+      unit = kPpm;
+      problem.reset();
+      is_lost = false;
+      bool has_changed = false;
+      engineer_.on_step = [&, &happen = change](std::size_t) {
+        if (engineer_.passed.back().find("waits for the next") != std::string::npos &&
+            !std::exchange(has_changed, true))
+          happen();
+      };
+      auto passed = Run(method);
+      std::erase_if(passed, [](const auto& text) { return IsRequest(text) && !text.starts_with("194:"); });
+      passed.resize(expected.size());
+      EXPECT_EQ(passed, expected) << what;
+      EXPECT_TRUE(has_succeeded_) << what;
+    }
+  }
 }
 
 // Somebody else has begun the calibration, or this DTM has begun it before it was loaded anew.

@@ -53,6 +53,7 @@ class BadLink : public IHartDevice {
     auto answer = detector_.Exchange(command, data);
     if (fault == 5) return std::nullopt;
     if (fault == 6) answer->data.resize(answer->data.size() / 2);
+    if (command == 138 && answer->data.size() == 5) gas_for_step[data[0]] = answer->data[1] << 8 | answer->data[2];
     if (command == 158 && answer->data.size() == 2) told_modes[data[0]] = modes_for_step[data[0]] = answer->data[1];
     return answer;
   }
@@ -61,6 +62,7 @@ class BadLink : public IHartDevice {
   std::function<void(std::uint8_t sensor)> on_step;
   std::atomic<int> told_modes[2] = {1, 1};
   std::atomic<int> modes_for_step[2] = {};  // told since a user has agreed to a step
+  std::atomic<int> gas_for_step[2] = {};    // likewise, the first bytes of the value
   std::atomic<Clock::milliseconds> ordered_at[2] = {Clock::milliseconds(-1000000), Clock::milliseconds(-1000000)};
 
  private:
@@ -438,6 +440,9 @@ class TwoPeople : public MethodEntries {
     link_.on_step = [this](std::uint8_t sensor) {
       ++steps;
       EXPECT_EQ(link_.modes_for_step[sensor], seen_modes_[sensor]) << "sensor " << sensor + 1;
+      const int gas = seen_gas_[sensor];  // 0 when the detector did not tell it
+      EXPECT_TRUE(gas == 0 || gas == link_.gas_for_step[sensor]) << "sensor " << sensor + 1;
+      gases += gas != 0;
     };
     for (auto& user : users_) {
       user.view->on_page = [this](std::u16string_view page) { Read(page); };
@@ -529,6 +534,7 @@ class TwoPeople : public MethodEntries {
   std::string started;  // in this round
   int accepted = 0;
   std::atomic<int> steps = 0;  // of calibrations, that were sent
+  std::atomic<int> gases = 0;  // that their users had seen
   int waiting = 0;             // sensors, when somebody left
   int measuring = 0;
 
@@ -577,6 +583,11 @@ class TwoPeople : public MethodEntries {
       if (const auto at = text.find(awaited); at != text.npos) {
         seen_modes_[sensor] = text.substr(at + awaited.size()).starts_with(u"6") ? 6 : 10;
         link_.modes_for_step[sensor] = 0;
+        seen_gas_[sensor] = 0;
+        for (const auto& [gas, bytes] : kGases) {
+          if (text.find(FormatText(u"Span gas value: %d.00", gas)) != text.npos) seen_gas_[sensor] = bytes;
+        }
+        link_.gas_for_step[sensor] = 0;
       }
     }
     Answer(page.Xml());
@@ -611,12 +622,19 @@ class TwoPeople : public MethodEntries {
   }
 
   void UsePanel() {
-    constexpr std::uint16_t kOrders[] = {192, 193, 194, 194};
+    constexpr std::uint16_t kOrders[] = {192, 193, 194, 194, 190, 190, 190};
     const auto order = kOrders[random_() % std::size(kOrders)];
     std::vector<std::uint8_t> data{static_cast<std::uint8_t>(random_() % 2)};
     if (order == 192) data.push_back(4);
+    if (order == 190) {
+      const auto bytes = kGases[random_() % std::size(kGases)].second;
+      data.insert(data.end(), {static_cast<std::uint8_t>(bytes >> 8), static_cast<std::uint8_t>(bytes), 0, 0});
+    }
     detector_.Exchange(order, data);
   }
+
+  // Values of the span gas with the first bytes of their numbers.
+  static constexpr std::pair<int, int> kGases[] = {{25, 0x41C8}, {50, 0x4248}};
 
   std::mt19937 random_{1};
   BadLink link_{detector_};
@@ -626,7 +644,8 @@ class TwoPeople : public MethodEntries {
   bool is_patient_ = false;              // reads each page, and goes on
   std::vector<std::string> lines_;       // of the frame
   std::atomic<int> seen_modes_[2] = {};  // on the latest page for a step that a user has agreed to
-  bool is_known_[2] = {};                // that the sensor does not measure
+  std::atomic<int> seen_gas_[2] = {};
+  bool is_known_[2] = {};  // that the sensor does not measure
 };
 
 }  // namespace
@@ -642,7 +661,7 @@ TEST_F(TwoPeople, LeaveNobodyWaitingAndNoSensorBlindWithoutAWord) {
   std::cout << accepted << " runs, " << steps << " steps; left with " << waiting << " sensors that waited, "
             << measuring << " that measured\n";
   EXPECT_GT(accepted, kRounds / 2);
-  EXPECT_TRUE(steps > 0 && waiting > 0 && measuring > 0);
+  EXPECT_TRUE(steps > 0 && gases > 0 && waiting > 0 && measuring > 0);
 }
 
 TEST_F(MethodEntries, LetTheFrameAskTheUser) {
