@@ -99,7 +99,7 @@ TEST_F(LanguageTexts, HaveThePlaceholdersThatTheCodeFills) {
       {u"DOWNLOAD_SERVICE_ERROR_WRITING_PARAM", "%s"},
       {u"DOWNLOAD_SERVICE_FAILED", "%s%s"},
       {u"DOWNLOAD_SERVICE_NOT_CONFIRMED", "%s%s"},
-      {u"DOWNLOAD_SERVICE_OTHER_DEVICE", "%s"},
+      {u"DOWNLOAD_SERVICE_OTHER_DEVICE", "%s%d"},
       {u"DOWNLOAD_SERVICE_NEWER_SETTINGS", "%s"},
       {u"TRANSFER_DEVICE", "%s%d"},
       {u"ERROR_WRITING_PARAM", "%s"},

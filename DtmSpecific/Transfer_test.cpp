@@ -715,7 +715,9 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
       {[&] { break_off([this] { return Download(); }); }, ""},
       {[&] { change_at_panel(), break_off([this] { return Upload(); }); }, newer},
       {[&] { change_at_panel(), model_.GetPersistence().SetValue(model_.GetPersistence().GetValue()); }, newer},
-      {[this] { line_.detector.SetDeviceId(7); }, "another detector than \"GD-4711\" with the device id 7."},
+      {[this] { line_.detector.SetDeviceId(7); },
+       "Another detector answers: \"GD-4711\" with the device id 7. The data set belongs to the one with the device id "
+       "662316."},
       {[] {}, ""},
   };
   for (const auto& [happen, question] : cases) {

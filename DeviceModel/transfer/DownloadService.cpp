@@ -104,7 +104,7 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
   auto doubt = FormatText(Translate(met == present                       ? u"DOWNLOAD_SERVICE_KNOWN_DEVICE"
                                     : met.device_id == present.device_id ? u"DOWNLOAD_SERVICE_NEWER_SETTINGS"
                                                                          : u"DOWNLOAD_SERVICE_OTHER_DEVICE"),
-                          device_name_);
+                          device_name_, met.device_id.number);
   for (const auto sensor : switched_off) {
     doubt += u"\n" + FormatText(Translate(u"DOWNLOAD_SERVICE_SENSOR_OFF"), sensor + 1);
   }
