@@ -479,6 +479,21 @@ TEST_F(DeviceModel, WhatSomebodyElseMayHaveChangedIsNotCurrent) {
   EXPECT_TRUE(Parameter(kGasValue).IsUpToDate()) << "changes by itself";
 }
 
+// A view may ask for the detector's identity all the time. The answer tells of changes, too.
+TEST_F(DeviceModel, AnAnswerThatTellsOfAChangeBringsPresentValues) {
+  auto& service = Model().GetCommunicationService();
+  service.ReadParameter(ids::VAR_swapDelay);
+  line_.detector.Exchange(185, std::array<std::uint8_t, 1>{3});
+  service.ReadParameter(ids::response_preambles);
+  EXPECT_FALSE(Parameter(ids::VAR_swapDelay).IsUpToDate());
+  EXPECT_TRUE(Parameter(ids::response_preambles).IsUpToDate());
+
+  service.ReadParameter(ids::VAR_swapDelay);
+  EXPECT_TRUE(Write(ids::VAR_language, u"2").IsDone());
+  service.ReadParameter(ids::response_preambles);
+  EXPECT_TRUE(Parameter(ids::VAR_swapDelay).IsUpToDate()) << "this change was made here";
+}
+
 TEST_F(DeviceModel, AnotherSelectionMakesWhatItBroughtOutOfDate) {
   auto& service = Model().GetCommunicationService();
   std::u16string message;

@@ -259,6 +259,21 @@ class LongDay : public DtmTest {
     link_.detector.Exchange(181, std::array{sensor, is_on});
     ledger_.detector.Allow(sensor == 0 ? ids::VAR_sensorEnable_1 : ids::VAR_sensorEnable_2, Bytes(1, is_on));
   }
+  // Another system changes a setting between two telegrams of the DTM, unless the detector is gone or busy.
+  void ChangeElsewhere() {
+    const auto id = settings_[Below(settings_.size())];
+    const auto& parameter = held_.GetPrimitiveParameter(id);
+    const auto command = device_.selector.GetCommandIdentifierForParameterWrite(id).command;
+    const bool has_more = command == 6 || command == 171;  // the address, and bits without a name
+    if (has_more || !parameter.IsEditable()) return;
+    const auto text = TypeValue(parameter, random_);
+    ledger_.detector.Allow(id, Copy(parameter.ReadEntry(text).value));
+    link_.Change([&] {
+      const auto answer = link_.detector.Exchange(13, {});
+      if (answer && answer->response_code == 0) truth_.Set(id, text);
+    });
+    if (parameter.Attributes().is_dynamic) changed_elsewhere_.insert(id);
+  }
   void AnswerPage() { Ask(&IMethodInteraction::SetMethodResponse, Bstr(online_->page).Get()); }
 
   // The frame closes the project, perhaps in a hurry, and opens it again.
@@ -332,7 +347,9 @@ class LongDay : public DtmTest {
       EXPECT_TRUE(ledger_.detector.Allows(id, at_detector.at(id))) << describe(held_) << " at the detector";
       EXPECT_TRUE(ledger_.data_set.Allows(id, in_data_set.at(id))) << describe(*stored) << " in the data set";
       const auto& online = shown->GetPrimitiveParameter(id);
-      EXPECT_TRUE(!online.IsUpToDate() || Copy(online.GetRawValue()) == at_detector.at(id))
+      const bool is_present = Copy(online.GetRawValue()) == at_detector.at(id);
+      if (is_present) changed_elsewhere_.erase(id);
+      EXPECT_TRUE(is_present || !online.IsUpToDate() || changed_elsewhere_.contains(id))
           << describe(*shown) << " in the window";
     }
     ledger_.detector = Expectation(at_detector);
@@ -381,6 +398,8 @@ class LongDay : public DtmTest {
   Ledger ledger_{held_};
   Random random_{0};
   std::set<ParameterId> seen_on_;  // the switches of sensors that the DTM has seen on
+  // Settings that a view reads again and again. Without a view, they may be old.
+  std::set<ParameterId> changed_elsewhere_;
   int last_transfer_ = 0;
   int started_methods_ = 0;
 };
@@ -431,6 +450,7 @@ TEST_F(LongDay, LeavesOnlyWhatWasAskedFor) {
     SetFaults(kSome);
     BeginStep(step);
     actions[Below(std::size(actions))]();
+    for (auto count = Below(4); count > 0; --count) ChangeElsewhere();
     Wait::For(never, Clock::milliseconds(Below(5000)), Pump::kMessages);
     if (OneIn(8)) {
       Rest();

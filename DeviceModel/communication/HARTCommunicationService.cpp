@@ -15,6 +15,7 @@ namespace dtm {
 
 namespace {
 
+constexpr std::int32_t kIdentify = 0;
 constexpr std::int32_t kReadAdditionalStatus = 48;
 constexpr Clock::milliseconds kAdditionalStatusInterval(2000);  // in an alarm, the readings need the link
 constexpr std::uint8_t kExpandedCommand = 31;  // carries the number of a command that one byte can't name
@@ -274,6 +275,7 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     ForgetWhatChanges(identifier, image);
     auto result = Ask(identifier, image, request);
     if (result.IsAccepted()) {
+      if (identifier.command == kIdentify) identification_->TakeChanges(result.data);
       const bool is_old = commands_.TellsOldValues(identifier.command, result.code);
       is_old ? TakeOldAnswer(identifier, *image.Lock(), request, awaited, result)
              : TakeAnswer(identifier, *image.Lock(), request, result);

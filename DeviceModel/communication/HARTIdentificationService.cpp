@@ -88,6 +88,18 @@ void CHARTIdentificationService::TellAlarm() {
   interfaces_.ui_manager->NotifyAllControls(NotificationCode::kDtmInfo, info.Xml());
 }
 
+void CHARTIdentificationService::TakeChanges(std::span<const std::uint8_t> identity) {
+  if (identity.size() < 16) return;  // damaged, or of an old device that does not count
+  asked_at_ = Clock::Elapsed();
+  const auto changes = static_cast<std::uint16_t>(identity[14] << 8 | identity[15]);
+  if (change_counter_.exchange(changes) != changes) parameters_.GetVirtualMemory(kOnlineImage)->InvalidateSettings();
+}
+
+void CHARTIdentificationService::FollowChanges() {
+  constexpr std::chrono::seconds kInterval(8);  // the next reading may come 2 s later
+  if (Clock::Elapsed() - asked_at_.load() >= kInterval) IsExpectedDeviceTypeConnected();
+}
+
 void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {
   if (!status.TellsRestart()) return;
   ++restarts_;
@@ -137,8 +149,7 @@ std::optional<std::u16string> CHARTIdentificationService::FindMismatch() {
     id = {static_cast<std::uint16_t>(data[1] << 8 | data[2]), data[9] * 0x10000U + data[10] * 0x100U + data[11]};
   }
   parameters_.GetVirtualMemory(kOnlineImage)->SetDeviceId(id);
-  const auto changes = data.size() < 16 ? std::uint16_t{0} : static_cast<std::uint16_t>(data[14] << 8 | data[15]);
-  if (change_counter_.exchange(changes) != changes) parameters_.GetVirtualMemory(kOnlineImage)->InvalidateSettings();
+  TakeChanges(data);
   must_check_ = !is_expected;
   if (is_expected) StoreState(status, data);
   TellAlarm();

@@ -49,6 +49,12 @@ class CHARTIdentificationService {
   // Must be called after each exchange. Values that came over a connection that is lost by now do not count as current.
   // All controls learn when an alarm has come or gone.
   void EndExchange();
+  // To be called for each answer to command 0, before its values go into an image: each tells whether somebody has
+  // changed a setting.
+  void TakeChanges(std::span<const std::uint8_t> identity);
+  // To be called before a value is read for somebody who sees settings beside it. Asks the device whether somebody has
+  // changed any, unless an answer has told that lately. Never raises.
+  void FollowChanges();
   // To be called for each answer of the device: after a restart, nothing online counts as current any more.
   void TakeStatus(const CDataExchangeStatus& status);
   // Whether the device reports an alarm, as far as the online image knows.

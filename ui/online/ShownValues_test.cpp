@@ -40,7 +40,7 @@ namespace {
 constexpr double kSpeed = 20;  // at a higher one, the news for a window would wait for this thread
 constexpr Clock::milliseconds kStep = std::chrono::seconds(1);
 constexpr Clock::milliseconds kOldestReading = std::chrono::seconds(10);
-constexpr Clock::milliseconds kOldestSetting = std::chrono::seconds(45);
+constexpr Clock::milliseconds kOldestSetting = std::chrono::seconds(12);
 constexpr Clock::milliseconds kRoundOfReading = std::chrono::seconds(10);
 constexpr std::int32_t kOnline = 2;
 
@@ -432,6 +432,63 @@ TEST_P(AllShownValues, AreTheDetectorsOwnAndNotOld) {
 INSTANTIATE_TEST_SUITE_P(, AllShownValues, testing::Bool(), [](const auto& test) {
   return test.param ? "WithADtmOnAnotherThread" : "WithADtmOnItsThread";
 });
+
+// Another system changes a setting while somebody looks at it. In an alarm, the detector has much else to tell.
+TEST_F(ShownValues, FollowEachSettingThatOthersChange) {
+  Clock::SetSpeed(kSpeed);
+  Link link;
+  link.rarity = 1U << 30;
+  link.answer_time_ms = 450;  // at 1200 bit/s
+  const auto frame = MakeCom<FrameApplication>();
+  Workplace workplace(frame, &link);
+  auto window = std::make_unique<Window>(workplace.GetDtm().Get(), u"1");
+  Truth truth(link.detector);
+  Random random(1);
+  const Stalls stalls(std::chrono::milliseconds(500));
+  const auto wait_for = [](const auto& condition, Clock::milliseconds limit) {
+    const auto begin = Clock::Elapsed();
+    while (!condition() && Clock::Elapsed() - begin < limit) QApplication::processEvents(QEventLoop::AllEvents, 1);
+    return Clock::Elapsed() - begin;
+  };
+  const auto find_setting = [&]() -> std::optional<std::pair<ParameterId, Shown>> {
+    auto values = window->GetCurrentValues();
+    std::erase_if(values, [](const auto& value) {
+      return kMoving.contains(value.first) || value.first == ids::polling_address ||
+             !GetDetectorDescription().selector.HasWriteCommand(value.first);
+    });
+    return values.empty() ? std::nullopt : std::optional(values.back());
+  };
+  int views = 0;
+  for (const bool has_gas : {false, true}) {
+    link.detector.SetGasPresent(has_gas);
+    for (const auto* view :
+         {"Setup of sensor 1", "Alarms and warnings", "Transmitter setup", "Transmitter information"}) {
+      SCOPED_TRACE(std::string(view) + (has_gas ? " in an alarm" : ""));
+      window->GoTo(view);
+      wait_for([&] { return window->GetName() == view && find_setting(); }, std::chrono::minutes(1));
+      wait_for([] { return false; }, std::chrono::seconds(5 + random.Below(20)));
+      const auto setting = find_setting();
+      ASSERT_TRUE(setting);
+      Clock::milliseconds time{}, begin{};
+      do {  // again when this process stood still
+        const auto before = *find_setting();
+        const auto held = truth.Read().GetPrimitiveParameter(before.first).GetEngineeringValue();
+        begin = Clock::Elapsed();
+        while (truth.Read().GetPrimitiveParameter(before.first).GetEngineeringValue() == held) {
+          truth.Set(before.first, TypeValue(truth.GetImage().GetPrimitiveParameter(before.first), random));
+        }
+        const auto is_gone = [&] { return find_setting() != before; };
+        time = wait_for(is_gone, 10 * kOldestSetting);
+        wait_for(find_setting, std::chrono::minutes(1));
+      } while (time > kOldestSetting && stalls.WereThereSince(begin));
+      EXPECT_LE(time.count(), kOldestSetting.count());
+      ++views;
+    }
+  }
+  window.reset();
+  Clock::SetSpeed(1);
+  EXPECT_EQ(views, 8);
+}
 
 // A detector with one sensor refuses half of what the views ask.
 TEST_F(ShownValues, TellWhyThereAreNone) {
