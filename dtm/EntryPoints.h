@@ -32,18 +32,19 @@ class CEntryPoints : public Unknown<Interfaces...> {
 
   // Runs an entry: traces the call, checks the DTM's state, does the work, and logs an error. The caller may let go of
   // the object meanwhile. `result` gets what the work returns. After an error, `result` is empty (a text is an empty
-  // text, for callers that take no null pointer), and the entry returns `failure`.
+  // text, for callers that take no null pointer), and the entry returns `failure`. When that is a failure for its
+  // caller, too, the error info tells the reason.
   template <typename Result, typename Work>
   HRESULT Answer(const Place& place, Condition condition, Result* result, Work work, HRESULT failure = S_OK) {
     TraceEntry(GetCore(), place);
     if (!result) return E_POINTER;
-    return Run(place, condition, result, work) ? failure : S_OK;
+    return Conclude(Run(place, condition, result, work), failure);
   }
   // For an entry without a result.
   HRESULT Do(const Place& place, Condition condition, const std::function<void(CDTMCoreImpl&)>& work,
              HRESULT failure = S_OK) {
     TraceEntry(GetCore(), place);
-    return Run(place, condition, work) ? failure : S_OK;
+    return Conclude(Run(place, condition, work), failure);
   }
   // For a control that shows the reason to the user: the entry returns the error's own HRESULT, and its text as error
   // info.
@@ -59,6 +60,10 @@ class CEntryPoints : public Unknown<Interfaces...> {
   virtual std::shared_ptr<CDTMCoreImpl> GetCore() const = 0;
 
  private:
+  static HRESULT Conclude(const std::optional<CBaseException>& error, HRESULT failure) {
+    if (error && Failed(failure)) SetErrorInfo({.description = error->GetErrorText()});
+    return error ? failure : S_OK;
+  }
   template <typename Result, typename Work>
   std::optional<CBaseException> Run(const Place& place, Condition condition, Result* result, Work& work) {
     *result = {};

@@ -69,9 +69,7 @@ void DtmInstance::SetUp() {
 }
 
 void DtmInstance::Load(const DataSet& stored) {
-  if (Failed(dtm_.As<IPersistStreamInit>()->Load(CreateMemoryStream(stored).Get()))) {
-    throw ComError(E_FAIL, {.description = u"It is no data set of this detector"});
-  }
+  Check(dtm_.As<IPersistStreamInit>()->Load(CreateMemoryStream(stored).Get()));
   Introduce();
   Configure();
 }

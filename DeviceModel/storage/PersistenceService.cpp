@@ -92,7 +92,7 @@ std::u16string CPersistenceService::GetValue() const try {
 void CPersistenceService::SetValue(std::u16string_view value) try {
   const auto document = GetXMLLoader().LoadFromString(value);
   const auto version = CXMLUtilities::GetAttributeValue(document.Select(u"/DeviceModel"), u"version");
-  if (CConversions::ToULong(version, 10) != kVersion) throw OtherVersion(HERE, Translate(kOtherVersion));
+  if (CConversions::ToULong(version, 10) != kVersion) throw OtherVersion(HERE, kErrorSchemaVersion);
   TakeValues(document);
   for (const auto& [name, item] : additional_data_) {
     const auto entry = document.Select(u"//AdditionalData/" + name);
@@ -114,19 +114,20 @@ void CPersistenceService::TakeValues(const XmlDocument& document) {
   const auto items_checksum = document.Select(u"//" + std::u16string(kItemsChecksum));
   if ((checksum && checksum.Text() != values.GetChecksum()) ||
       (items_checksum && items_checksum.Text() != GetItemsChecksum(document))) {
-    throw CBaseException(HERE, u"The data are damaged");
+    throw CBaseException(HERE, kErrorUnexpectedFileContent, u"The sum of the data is wrong");
   }
 
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);
   const auto offline = parameters_.GetVirtualMemory(kOfflineImage);
-  // An earlier version had fewer parameters. Without a checksum, nobody knows whether the data were cut.
-  const auto fits = [&](const std::vector<std::uint8_t>& stored, const CVirtualMemory& image) {
+  // An earlier version had fewer parameters, and a later one has more. Without a checksum, nobody knows whether the
+  // data were cut.
+  const auto check_size = [&](const std::vector<std::uint8_t>& stored, const CVirtualMemory& image) {
     const auto size = image.GetBuffer(false).GetSize();
-    return stored.size() == size || (checksum && stored.size() < size);
+    if (checksum && stored.size() > size) throw OtherVersion(HERE, kErrorSchemaVersion);
+    if (!checksum && stored.size() != size) throw CBaseException(HERE, kErrorUnexpectedFileContent);
   };
-  if (!fits(values.online, *online) || !fits(values.offline, *offline)) {
-    throw CBaseException(HERE, u"The data belong to another device model");
-  }
+  check_size(values.online, *online);
+  check_size(values.offline, *offline);
   online->RestoreBytes(values.online);
   offline->RestoreBytes(values.offline, values.missing);
   offline->ResetModified();

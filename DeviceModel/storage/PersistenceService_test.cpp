@@ -123,7 +123,13 @@ TEST_F(PersistenceService, LoadsTheFewerValuesOfAnEarlierVersion) {
 }
 
 TEST_F(PersistenceService, TellsDataOfAnotherVersionFromDamagedOnes) {
+  constexpr auto kWithOneMoreValue =
+      u"<DeviceModel "
+      u"version='1'><OnlineData>05000000000000008B0A0302000000000001</"
+      u"OnlineData><OfflineData>05000000000000008B0A0708000000000001</OfflineData>"
+      u"<AdditionalData><Checksum>761005399</Checksum></AdditionalData></DeviceModel>";
   for (const auto& [text, message] : {std::pair(u"<DeviceModel version='2'/>", "data version mismatch"),
+                                      {kWithOneMoreValue, "data version mismatch"},
                                       {u"<DeviceModel version='1'/>", "Error during loading Device Model data.|"}}) {
     log_.Take();
     EXPECT_THROW(service_.SetValue(text), CBaseException);

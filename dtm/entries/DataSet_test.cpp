@@ -215,6 +215,7 @@ TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
   constexpr std::string_view kMet = "<MetDevice MetDevice=\"29683 662316 7\"/>";
   for (std::size_t i = 0; i < kMet.size(); i += 4) places.push_back(find(kMet) + 2 * i);
   int refused = 0;
+  std::map<std::string, int> reasons;
   for (std::size_t i = 0; i < 1200; ++i) {
     auto damaged = good;
     const auto bit = i / 64 < places.size() ? 8 * places[i / 64] + i % 64
@@ -223,11 +224,14 @@ TEST_F(StoredDtm, IsRefusedOrWholeAfterDamage) {
     dtm_ = MakeCom<TestDtm>();
     if (Load(damaged) != S_OK) {
       ++refused;
+      const auto reason = ToUtf8(TakeErrorInfo().description);
+      ++reasons[reason.substr(0, reason.find('.'))];
     } else {
       EXPECT_EQ(Describe(), described) << "bit " << bit;
     }
   }
   EXPECT_GT(refused, 900);
+  EXPECT_GT(reasons["The data set is damaged"], refused - 20) << testing::PrintToString(reasons);
   dtm_ = living;
 }
 
@@ -264,6 +268,40 @@ TEST_F(StoredDtm, IsNotLoadedHalf) {
   EXPECT_EQ(Load(good), S_OK);
   EXPECT_EQ(GetValues(), values);
   EXPECT_EQ(Load(good), E_FAIL) << "it has begun its life";
+}
+
+// Its user looks for a backup, for a newer version, or for another file.
+TEST_F(StoredDtm, TellsWhyItIsNotLoaded) {
+  DtmInstance instance(dtm_, frame_);
+  instance.SetUp();
+  const auto good = instance.Save();
+  const auto values = Core().GetDeviceModel().GetPersistence().GetValue();
+  const auto replace = [&values](std::u16string_view text, std::u16string_view next) {
+    auto changed = values;
+    return changed.replace(changed.find(text), text.size(), next);
+  };
+  auto with_wrong_bit = good;
+  with_wrong_bit[good.size() / 2] ^= 4;
+  const std::string letter = "Dear all";
+  const std::pair<DataSet, const char*> cases[] = {
+      {{good.begin(), good.end() - 100}, "damaged"},
+      {{good.begin(), good.begin() + 300}, "damaged"},
+      {with_wrong_bit, "damaged"},
+      {Store(4, kDeviceType, replace(u"version=\"1\"", u"version=\"2\"")), "newer version"},
+      {{letter.begin(), letter.end()}, "no data set of this detector"},
+      {{}, "no data set of this detector"},
+      {Store(4,
+             u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><fdt:VersionInformation name='Valve'/>"
+             u"</fdt:DtmDeviceType>",
+             values),
+       "no data set of this detector"},
+  };
+  const auto living = std::exchange(dtm_, MakeCom<TestDtm>());  // keeps the texts that all DTMs share
+  for (const auto& [stored, reason] : cases) {
+    EXPECT_EQ(Load(stored), E_FAIL) << &reason - &cases[0].second;
+    EXPECT_THAT(ToUtf8(TakeErrorInfo().description), HasSubstr(reason)) << &stored - &cases[0].first;
+  }
+  EXPECT_EQ(Load(good), S_OK);
 }
 
 TEST_F(StoredDtm, IsUnchangedWithoutTheValuesThatItsDataSetLacks) {

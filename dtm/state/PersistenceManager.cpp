@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "foundation/LanguageSupport.h"
 #include "foundation/data/Checksum.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/errors/Logger.h"
@@ -31,6 +32,18 @@ std::vector<std::uint8_t> ReadBack(const ComPtr<IStream>& stream, std::uint64_t 
     throw CBaseException(HERE, kErrorStream, CConversions::ToString(result));
   }
   return bytes;
+}
+
+// Returns the text with which a data set begins. In any other file, the first bytes are no size of a text.
+std::u16string ReadBeginning(CStreamWrapper& source) {
+  std::u16string text;
+  try {
+    text = source.ReadString();
+  } catch (...) {
+    LogCaught(HERE);
+  }
+  if (text.empty()) throw CBaseException(HERE, kErrorDeviceTypeNotSupported);
+  return text;
 }
 
 // Whether one of the next texts is a document, as all items but the tag are. The stream's position does not change.
@@ -337,7 +350,12 @@ void CPersistenceManager::LoadFromStream(ComPtr<IStream> stream) try {
   repository_ = std::move(stored.repository);
   repository_.ResetModified();
 } catch (...) {
-  Rethrow(HERE);
+  const auto error = Caught(HERE);
+  const auto code = error.GetCode();
+  const auto* reason = code == kErrorDeviceTypeNotSupported ? u"DATA_SET_OF_OTHER_DEVICE"
+                       : code == kErrorSchemaVersion        ? u"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH"
+                                                            : u"DATA_SET_DAMAGED";
+  throw CBaseException(HERE, Translate(reason), error.Format(u"%m %d"));
 }
 
 CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStream>& stream) const {
@@ -347,7 +365,7 @@ CPersistenceManager::StoredDataSet CPersistenceManager::Read(const ComPtr<IStrea
 
   StoredDataSet stored;
   std::size_t count = items_.size();
-  stored.device_type = source.ReadString();
+  stored.device_type = ReadBeginning(source);
   if (stored.device_type == kHeader) {
     stored.version = source.ReadDWORD();
     count = std::min<std::size_t>(count, source.ReadDWORD());
@@ -382,7 +400,7 @@ void CPersistenceManager::TakeItems(const std::vector<std::u16string>& texts) {
     }
     const auto sum = text_sum_.GetValue();
     if (!sum.empty() && sum != GetSum(std::span(texts).first(texts.size() - 1))) {
-      throw CBaseException(HERE, u"The data set is damaged");
+      throw CBaseException(HERE, kErrorUnexpectedFileContent, u"The sum of the texts is wrong");
     }
   } catch (...) {
     is_image_due_ = had_changes;  // the old texts come back without their marks

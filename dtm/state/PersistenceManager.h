@@ -90,8 +90,9 @@ class CPersistenceManager {
   std::uint32_t GetSizeMax();
   // Raises kErrorStream when the stream does not take everything; the data set then counts as not saved.
   void SaveToStream(ComPtr<IStream> stream, bool clear_modified);
-  // Reads data sets of all versions. An error leaves the data set as it was. A loaded data set is saved in its own
-  // version until something is published.
+  // Reads data sets of all versions. An error tells the user why there is nothing to load: the data are damaged,
+  // foreign or too new. It leaves the data set as it was. A loaded data set is saved in its own version until something
+  // is published.
   void LoadFromStream(ComPtr<IStream> stream);
 
   // Named values that are stored along. An unknown name has an empty value.
