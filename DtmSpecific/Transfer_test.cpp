@@ -896,8 +896,13 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
   EXPECT_EQ(notifications(), "142 success; ");
   service.Fail(u"busy");
   EXPECT_EQ(notifications(), "r: busy; 142 error; ");
-  service.CheckConsistent();  // as after an upload
-  EXPECT_EQ(notifications(), "142 success; ");
+  for (const auto* news : {"142 success; ", ""}) {
+    service.CheckConsistent();  // as after an upload
+    EXPECT_EQ(notifications(), news);
+  }
+  service.ResetConsistent();
+  service.CheckConsistent();
+  EXPECT_EQ(notifications(), "142 success; ") << "a window that waits could not ask for it";
 
   const auto has_setpoint = [&] {
     return model_.GetParameters()

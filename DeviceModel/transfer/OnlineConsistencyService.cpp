@@ -34,8 +34,8 @@ void COnlineConsistencyService::CheckConsistent() {
     const auto is_current = [&](ParameterId id) { return online->GetPrimitiveParameter(id).IsUpToDate(); };
     if (!std::ranges::all_of(online->GetUpdaterParameterIds(), is_current)) return;
   }
+  const bool is_news = !IsConsistent();  // somebody may wait for it
   connection_ = connection;
-  const bool is_news = has_failed_;
   ForgetFailure();
   if (is_news) NotifyControls(NotificationCode::kConsistencyEnded, u"success");
 }

@@ -1,7 +1,5 @@
 #include "ui/online/DeviceCheck.h"
 
-#include <utility>
-
 #include "foundation/text/Conversions.h"
 #include "platform/com/Apartment.h"
 
@@ -11,68 +9,68 @@ CDeviceCheck::~CDeviceCheck() { Apartment::Current()->Withdraw(this); }
 
 void CDeviceCheck::Await() {
   is_awaited_ = true;
-  ShowText(u"ONLINE_CONSISTENCY_LOADING");
-}
-
-void CDeviceCheck::OnDeviceLost() {
-  is_lost_ = true;
-  ShowText(u"ONLINE_CONSISTENCY_FAILURE");
-}
-
-void CDeviceCheck::OnDeviceReached() {
-  if (std::exchange(is_lost_, false)) ShowText(transfer_);
+  ShowText();
 }
 
 void CDeviceCheck::OnTransfer(bool goes_on) {
-  transfer_ = goes_on ? u"ONLINE_TRANSFER_RUNNING" : u"";
-  ShowText(is_lost_ ? u"ONLINE_CONSISTENCY_FAILURE" : transfer_);
+  is_transferring_ = goes_on;
+  ShowText();
+}
+
+void CDeviceCheck::SetLost(bool is_lost) {
+  is_lost_ = is_lost;
+  ShowText();
 }
 
 void CDeviceCheck::OnNotification(NotificationCode code, std::u16string_view text) {
   auto& status = window_.GetStatusArea();
   switch (code) {
     case NotificationCode::kIdentityCheckStarted:
-      is_running_ = true;
+      step_ = u"ONLINE_CHECKING_IDENTITY_START";
       status.SetProgress(0);
-      ShowText(u"ONLINE_CHECKING_IDENTITY_START");
       break;
     case NotificationCode::kIdentityCheckEnded:
-      is_running_ = false;
-      if (text != u"1") OnDeviceLost();
+      step_ = {};
+      is_lost_ = text != u"1";
       break;
     case NotificationCode::kConsistencyStarted:
-      is_running_ = true;
-      ShowText(u"ONLINE_CONSISTENCY_LOADING");
+      step_ = u"ONLINE_CONSISTENCY_LOADING";
       break;
     case NotificationCode::kConsistencyProgress:
       status.SetProgress(CConversions::ToLong(text, 10));
       break;
     case NotificationCode::kConsistencyEnded:
-      is_awaited_ = is_running_ = false;
-      if (text == u"success") {
-        ShowText(u"ONLINE_CONSISTENCY_SUCCESS");
-        ClearTextLater();
-      } else if (is_lost_) {
-        ShowText(u"ONLINE_CONSISTENCY_FAILURE");
-      } else if (text == u"error") {
-        ShowText(u"ONLINE_CONSISTENCY_INCOMPLETE");
-      } else {
-        ClearTextLater();
-      }
+      is_awaited_ = false;
+      step_ = {};
+      SetResult(text == u"success" ? u"ONLINE_CONSISTENCY_SUCCESS"
+                : text == u"error" ? u"ONLINE_CONSISTENCY_INCOMPLETE"
+                                   : u"");
       break;
     default:
       return;
   }
   status.ShowProgress(IsRunning());
+  ShowText();
 }
 
-void CDeviceCheck::ShowText(std::u16string_view key) {
+void CDeviceCheck::SetResult(std::u16string_view key) {
+  result_ = key;
   Apartment::Current()->Withdraw(this);
-  window_.GetStatusArea().SetText(key.empty() ? std::u16string() : window_.GetTexts().GetTextByKey(key));
+  if (key != u"ONLINE_CONSISTENCY_SUCCESS") return;
+  const auto forget = [this] {
+    result_ = {};
+    ShowText();
+  };
+  Apartment::Current()->Post(forget, std::chrono::seconds(5), this);
 }
 
-void CDeviceCheck::ClearTextLater() {
-  Apartment::Current()->Post([this] { ShowText(transfer_); }, std::chrono::seconds(5), this);
+void CDeviceCheck::ShowText() {
+  const auto key = !step_.empty()     ? step_
+                   : is_lost_         ? u"ONLINE_CONSISTENCY_FAILURE"
+                   : is_transferring_ ? u"ONLINE_TRANSFER_RUNNING"
+                   : is_awaited_      ? u"ONLINE_CONSISTENCY_LOADING"
+                                      : result_;
+  window_.GetStatusArea().SetText(key.empty() ? std::u16string() : window_.GetTexts().GetTextByKey(key));
 }
 
 }  // namespace dtm

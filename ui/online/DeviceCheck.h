@@ -20,21 +20,22 @@ class CDeviceCheck {
   void OnTransfer(bool goes_on);
   // Takes what the DTM tells of a check, also of one that nobody asked for.
   void OnNotification(NotificationCode code, std::u16string_view text);
-  // OnDeviceLost tells that the device does not answer any more, OnDeviceReached that it answers again.
-  void OnDeviceLost();
-  void OnDeviceReached();
-  bool IsRunning() const { return is_awaited_ || is_running_; }
+  // Whether the device does not answer any more.
+  void SetLost(bool is_lost);
+  bool IsRunning() const { return is_awaited_ || !step_.empty(); }
 
  private:
-  void ShowText(std::u16string_view key);
-  // Removes the text of a good end after a while: it is soon no news any more. A transfer shows again.
-  void ClearTextLater();
+  // Shows why the user has to wait, or else how the last check has ended.
+  void ShowText();
+  void SetResult(std::u16string_view key);
 
   CUIController& window_;
   bool is_awaited_ = false;
-  bool is_running_ = false;
   bool is_lost_ = false;
-  std::u16string_view transfer_;  // the key of its text; empty while there is none
+  bool is_transferring_ = false;
+  // The keys of texts.
+  std::u16string_view step_;    // what the DTM does just now; empty while no check runs
+  std::u16string_view result_;  // of the last check; empty when it is no news any more
 };
 
 }  // namespace dtm

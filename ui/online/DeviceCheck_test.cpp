@@ -79,6 +79,46 @@ TEST_F(DeviceCheck, ShowsTheReadingsOfADetectorThatStaysBusy) {
   }
 }
 
+// A page of a method waits for its user in another window, and the link was lost meanwhile.
+TEST_F(DeviceCheck, TellsWhyTheUserWaitsForAnotherWindow) {
+  Open();
+  Start("Calibration of sensor 1", "Start calibration of sensor 1");
+  ASSERT_TRUE(WaitFor("Starts the calibration"));
+  workplace_.GetChannel().LoseConnection();
+  constexpr const char* kReasons[] = {"Reading from the device", "Checking which device answers",
+                                      "The device can't be read"};
+  const auto first = control_;
+  auto* first_widget = widget_;
+  QWidget second_window;
+  for (const bool waits_in_vain : {true, false}) {
+    Check(CreateObject(prog_id_, control_));
+    widget_ = Place(control_, second_window);
+    ASSERT_EQ(Init(control_, u"8", workplace_.GetDtm().Get()), std::pair(S_OK, true));
+    for (const auto* news : {u"<DTMInfo languageChanged='1'/>", u"<DTMInfo state='CommunicationSet'/>"}) {
+      control_.As<IUpdateUI>()->UpdateUI(1, Variant::Of(std::u16string(news)));
+      const auto begin = Clock::Elapsed();
+      WaitUntil([&] {
+        EXPECT_FALSE(IsFree());
+        const bool has_reason = std::ranges::any_of(kReasons, [this](const auto* reason) { return Shows(reason); });
+        EXPECT_TRUE(has_reason);
+        return HasFailure() || Clock::Elapsed() - begin > std::chrono::seconds(30);
+      });
+      workplace_.GetChannel().LoseConnection();
+    }
+    TakePicture("1");
+    if (waits_in_vain) Close();
+  }
+  auto* second_widget = std::exchange(widget_, first_widget);
+  Press("Cancel");
+  widget_ = second_widget;
+  EXPECT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  EXPECT_FALSE(Shows("Reading from the device"));
+  Close();
+  control_ = first;
+  widget_ = first_widget;
+  Close();
+}
+
 // A transfer holds up the readings of a slow link.
 TEST_F(DeviceCheck, TellsOfATransferWhileTheReadingsStandStill) {
   Open();

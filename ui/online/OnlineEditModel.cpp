@@ -218,9 +218,8 @@ void COnlineEditModel::OnState(const XmlNode& info) {
   ShowState(info);
   if (const auto state = info.Attribute(u"state")) {
     const bool was_online = std::exchange(is_online_, state == u"Online");
-    if (is_online_) check_.OnDeviceReached();
     if (is_online_ && !was_online) told_.clear();
-    if (was_online && !is_online_) check_.OnDeviceLost();
+    if (was_online || is_online_) check_.SetLost(!is_online_);
     controller_.RefreshEditState();
     RefreshView();
   }
