@@ -2,12 +2,14 @@
 #include <QDialog>
 #include <QPointer>
 #include <QToolButton>
+#include <gmock/gmock.h>
 #include <random>
 #include <set>
 
 #include "gui/Colours.h"
 #include "ui/DtmThread_test.h"
 #include "ui/OnlineControl_test.h"
+#include "ui/Relay_test.h"
 #include "ui/Stalls_test.h"
 
 // The frame has its DTMs on one thread and its windows on another.
@@ -15,6 +17,9 @@
 // Some frames show their dialogs on the thread of the windows, and meanwhile let the DTM's thread do nothing at all.
 
 namespace dtm {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
@@ -53,6 +58,20 @@ class OtherThread : public ControlTest {
   }
 
   const std::shared_ptr<TestApartment> server_;
+};
+
+// Notes which controls the user of a window may edit next.
+class Witness : public Relay {
+ public:
+  Witness(ComPtr<IDtm> dtm, std::vector<std::string>& told) : Relay(std::move(dtm)), told_(told) {}
+
+ private:
+  HRESULT ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) override {
+    if (action == static_cast<std::int32_t>(EditAction::kBeforeEdits)) told_.push_back(ToUtf8(ViewText(text)));
+    return Relay::ManageEditSession(ui_type, action, text, accepted);
+  }
+
+  std::vector<std::string>& told_;
 };
 
 class OnlineOnOtherThread : public OtherThread {
@@ -277,6 +296,22 @@ class SlowOfflineDtm : public SlowDtm {
 
 }  // namespace
 
+TEST_F(OnlineOnOtherThread, TellsTheDtmWhatItsUserMayEditOnceThatIsKnown) {
+  const GlobalInterface<IDtm> shared(workplace_.GetDtm().Get());
+  GlobalInterface<IDtm> witness;
+  std::vector<std::string> told;
+  (*server_)->Call([&] {
+    witness = GlobalInterface<IDtm>(MakeCom<Witness>(shared.Get(), told).Get());
+    return S_OK;
+  });
+  ASSERT_EQ(Open(witness.Get().Get()), std::pair(S_OK, true));
+  ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
+  ShowView("Clock");
+  ASSERT_TRUE(WaitUntil([&] { return !FindInView<QLineEdit>().isEmpty(); }));
+  Close();
+  EXPECT_THAT(told, ElementsAre(HasSubstr("<Control "), HasSubstr("<Control ")));
+}
+
 TEST_F(OnlineOnOtherThread, PaintsAnAlarmDuringAPrintout) {
   Open();
   ASSERT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
@@ -311,7 +346,8 @@ TEST_F(OnlineOnOtherThread, ShowsNoOldValueWhileTheDtmDoesNotAnswer) {
     EXPECT_TRUE(WaitUntil([&] { return FindPresentValues().size() >= 4; })) << view;
   }
   KeepDtm([&] {
-    for (const auto* view : kViews) {
+    // The first one has no layout yet, and he comes from the second one.
+    for (const auto* view : {"Clock", "Gas detector", "Sensor status", "Alarms and warnings", "Gas detector"}) {
       ShowView(view);
       EXPECT_EQ(FindPresentValues(), QStringList()) << "the values of his last visit";
     }

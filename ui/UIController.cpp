@@ -18,6 +18,7 @@ namespace {
 
 // The tree leaves room for a field with its unit: a value that does not show whole shows no digits.
 constexpr int kWidthOfValue = 240;
+constexpr int kEmptyPlace = 0;  // where a view will stand whose layout has not come
 
 // Runs the work from the event loop, where no handler of a widget is left, also none that waits for the DTM's answer.
 void RunLater(const std::function<void()>& work, const void* owner = nullptr, Clock::milliseconds pause = {}) {
@@ -80,6 +81,7 @@ CUIController::CUIController(QWidget* parent, std::function<void()> on_closed)
       status_(window_.get(), texts_) {
   splitter_->setChildrenCollapsible(false);
   stage_->setMinimumWidth(kWidthOfValue);
+  stage_->insertWidget(kEmptyPlace, new QWidget);
   SetTreeShare(0.25);
   PlaceAreas();
 }
@@ -206,7 +208,7 @@ void CUIController::SetView(const XmlNode& element) {
 
 void CUIController::RefreshStage() {
   const auto shown = views_.find(GetShownViewId());
-  if (shown != views_.end()) stage_->setCurrentWidget(shown->second->GetWidget());
+  stage_->setCurrentWidget(shown != views_.end() ? shown->second->GetWidget() : stage_->widget(kEmptyPlace));
 }
 
 CApplicationView* CUIController::FindView(std::uint32_t view_id) const {
@@ -299,11 +301,7 @@ bool CUIController::ShowView(std::uint32_t view_id) {
     const bool is_change = GetCurrentView() && view_id != current_view_;
     may_leave = !is_change || !model_ || model_->MayLeaveView(current_view_, view_id);
     if (!may_leave) return;
-    const auto* view = FindView(view_id);
-    const bool is_empty = !view || view->GetControls().empty();  // its layout may not have come
-    if (is_empty && model_) model_->OnViewMissing(view_id);
-    may_leave = views_.contains(view_id);
-    if (!may_leave) return;
+    if (!views_.contains(view_id) && model_) model_->OnViewMissing(view_id);
     if (auto* left = GetCurrentView(); left && view_id != current_view_) left->OnLeft();
     current_view_ = view_id;
     RefreshStage();

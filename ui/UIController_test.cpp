@@ -49,7 +49,10 @@ class Model : public IUIEditModel {
   void ShowHelp(std::uint32_t id) override { Tell("help " + std::to_string(id)); }
   void OnNotification(NotificationCode, std::u16string_view text) override { Tell("note " + ToUtf8(text)); }
   bool IsEditingAllowed() const override { return true; }
-  bool MayLeaveView(std::uint32_t, std::uint32_t) override { return may_leave; }
+  bool MayLeaveView(std::uint32_t, std::uint32_t) override {
+    if (!may_leave && meanwhile) std::exchange(meanwhile, nullptr)();
+    return may_leave;
+  }
 
   std::vector<std::string> told;
   std::function<void()> meanwhile;
@@ -111,6 +114,9 @@ TEST_F(UIControllerTest, AsksForAViewThatItLacks) {
   controller_.ShowView(8);
   EXPECT_THAT(model_.told, ElementsAre("missing 7", "missing 8", "shown 8"));
   EXPECT_EQ(controller_.GetCurrentViewId(), 8u);
+  model_.told.clear();
+  for (const auto view : {7, 8}) controller_.ShowView(view);
+  EXPECT_THAT(model_.told, ElementsAre("missing 7", "shown 8")) << "an empty view is not missing";
 }
 
 TEST_F(UIControllerTest, AButtonTakesNoPressThatWasMeantForWhatStoodInFrontOfIt) {
@@ -241,6 +247,12 @@ TEST_F(UIControllerTest, AViewMayHavePagesBehindTabs) {
     EXPECT_EQ(controller_.GetCurrentView()->GetId(), page);
   }
   EXPECT_EQ(controller_.EndEntry(), u"");
+
+  set_pages("");
+  go_to(0);
+  model_.told.clear();
+  go_to(1);
+  EXPECT_THAT(model_.told, ElementsAre("shown 72")) << "though it is empty";
 
   model_.told.clear();
   set_pages("<FdtTextControl tag='3'/>");
@@ -662,25 +674,33 @@ TEST_F(UIControllerTest, TheUserStaysWhereTheEditModelKeepsHim) {
 }
 
 // Sensor 1 may not show under the name of sensor 2.
-TEST_F(UIControllerTest, TheTreeNamesTheViewOnTheScreenWhenTheNextOneIsMissing) {
+TEST_F(UIControllerTest, TheTreeNamesTheViewOnTheScreenAlsoWhenThatIsMissing) {
   controller_.SetLayout(
       XmlDocument::FromText(u"<NavigationArea><Entry label='Sensor 1' assignedApplicationViewId='1'/>"
                             u"<Entry label='Sensor 2' assignedApplicationViewId='2'/></NavigationArea>"));
-  SetView("1", "");
+  SetView("1", "<FdtTextControl tag='1'/>");
   controller_.ShowFirstView();
+  const auto* reading = Find<QLineEdit>();
   auto* tree = controller_.GetNavigationArea().GetWidget();
-  const auto rebuild = [&] {
+  const auto click = [&](int row) {
+    QTest::mouseClick(tree->viewport(), Qt::LeftButton, {}, tree->visualItemRect(tree->topLevelItem(row)).center());
+    Settle();
+  };
+  click(1);
+  EXPECT_EQ(tree->currentItem()->text(0), "Sensor 2");
+  EXPECT_FALSE(reading->isVisible());
+
+  click(0);
+  EXPECT_TRUE(reading->isVisible());
+  model_.may_leave = false;
+  model_.meanwhile = [&] {
     controller_.SetLayout(
         XmlDocument::FromText(u"<NavigationArea><Entry label='First sensor' assignedApplicationViewId='1'/>"
                               u"<Entry label='Second sensor' assignedApplicationViewId='2'/></NavigationArea>"));
   };
-  for (const auto& [meanwhile, name] : {std::pair(std::function<void()>(), "Sensor 1"), {rebuild, "First sensor"}}) {
-    model_.meanwhile = meanwhile;
-    QTest::mouseClick(tree->viewport(), Qt::LeftButton, {}, tree->visualItemRect(tree->topLevelItem(1)).center());
-    Settle();
-    EXPECT_EQ(tree->currentItem()->text(0), name);
-    EXPECT_THAT(tree->selectedItems(), ElementsAre(tree->currentItem()));
-  }
+  click(1);
+  EXPECT_EQ(tree->currentItem()->text(0), "First sensor");
+  EXPECT_THAT(tree->selectedItems(), ElementsAre(tree->currentItem()));
 }
 
 TEST_F(UIControllerTest, AViewBesideTheNamesGivesWayToThem) {

@@ -18,7 +18,8 @@ class IUIEditModel {
   // The user wants the very value that he saw.
   virtual void OnConfirmed(const Entry& /*entry*/) {}
   virtual void OnAction(const UIAction& action) = 0;
-  // A view that does not exist or is empty is to be shown: the edit model may give its layout.
+  // A view that does not exist is to be shown: the edit model may give its layout, now or later. Until then, the user
+  // sees an empty place.
   virtual void OnViewMissing(std::uint32_t view_id) = 0;
   // The user sees this view now. Behind tabs, the view is the page that he sees.
   virtual void OnViewShown(std::uint32_t view_id) = 0;

@@ -38,15 +38,6 @@ void CEditModelBase::AskDtm(Question question, bool interrupts) {
   dtm_.Post(ask);
 }
 
-void CEditModelBase::OnViewMissing(std::uint32_t view_id) {
-  XmlDocument empty;  // until the DTM gives the layout
-  empty.AddElement(u"ApplicationArea")
-      .AddElement(u"GenericView")
-      .SetAttribute(u"viewId", CConversions::ToString(view_id));
-  controller_.SetLayout(empty);
-  ReloadView(view_id);
-}
-
 void CEditModelBase::ReloadView(std::uint32_t view_id) {
   AskDtm([this, view_id](const CDtmAccess& dtm) {
     return [this, view_id, layout = dtm.GetViewLayout(view_id)] {

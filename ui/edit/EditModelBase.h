@@ -37,7 +37,7 @@ class CEditModelBase : public IUIEditModel, public std::enable_shared_from_this<
   // Whether the control may close. Returns false when the user wants to go on.
   virtual bool CanClose() { return true; }
 
-  void OnViewMissing(std::uint32_t view_id) override;
+  void OnViewMissing(std::uint32_t view_id) override { ReloadView(view_id); }
   void ShowHelp(std::uint32_t view_id) override { dtm_.ShowHelp(view_id); }
   bool IsEditingAllowed() const override { return has_data_set_lock_ && !IsObserver(); }
 

@@ -152,6 +152,11 @@ void COnlineEditModel::OnViewStateChanged() {
   method_.RefreshButtons();
 }
 
+void COnlineEditModel::OnViewMissing(std::uint32_t view_id) {
+  visited_view_ = 0;  // the user has left the last one, also when he comes back before this one has a layout
+  CEditModelBase::OnViewMissing(view_id);
+}
+
 void COnlineEditModel::OnViewShown(std::uint32_t view_id) {
   LimitViews(kMostViews);
   ShowTreeButton();  // a new layout may hide the tree

@@ -25,6 +25,7 @@ class COnlineEditModel : public CEditModelBase {
   void AfterEntry(const Entry& entry) override;
   void OnConfirmed(const Entry& entry) override;
   void OnAction(const UIAction& action) override;
+  void OnViewMissing(std::uint32_t view_id) override;
   void OnViewShown(std::uint32_t view_id) override;
   void OnViewStateChanged() override;
   void OnNotification(NotificationCode code, std::u16string_view text) override;

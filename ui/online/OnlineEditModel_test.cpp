@@ -17,8 +17,8 @@
 #include "frame/DetectorTruth_test.h"
 #include "gui/Colours.h"
 #include "gui/Text.h"
-#include "platform/fdt/SilentObject_test.h"
 #include "ui/OnlineControl_test.h"
+#include "ui/Relay_test.h"
 #include "ui/base/FieldLabel.h"
 
 namespace dtm {
@@ -55,30 +55,6 @@ class Limits : public OnlineControl {
   std::u16string GetDevice() const {
     return DescribeDetectorValue(workplace_.GetDtm(), ids::VAR_warnSetpoint_1).Root().Attribute(u"device").value();
   }
-};
-
-// Passes everything on to a DTM, unless the test lets it fail.
-class Relay : public Unknown<IDtm, IParameterAccess> {
- public:
-  explicit Relay(ComPtr<IDtm> dtm) : dtm_(std::move(dtm)) {}
-
-  bool fails = false;
-
- protected:
-  template <typename Owner, typename... Parameters>
-  HRESULT Forward(HRESULT (Owner::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments) {
-    return fails ? E_FAIL : (dtm_.As<Owner>().Get()->*operation)(arguments...);
-  }
-
- private:
-  void* FindInterface(const Guid& iid) override {
-    if (auto* own = Unknown::FindInterface(iid)) return own;
-    ComPtr<IUnknown> other;
-    dtm_->QueryInterface(iid, reinterpret_cast<void**>(other.Out()));
-    return other.Get();  // the DTM lives as long as this object
-  }
-
-  const ComPtr<IDtm> dtm_;
 };
 
 }  // namespace
@@ -526,7 +502,7 @@ TEST_F(Readings, ComeWithWhatTheDetectorSaysOfItself) {
 }
 
 TEST_F(Readings, GoOnWhenTheDtmAnswersAgain) {
-  const auto dtm = MakeCom<Implementation<IDtm, Implementation<IParameterAccess, Relay>>>(workplace_.GetDtm());
+  const auto dtm = MakeCom<Relay>(workplace_.GetDtm());
   ASSERT_EQ(Open(dtm.Get()), std::pair(S_OK, true));
   ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
   dtm->fails = true;
