@@ -68,6 +68,11 @@ void CPrimitiveParameter::SetVisible(bool visible) {
   AnnounceAttribute();
 }
 
+void CPrimitiveParameter::SetFixed() {
+  is_fixed_ = true;
+  SetHandling(Handling::kRead);
+}
+
 std::span<const std::uint8_t> CPrimitiveParameter::GetRawValue() const { return GetValueWrapper().GetRawBytes(); }
 
 bool CPrimitiveParameter::SetRawValue(std::span<const std::uint8_t> value) {

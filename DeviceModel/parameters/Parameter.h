@@ -207,14 +207,14 @@ class CPrimitiveParameter : public CParameterBase {
   // Parameters whose values the device derives from this one.
   void AddDependent(CPrimitiveParameter& parameter) { Extras().dependents.push_back(&parameter); }
   std::span<CPrimitiveParameter* const> GetDependents() const;
-  // The value of a fixed parameter is set elsewhere: a user can't edit it, and it never becomes out of date, neither by
-  // its age nor by an edit of a value that it depends on.
-  void SetFixed() { is_fixed_ = true; }
+  // The value of a fixed parameter is set elsewhere: it can only be read, and never becomes out of date, neither by its
+  // age nor by an edit of a value that it depends on.
+  void SetFixed();
   bool IsFixed() const { return is_fixed_; }
   // Whether a user may change the value.
   bool IsEditable() const {
     const auto handling = Attributes().handling;
-    return !is_fixed_ && (handling == Handling::kWrite || handling == Handling::kBoth);
+    return handling == Handling::kWrite || handling == Handling::kBoth;
   }
   // In the online image, a value is up to date while it is the device's own: from the answer that brought the value
   // until an edit, or until a later answer fails to come. In the offline image, all values are up to date except the

@@ -319,7 +319,9 @@ TEST_F(UserInterface, DescribesEachKindOfValue) {
   for (const auto& [id, expected] : kCases) EXPECT_THAT(Describe(id, kOnlineImage), HasSubstr(expected));
   EXPECT_THAT(Describe(kReading, kOfflineImage), Not(HasSubstr("refreshing")));
   online_.GetPrimitiveParameter(kLevel).SetFixed();
-  EXPECT_THAT(Describe(kLevel, kOnlineImage), HasSubstr(" enabled='0' ")) << "it is changed in the data set alone";
+  EXPECT_THAT(Describe(kLevel, kOnlineImage),
+              AllOf(HasSubstr(" enabled='0' "), HasSubstr(" handling='ParameterHandlingRead' ")))
+      << "it is changed in the data set alone";
 
   for (const auto& [id, expected] : {std::pair{kGroup, DescriptionType::kGroup}, {kArray, DescriptionType::kOther}}) {
     DescriptionType type;

@@ -153,7 +153,7 @@ void CParameterDescriptionBuilder::FillControlData(XmlNode data, const CPrimitiv
     data.SetAttribute(u"semanticError", reason);
   }
   data.SetAttribute(u"handling", kHandlings[static_cast<std::size_t>(attributes.handling)]);
-  if (attributes.handling == Handling::kRead || parameter.IsFixed()) data.SetAttribute(u"enabled", u"0");
+  if (attributes.handling == Handling::kRead) data.SetAttribute(u"enabled", u"0");
   data.SetAttribute(u"visible", CConversions::ToString(parameter.IsVisible()));
   data.SetAttribute(u"valueType", GetTypeName(parameter.GetDataType()));
   FillByType(data, parameter);

@@ -10,6 +10,7 @@
 #include <QScrollBar>
 #include <QSplitter>
 #include <QToolButton>
+#include <QToolTip>
 #include <gmock/gmock.h>
 
 #include "foundation/NotificationCode.h"
@@ -405,6 +406,21 @@ TEST_F(LockedFields, ChangeNothingInTheDevice) {
   Close();
   workplace_.Stop();
   EXPECT_TRUE(workplace_.GetDetector().Measures(0));
+}
+
+// The address is changed in the data set alone.
+TEST_F(LockedFields, SayThatTheirValueCanNotBeChanged) {
+  Open();
+  ShowView("Transmitter information");
+  const auto labels = FindInView<QLabel>();
+  const auto label = std::ranges::find(labels, u"Polling address", &GetLabelText);
+  ASSERT_NE(label, labels.end());
+  auto* field = (*label)->parentWidget()->findChild<QLineEdit*>();
+  ASSERT_TRUE(field);
+  EXPECT_TRUE(WaitUntil([&] { return field->text() == "0"; }));
+  QTest::keyClicks(field, "1");
+  EXPECT_EQ(QToolTip::text(), "This value can not be changed.");
+  Close();
 }
 
 using Relays = OnlineControl;
