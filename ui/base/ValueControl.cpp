@@ -140,14 +140,20 @@ void CValueControl::RefreshEditState() {
   SetEditable(is_editable_);
 }
 
+bool CValueControl::OpensSoon() const {
+  const bool is_for_user = GetController().IsEditingAllowed() || !IsPresent();  // or the device is gone
+  return is_for_user && settings_.is_enabled && data_.Attribute(u"handling") != u"ParameterHandlingRead";
+}
+
 std::u16string_view CValueControl::GetLockReason() const {
-  const bool opens_soon = settings_.is_enabled && data_.Attribute(u"handling") != u"ParameterHandlingRead";
-  return opens_soon ? u"FIELD_LOCKED_NOW" : u"UISERVICE_READ_ONLY";
+  return OpensSoon() ? u"FIELD_LOCKED_NOW" : u"UISERVICE_READ_ONLY";
 }
 
 void CValueControl::OnPickedInVain() {
   OnTyped();
-  Lose(*FindEntry(), GetLockReason());
+  const auto entry = FindEntry();
+  Lose(*entry, GetLockReason());
+  entry->is_reason_known = !OpensSoon();  // he can't make up for it, so nothing keeps him in the window
   ShowTold();
   RefreshState();
 }

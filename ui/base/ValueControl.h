@@ -109,6 +109,8 @@ class CValueControl : public CFdtControl {
  private:
   class FieldEvents;
 
+  // Whether the field is locked only until its value is read.
+  bool OpensSoon() const;
   // The key of the reason why the field takes nothing.
   std::u16string_view GetLockReason() const;
   void WaitForPause();

@@ -311,6 +311,28 @@ TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
   EXPECT_THAT(sent, IsEmpty());
 }
 
+// Where nothing can ever be changed, no entry is lost.
+TEST_F(ChoiceControlTest, ALockedListSaysWhetherItEverOpens) {
+  const struct {
+    const char* data;
+    bool may_edit;
+    bool opens_soon;
+  } kCases[] = {{"enabled='0' handling='ParameterHandlingRead'", true, false},
+                {"", false, false},
+                {"available='0'", false, true},
+                {"enabled='0'", true, true}};
+  for (const auto& [data, may_edit, opens_soon] : kCases) {
+    SCOPED_TRACE(data);
+    is_editing_allowed = may_edit;
+    ShowGas("1", data);
+    OpenList();
+    Pick(2);
+    const auto* reason = opens_soon ? "\"Butane\": ##FIELD_LOCKED_NOW" : "\"Butane\": ##UISERVICE_READ_ONLY";
+    EXPECT_EQ(Find<QLabel>(1)->toolTip(), reason);
+    EXPECT_EQ(FindLost() != nullptr, opens_soon);
+  }
+}
+
 // A user who presses a key twice does not mean the next choice when the list opens for changes in between.
 TEST_F(ChoiceControlTest, TakesNoPartOfWhatIsTypedTooEarly) {
   Clock::SetSpeed(0.001);

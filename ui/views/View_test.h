@@ -55,6 +55,9 @@ class ViewTest : public WindowTest, public IUIController {
     return view->GetWidget()->widget()->findChildren<Widget*>().at(position);
   }
 
+  // Returns an entry that came to nothing, while the user does not know that.
+  std::shared_ptr<Entry> FindLost() const { return entries_.FindLost(); }
+
   std::unique_ptr<CApplicationView> view;
   std::vector<std::string> sent;       // "tag: value", with the control's doubts
   std::vector<std::string> confirmed;  // "tag: value unit"
