@@ -35,11 +35,6 @@ CDataSetImage::Version CDataSetImage::GetLastChange() const {
   return last_change_;
 }
 
-std::uint64_t CDataSetImage::CountSaves() const {
-  const std::lock_guard lock(mutex_);
-  return saves_;
-}
-
 bool CDataSetImage::IsModified() const {
   const std::lock_guard lock(mutex_);
   return stored_ < last_change_;

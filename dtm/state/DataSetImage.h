@@ -25,8 +25,6 @@ class CDataSetImage {
   // 0 before the first bytes.
   std::uint32_t GetSize() const;
   Version GetLastChange() const;
-  // How often the frame has begun to save. Copies for somebody else don't count.
-  std::uint64_t CountSaves() const;
   // Whether the frame has not stored the last change.
   bool IsModified() const;
   // Whether the frame has stored the present bytes.

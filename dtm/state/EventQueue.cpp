@@ -8,27 +8,16 @@
 
 namespace dtm {
 
-namespace {
-
-constexpr std::ptrdiff_t kMostNews = 10;  // each event that has not returned keeps a thread
-
-}  // namespace
-
 // Shared with the threads that bring the events. One of them has the turn: it goes on with the next event. A thread
 // whose event does not return loses the turn to another.
 struct CEventQueue::State : std::enable_shared_from_this<State> {
-  State(Clock::milliseconds longest, Urgency need) : patience(longest), urgency(need) {}
+  State(Clock::milliseconds longest, Urgency need, Post way) : patience(longest), urgency(need), post(std::move(way)) {}
 
   // The functions below need the mutex.
   Items::iterator FindNext() {
-    return std::ranges::find_if(waiting, [this, holds_news = HoldsNews()](const Item& event) {
-      if (event.kind == Kind::kNews) return !holds_news;
+    return std::ranges::find_if(waiting, [this](const Item& event) {
       return event.kind == Kind::kAny || std::ranges::find(begun, event.kind, &Item::kind) == begun.end();
     });
-  }
-  bool HoldsNews() const {
-    return std::ranges::count(begun, Kind::kNews, &Item::kind) >= kMostNews && !is_over &&
-           std::ranges::find(waiting, Kind::kAny, &Item::kind) == waiting.end();
   }
   void GoOn() {
     if (turn != 0 || FindNext() == waiting.end()) return;
@@ -38,7 +27,7 @@ struct CEventQueue::State : std::enable_shared_from_this<State> {
     if (patience != Clock::kForever && !std::exchange(is_watched, true)) WatchLater(patience);
   }
   void WatchLater(Clock::milliseconds delay) {
-    InvokeAsync([state = shared_from_this()] { state->Watch(); }, delay);
+    InvokeAsync([state = shared_from_this()] { state->post([state] { state->Watch(); }); }, delay);
   }
 
   void Bring(std::uint64_t own) {
@@ -69,6 +58,7 @@ struct CEventQueue::State : std::enable_shared_from_this<State> {
 
   const Clock::milliseconds patience;
   const Urgency urgency;
+  const Post post;
   std::mutex mutex;  // guards the rest
   Items waiting;
   Items begun;
@@ -79,8 +69,8 @@ struct CEventQueue::State : std::enable_shared_from_this<State> {
   bool is_over = false;
 };
 
-CEventQueue::CEventQueue(Clock::milliseconds patience, Urgency urgency)
-    : state_(std::make_shared<State>(patience, urgency)) {}
+CEventQueue::CEventQueue(Clock::milliseconds patience, Urgency urgency, Post post)
+    : state_(std::make_shared<State>(patience, urgency, std::move(post))) {}
 
 void CEventQueue::Push(std::function<void()> event) {
   Change([&](Items& waiting, const Items&) { waiting.push_back({std::move(event)}); });

@@ -15,8 +15,12 @@ namespace dtm {
 // or shares all that it uses. Safe to use from any thread.
 class CEventQueue {
  public:
-  // The next event waits for one that does not return, but no longer than `patience`.
-  explicit CEventQueue(Clock::milliseconds patience = Clock::kForever, Urgency urgency = Urgency::kNormal);
+  using Post = std::function<void(std::function<void()> function)>;
+
+  // The next event waits for one that does not return, but no longer than `patience`. After that, `post` runs the
+  // function with which the queue goes on, when the receiver has begun all that it got.
+  explicit CEventQueue(Clock::milliseconds patience = Clock::kForever, Urgency urgency = Urgency::kNormal,
+                       Post post = {});
 
   // An error that the event raises is logged.
   void Push(std::function<void()> event);
@@ -26,15 +30,9 @@ class CEventQueue {
   bool IsIdle() const;
 
  protected:
-  enum class Kind : std::uint8_t {
-    kAny,
-    kNews,  // waits while ten news have not returned, until a kAny or kLast comes, which may not pass it
-    // These wait for the end of the one before of their kind, however long that takes. Others pass them meanwhile.
-    kMessage,
-    kProgress,
-    kDataSet,
-    kLast  // after it, the queue takes no more
-  };
+  // Events of one kind wait for each other's end, however long that takes. Others pass them meanwhile.
+  // After the last event, the queue takes no more.
+  enum class Kind : std::uint8_t { kAny, kMessage, kProgress, kDataSet, kLast };
   struct Item {
     std::function<void()> bring;
     Kind kind = Kind::kAny;

@@ -5,9 +5,13 @@
 
 namespace dtm {
 
-void CFrameEvents::PushNews(std::function<void()> event) {
-  Change([&](Items& waiting, const Items&) { waiting.push_back({std::move(event), Kind::kNews}); });
-}
+CFrameEvents::CFrameEvents(std::shared_ptr<IFrame> frame)
+    : CEventQueue(std::chrono::seconds(1), Urgency::kNormal,
+                  [told = std::weak_ptr(frame)](auto function) {
+                    const auto receiver = told.lock();  // only events keep it
+                    receiver ? receiver->Post(std::move(function)) : function();
+                  }),
+      frame_(std::move(frame)) {}
 
 void CFrameEvents::SignalError(std::u16string_view text) {
   Change([&](Items& waiting, const Items& begun) {
@@ -49,7 +53,7 @@ void CFrameEvents::PushLast(std::function<void()> event) {
     for (const auto& [bring, kind, text] : waiting) {
       if (kind == Kind::kMessage) rest += (rest.empty() ? u"" : u"\n") + text;
     }
-    std::erase_if(waiting, [](const Item& other) { return other.kind != Kind::kAny && other.kind != Kind::kNews; });
+    std::erase_if(waiting, [](const Item& other) { return other.kind != Kind::kAny; });
     if (!rest.empty()) waiting.push_back({[frame = frame_, rest] { frame->SignalError(rest); }});
     waiting.push_back({std::move(event), Kind::kLast});
   });

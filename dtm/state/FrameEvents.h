@@ -10,17 +10,13 @@
 namespace dtm {
 
 // All that the DTM tells the frame without waiting for it. What was told first reaches the frame first. The frame may
-// show any event in a dialog, whose user may be away: the next event comes after a second at the latest. So an event
-// makes a single call to the frame, and nothing before it takes long: otherwise, the next event could pass it.
+// show any event in a dialog, whose user may be away: after a second, the next event comes as soon as the frame serves
+// its calls. So an event makes a single call to the frame, and nothing before it takes long: otherwise, the next event
+// could pass it.
 class CFrameEvents : public CEventQueue, public IDTMNotification {
  public:
-  explicit CFrameEvents(std::shared_ptr<IFrame> frame)
-      : CEventQueue(std::chrono::seconds(1)), frame_(std::move(frame)) {}
+  explicit CFrameEvents(std::shared_ptr<IFrame> frame);
 
-  // For what nobody has asked for, such as changes of state. It may go on all night while the frame stands still, so
-  // only ten of these events may stand at the frame. The next one waits until one of them has returned, or until a
-  // later event comes that the frame may wait for.
-  void PushNews(std::function<void()> event);
   // The user reads one message after another. A text that still waits moves to the end instead of coming twice, and one
   // that the user is just reading does not come again.
   void SignalError(std::u16string_view text) override;

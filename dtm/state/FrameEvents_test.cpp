@@ -56,8 +56,6 @@ struct AbsentUser : FrameStandIn {
         events.SignalError(u"0");
         Read("event", i);
       });
-      told["news"].push_back(i);
-      events.PushNews([this, i] { Read("news", i); });
       told["message"].push_back(i);
       events.SignalError(FromUtf8(text));
       events.SignalProgress(u"", static_cast<std::uint16_t>(i), true);
@@ -136,30 +134,6 @@ TEST_F(FrameEvents, EndTheProgressThatTheFrameStillShowsAndBeginTheNext) {
   events_.SignalProgress(u"", 100, false);
   events_.SignalProgress(u"", 0, true);
   EXPECT_THAT(HearUntil("progress 0"), ElementsAre("progress 1", "progress 100 is over", "progress 0"));
-}
-
-// The link drops and returns all night, and nothing that the frame is told returns.
-TEST_F(FrameEvents, KeepFewThreadsWhileTheFrameStandsStill) {
-  Clock::SetSpeed(100);
-  const auto may_return = std::make_shared<Event>(Event::Reset::kAutomatic);
-  const auto tell = [&](int number) {
-    events_.PushNews([frame = frame_, may_return, number] {
-      frame->SignalStateTransition(FromUtf8(std::to_string(number)));
-      Wait::For(*may_return, Clock::kForever);
-    });
-  };
-  const auto hear_all = [this] { return Clock::Sleep(std::chrono::minutes(1)), frame_->Take(); };
-  for (int i = 1; i <= 13; ++i) tell(i);
-  EXPECT_THAT(hear_all(), ElementsAre("1", "2", "3", "4", "5", "6", "7", "8", "9", "10"));
-  may_return->Set();
-  EXPECT_THAT(hear_all(), ElementsAre("11"));
-  events_.SignalProgress(u"", 100, false);
-  tell(14);
-  EXPECT_THAT(hear_all(), ElementsAre("12", "13", "progress 100 is over")) << "the frame may wait for it";
-  events_.PushLast([frame = frame_] { frame->SignalFunctionChanged(); });
-  EXPECT_THAT(hear_all(), ElementsAre("14", "functions changed"));
-  while (!events_.IsIdle()) may_return->Set();
-  Clock::SetSpeed(1);
 }
 
 // The DTM tells at any time, also inside an event. Each event may stand in a dialog, and the computer has no more

@@ -39,6 +39,7 @@ class FrameStandIn : public IFrame {
   void SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) override {
     Tell("finished " + ToUtf8(invoke_id) + (succeeded ? " yes" : " no"));
   }
+  void Post(std::function<void()> function) override { function(); }
   FdtVersion GetFdtVersion() const override { return version; }
   void SignalOnlineStateChanged(bool is_online) override { Tell(is_online ? "online" : "offline"); }
   void SignalStateTransition(std::u16string_view transition) override { Tell(ToUtf8(transition)); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 #include "DeviceModel/BaseLibraryInterfaces.h"
@@ -26,6 +27,10 @@ class IFrame : public IDTMNotification {
   virtual bool OpenActiveXRequest(std::u16string_view function_call) = 0;
   // Tells the end of a function that has no control.
   virtual void SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) = 0;
+
+  // Runs the function when the frame has begun all calls that it got before. Nobody waits for that, and it never comes
+  // when the frame ends. The function must be short: it runs on the frame's own thread.
+  virtual void Post(std::function<void()> function) = 0;
 
   virtual FdtVersion GetFdtVersion() const = 0;
   virtual void SignalOnlineStateChanged(bool is_online) = 0;

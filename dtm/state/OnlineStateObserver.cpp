@@ -66,11 +66,11 @@ void COnlineStateObserver::OnStateChanged(DtmState previous, DtmState state, std
   // With the channel, functions come and go.
   const bool has_channel = IsCommunicationSet(state);
   if (has_channel != IsCommunicationSet(previous)) {
-    frame_events_.PushNews([frame = frame_] { frame->SignalFunctionChanged(); });
+    frame_events_.Push([frame = frame_] { frame->SignalFunctionChanged(); });
   }
   if (!has_channel && state != DtmState::kConfigured) return;
   if (previous != DtmState::kConfigured && state != DtmState::kConfigured) {
-    frame_events_.PushNews([frame = frame_, previous, state, text = std::u16string(details)] {
+    frame_events_.Push([frame = frame_, previous, state, text = std::u16string(details)] {
       TellFrame(*frame, previous, state, text);
     });
   }

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "dtm/state/DTMStateMachine.h"
-#include "dtm/state/FrameEvents.h"
+#include "dtm/state/EventQueue.h"
 #include "dtm/state/IFrame.h"
 
 namespace dtm {
@@ -13,7 +13,7 @@ namespace dtm {
 // order, but later than the state machine. What the frame has to hear after a change must go through the same queue.
 class COnlineStateObserver : public IStateObserver {
  public:
-  COnlineStateObserver(std::shared_ptr<IFrame> frame, CFrameEvents& frame_events, IUIManager& ui_manager)
+  COnlineStateObserver(std::shared_ptr<IFrame> frame, CEventQueue& frame_events, IUIManager& ui_manager)
       : frame_(std::move(frame)), frame_events_(frame_events), ui_manager_(ui_manager) {}
 
   void OnStateChanged(DtmState previous, DtmState state, std::u16string_view details) override;
@@ -22,7 +22,7 @@ class COnlineStateObserver : public IStateObserver {
 
  private:
   const std::shared_ptr<IFrame> frame_;
-  CFrameEvents& frame_events_;
+  CEventQueue& frame_events_;
   IUIManager& ui_manager_;
   std::atomic<bool> is_device_lost_ = false;
 };

@@ -38,7 +38,7 @@ class OnlineStateObserver : public testing::Test {
   }
 
   const std::shared_ptr<FrameStandIn> frame_ = std::make_shared<FrameStandIn>();
-  CFrameEvents events_{frame_};
+  CEventQueue events_;
   Controls controls_;
   COnlineStateObserver observer_{frame_, events_, controls_};
   CDTMStateMachine machine_{{&observer_}};

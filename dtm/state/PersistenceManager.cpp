@@ -174,11 +174,10 @@ void CPersistenceManager::Shutdown() try {
 
 void CPersistenceManager::RequestSave() {
   const auto change = image_->GetLastChange();
-  const auto saves = image_->CountSaves();
+  has_save_failed_ = false;
   const bool is_accepted = frame_.SignalSaveRequest();
   const std::lock_guard lock(mutex_);
-  if (image_->CountSaves() != saves) return;  // the frame has saved at once, or has tried
-  const bool is_promised = is_accepted && !is_shut_down_;
+  const bool is_promised = is_accepted && !is_shut_down_ && image_->IsModified();  // the frame may have saved at once
   if (is_promised && promised_change_ != change) promised_at_ = Clock::Elapsed();
   promised_change_ = is_promised ? change : 0;
 }
@@ -265,6 +264,10 @@ void CPersistenceManager::SaveLastChanges() try {
     SetModified();  // no later change will take along what the DTM tells of itself
   }
   const auto end = Clock::Elapsed() + 2 * kTimeToSave;  // a frame may change the data set whenever it saves
+  if (has_save_failed_) {
+    const std::lock_guard lock(mutex_);
+    promised_change_ = 0;
+  }
   settled_.Clear();
   bool has_saved = false;
   do {
@@ -308,19 +311,20 @@ std::uint32_t CPersistenceManager::GetSizeMax() {
 
 void CPersistenceManager::SaveToStream(ComPtr<IStream> stream, bool clear_modified) try {
   CDataSetImage::Save save(*image_, clear_modified);
-  if (clear_modified) {
-    const std::lock_guard lock(mutex_);
-    promised_change_ = 0;  // also when the save fails
-  }
   UpdateImage();
   const bool was_modified = image_->IsModified();
   save.Write(std::move(stream));
   if (clear_modified) {
+    {
+      const std::lock_guard lock(mutex_);
+      promised_change_ = 0;
+    }
     settled_.Set();
     if (was_modified) frame_.SignalParameterChanged();
   }
   if (save.IsNewest()) GiveLockBack();  // a newer image has to be saved first
 } catch (...) {
+  has_save_failed_ = true;
   Rethrow(HERE);
 }
 

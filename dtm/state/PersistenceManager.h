@@ -120,8 +120,9 @@ class CPersistenceManager {
   const std::vector<IPersistence*> items_;
   CStringObject text_sum_;
   const std::shared_ptr<CDataSetImage> image_ = std::make_shared<CDataSetImage>();
-  std::atomic<bool> is_image_due_ = true;    // also when no item is modified
-  Event settled_{Event::Reset::kAutomatic};  // the frame has saved, or can't any more
+  std::atomic<bool> is_image_due_ = true;      // also when no item is modified
+  Event settled_{Event::Reset::kAutomatic};    // the frame has saved, or can't any more
+  std::atomic<bool> has_save_failed_ = false;  // since the frame was last asked to save
   Event lock_settled_{Event::Reset::kManual};
 
   std::mutex items_mutex_;  // held while the items are read or changed together

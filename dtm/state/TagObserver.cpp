@@ -16,7 +16,7 @@ void CTagObserver::OnParameterChanged(ParameterId parameter, std::int32_t image_
   const auto tag = parameters_->GetVirtualMemory(image_key)->GetPrimitiveParameter(parameter).GetEngineeringValue();
   if (tag == tag_->GetValue()) return;
   tag_->Update(tag);
-  frame_events_.PushNews([frame = frame_] { frame->SignalParameterChanged(); });
+  frame_events_.Push([frame = frame_] { frame->SignalParameterChanged(); });
   publish_();
 }
 

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "DeviceModel/parameters/Parameters.h"
-#include "dtm/state/FrameEvents.h"
+#include "dtm/state/EventQueue.h"
 #include "dtm/state/IFrame.h"
 #include "foundation/data/StringObject.h"
 
@@ -16,7 +16,7 @@ class CTagObserver : public IParameterObserver {
  public:
   // `publish` is called under the lock of the images: it may only queue.
   CTagObserver(const IDTMStatus& status, std::shared_ptr<CStringObject> tag, std::shared_ptr<IFrame> frame,
-               CFrameEvents& frame_events, std::function<void()> publish)
+               CEventQueue& frame_events, std::function<void()> publish)
       : status_(status),
         tag_(std::move(tag)),
         frame_(std::move(frame)),
@@ -33,7 +33,7 @@ class CTagObserver : public IParameterObserver {
   const IDTMStatus& status_;
   const std::shared_ptr<CStringObject> tag_;
   const std::shared_ptr<IFrame> frame_;
-  CFrameEvents& frame_events_;
+  CEventQueue& frame_events_;
   const std::function<void()> publish_;
   const CParameters* parameters_ = nullptr;
 };

@@ -117,6 +117,11 @@ HRESULT CFrame::Use(const Place& place, Call call) const try {
   return S_FALSE;
 }
 
+void CFrame::Post(std::function<void()> function) {
+  const auto frame = ObjectReference::Lend(GetContainer().Get(), IFdtContainer::kIid);
+  frame ? frame->Post(std::move(function)) : function();
+}
+
 void CFrame::SetFdtVersion(std::int32_t version) {
   if (version == static_cast<std::int32_t>(GetFdtVersion())) return;
   const bool is_known = version == 0 || version == 1;

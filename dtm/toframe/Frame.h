@@ -63,6 +63,8 @@ class CFrame : public IFrame,
   bool OpenActiveXRequest(std::u16string_view function_call) override;
   void SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) override;
 
+  void Post(std::function<void()> function) override;
+
   FdtVersion GetFdtVersion() const override { return version_; }
   // The version decides which calls the frame may get in which state, and what its documents may hold. 0 is FDT 1.2,
   // the version at the beginning; 1 is FDT 1.2.1. Any other number is logged and counts as 0.

@@ -128,17 +128,19 @@ TEST_F(Frame, IsToldFromTwoThreads) {
                                                               "OnErrorMessage GD-1 from the frame's thread"));
 }
 
-// A frame serves no calls while it loads a project. Meanwhile, each event begins on a thread of its own.
+// A frame serves no calls while it loads a project, or all night. Each event that has begun keeps a thread.
 TEST_F(Frame, HearsEventsInTheirOrderHoweverLateItListens) {
   Clock::SetSpeed(20);
   CFrameEvents events(frame_);
   std::vector<std::string> told;
+  std::atomic<int> begun = 0;
   for (const auto* id : {u"1", u"2", u"3", u"4"}) {
-    events.Push([this, id] { frame_->SignalUploadFinished(id, true); });
-    events.Push([this, id] { frame_->SignalStateTransition(id); });
+    events.Push([&, id] { ++begun, frame_->SignalUploadFinished(id, true); });
+    events.Push([&, id] { ++begun, frame_->SignalStateTransition(id); });
     told.insert(told.end(), {"OnUploadFinished " + ToUtf8(id) + " yes", "OnStateChanged GD-1 " + ToUtf8(id)});
   }
   Clock::Sleep(std::chrono::seconds(10));
+  EXPECT_EQ(begun, 1);
   Event never(Event::Reset::kManual);
   while (!events.IsIdle()) Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
   EXPECT_EQ(application_->TakeLines(), told);
