@@ -1,7 +1,9 @@
 #include <QCheckBox>
+#include <QComboBox>
 #include <QDialog>
 #include <QPointer>
 #include <QToolButton>
+#include <QToolTip>
 #include <gmock/gmock.h>
 #include <random>
 #include <set>
@@ -353,6 +355,25 @@ TEST_F(OnlineOnOtherThread, ShowsNoOldValueWhileTheDtmDoesNotAnswer) {
     }
   });
   EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0; }));
+  Close();
+}
+
+// The link is lost behind a dialog, and no value looks old yet.
+TEST_F(OnlineOnOtherThread, AsksWhoEntersSomethingAfterALossToBeginAgain) {
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  ShowView("Relays");
+  ASSERT_TRUE(
+      WaitUntil([&] { return FindInView<QComboBox>().size() > 1 && FindInView<QComboBox>()[1]->currentIndex() >= 0; }));
+  Clock::SetSpeed(1);
+  KeepDtm([&] {
+    workplace_.GetChannel().LoseConnection();
+    EXPECT_TRUE(WaitUntil([&] { return !Shows("Connected"); }));
+    Settle();
+    auto* list = FindInView<QComboBox>()[1];
+    QTest::keyClick(list, list->currentIndex() > 0 ? Qt::Key_Up : Qt::Key_Down);
+    EXPECT_THAT(QToolTip::text().toStdString(), HasSubstr("begin again"));
+  });
   Close();
 }
 

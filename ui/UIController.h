@@ -117,6 +117,7 @@ class CUIController : public IUIController {
   std::u16string Validate(const XmlNode& control, std::u16string_view value) const override;
   void ShowHelp() override;
   bool IsEditingAllowed() const override { return model_ && model_->IsEditingAllowed(); }
+  bool MayEverEdit() const override { return model_ && model_->MayEverEdit(); }
   bool CanEndWork() const override { return model_ && model_->CanEndWork(); }
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override;

@@ -49,6 +49,8 @@ class IUIController {
 
   // Whether this user may change values now.
   virtual bool IsEditingAllowed() const = 0;
+  // Whether he may do so at all, if only when the device answers again.
+  virtual bool MayEverEdit() const { return IsEditingAllowed(); }
   // Whether the user may end what was begun at the device.
   virtual bool CanEndWork() const { return IsEditingAllowed(); }
   virtual const CTextProvider& GetTexts() const = 0;

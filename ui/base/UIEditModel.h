@@ -31,6 +31,7 @@ class IUIEditModel {
   // Whether the user may go from one view to another.
   virtual bool MayLeaveView(std::uint32_t /*view_id*/, std::uint32_t /*next_id*/) { return true; }
   virtual bool IsEditingAllowed() const = 0;
+  virtual bool MayEverEdit() const { return IsEditingAllowed(); }
   virtual bool CanEndWork() const { return IsEditingAllowed(); }
 };
 

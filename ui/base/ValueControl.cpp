@@ -141,8 +141,8 @@ void CValueControl::RefreshEditState() {
 }
 
 bool CValueControl::OpensSoon() const {
-  const bool is_for_user = GetController().IsEditingAllowed() || !IsPresent();  // or the device is gone
-  return is_for_user && settings_.is_enabled && data_.Attribute(u"handling") != u"ParameterHandlingRead";
+  return GetController().MayEverEdit() && settings_.is_enabled &&
+         data_.Attribute(u"handling") != u"ParameterHandlingRead";
 }
 
 std::u16string_view CValueControl::GetLockReason() const {

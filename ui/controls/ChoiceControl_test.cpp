@@ -316,14 +316,18 @@ TEST_F(ChoiceControlTest, ALockedListSaysWhetherItEverOpens) {
   const struct {
     const char* data;
     bool may_edit;
+    bool may_ever_edit;
     bool opens_soon;
-  } kCases[] = {{"enabled='0' handling='ParameterHandlingRead'", true, false},
-                {"", false, false},
-                {"available='0'", false, true},
-                {"enabled='0'", true, true}};
-  for (const auto& [data, may_edit, opens_soon] : kCases) {
-    SCOPED_TRACE(data);
-    is_editing_allowed = may_edit;
+  } kCases[] = {{"enabled='0' handling='ParameterHandlingRead'", true, true, false},
+                {"enabled='0'", true, true, true},
+                {"", false, false, false},
+                {"available='0'", false, false, false},
+                {"available='0'", false, true, true},
+                {"", false, true, true}};  // the device is gone, and the DTM could not tell yet that the value is old
+  for (const auto& [data, is_allowed, is_ever_allowed, opens_soon] : kCases) {
+    SCOPED_TRACE(testing::Message() << data << is_ever_allowed);
+    is_editing_allowed = is_allowed;
+    may_ever_edit = is_ever_allowed;
     ShowGas("1", data);
     OpenList();
     Pick(2);

@@ -32,6 +32,7 @@ class COnlineEditModel : public CEditModelBase {
   bool IsEditingAllowed() const override {
     return method_.IsOpen() || (is_online_ && CEditModelBase::IsEditingAllowed());
   }
+  bool MayEverEdit() const override { return method_.IsOpen() || CEditModelBase::IsEditingAllowed(); }
   bool CanEndWork() const override { return method_.IsOpen() || (is_online_ && !IsObserver()); }
 
  private:

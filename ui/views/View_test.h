@@ -65,6 +65,7 @@ class ViewTest : public WindowTest, public IUIController {
   std::function<void()> while_sending = [] {};
   std::string device = "A";  // which tells the next values
   bool is_editing_allowed = true;
+  bool may_ever_edit = true;
 
  private:
   CEntries& GetEntries() override { return entries_; }
@@ -93,6 +94,7 @@ class ViewTest : public WindowTest, public IUIController {
   std::u16string Validate(const XmlNode&, std::u16string_view) const override { return {}; }
   void ShowHelp() override {}
   bool IsEditingAllowed() const override { return is_editing_allowed; }
+  bool MayEverEdit() const override { return may_ever_edit; }
   const CTextProvider& GetTexts() const override { return texts_; }
   void OnViewStateChanged() override {}
 
