@@ -10,6 +10,17 @@
 
 namespace dtm {
 
+namespace {
+
+void TellControls(const CMethodEnvironment& environment, std::u16string_view name, std::u16string_view value) {
+  XmlDocument info;
+  info.AddElement(u"DTMInfo").SetAttribute(name, value);
+  auto* controls = environment.interfaces.ui_manager;
+  if (controls) controls->NotifyAllControls(NotificationCode::kDtmInfo, info.Xml());
+}
+
+}  // namespace
+
 class COperations::Running {
  public:
   // Raises an error when another method runs than the earlier one.
@@ -21,12 +32,14 @@ class COperations::Running {
                            u"There is a method call while another method is running. The Method is not executed!");
     }
     operations.run_ = &run;
+    if (!earlier) TellControls(operations.environment_, u"isMethodRunning", u"1");
   }
   Running(const Running&) = delete;
   Running& operator=(const Running&) = delete;
   ~Running() {
     const std::lock_guard lock(operations_.mutex_);
     operations_.run_ = earlier_;
+    if (!earlier_) TellControls(operations_.environment_, u"isMethodRunning", u"0");
   }
 
  private:
@@ -161,10 +174,7 @@ void COperations::ShowWarning() {
     if (warning == warning_) return;
     warning_ = warning;
   }
-  XmlDocument info;
-  info.AddElement(u"DTMInfo").SetAttribute(u"warning", warning);
-  auto* controls = environment_.interfaces.ui_manager;
-  if (controls) controls->NotifyAllControls(NotificationCode::kDtmInfo, info.Xml());
+  TellControls(environment_, u"warning", warning);
 }
 
 std::u16string COperations::IntroduceDevice() {

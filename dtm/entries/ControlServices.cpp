@@ -85,6 +85,7 @@ void AddState(XmlNode root, CDTMCoreImpl& core) {
   if (identification.HasAlarm()) root.SetAttribute(u"alarm", Translate(u"DEVICE_REPORTS_ALARM"));
   const auto warning = core.GetDeviceModel().GetMethods().GetWarning();
   if (!warning.empty()) root.SetAttribute(u"warning", warning);
+  if (core.GetDeviceModel().GetMethods().IsMethodRunning()) root.SetAttribute(u"isMethodRunning", u"1");
   root.SetAttribute(u"userLevel", UserLevelToString(core.GetUserInfo().GetUserLevel()));
   root.SetAttribute(u"isPrivateDialogEnabled", CConversions::ToString(status.IsPrivateDialogEnabled()));
   root.SetAttribute(u"modifiedInDevice", CConversions::ToString(status.IsModifiedInDevice()));

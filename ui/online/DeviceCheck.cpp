@@ -17,6 +17,11 @@ void CDeviceCheck::OnTransfer(bool goes_on) {
   ShowText();
 }
 
+void CDeviceCheck::SetHeldUp(bool is_held_up) {
+  is_held_up_ = is_held_up;
+  ShowText();
+}
+
 void CDeviceCheck::SetLost(bool is_lost) {
   is_lost_ = is_lost;
   ShowText();
@@ -67,6 +72,7 @@ void CDeviceCheck::SetResult(std::u16string_view key) {
 void CDeviceCheck::ShowText() {
   const auto key = !step_.empty()     ? step_
                    : is_lost_         ? u"ONLINE_CONSISTENCY_FAILURE"
+                   : is_held_up_      ? u"ONLINE_METHOD_RUNNING"
                    : is_transferring_ ? u"ONLINE_TRANSFER_RUNNING"
                    : is_awaited_      ? u"ONLINE_CONSISTENCY_LOADING"
                                       : result_;

@@ -6,7 +6,29 @@
 
 namespace dtm {
 
-using DeviceCheck = OnlineControl;
+namespace {
+
+class DeviceCheck : public OnlineControl {
+ protected:
+  // Opens a second window, and goes on there.
+  void OpenOther() {
+    GoToOther();
+    Check(CreateObject(prog_id_, control_));
+    widget_ = Place(control_, other_window_);
+    ASSERT_EQ(Init(control_, u"8", workplace_.GetDtm().Get()), std::pair(S_OK, true));
+  }
+  void GoToOther() {
+    std::swap(control_, other_control_);
+    std::swap(widget_, other_widget_);
+  }
+
+ private:
+  ComPtr<IDtmActiveXControl> other_control_;
+  QWidget other_window_;
+  QWidget* other_widget_ = nullptr;
+};
+
+}  // namespace
 
 TEST_F(DeviceCheck, ShowsHowFarItIsAndLetsTheUserGoOn) {
   workplace_.GetDetector().SetLinkSpeed(1200);
@@ -86,14 +108,9 @@ TEST_F(DeviceCheck, TellsWhyTheUserWaitsForAnotherWindow) {
   ASSERT_TRUE(WaitFor("Starts the calibration"));
   workplace_.GetChannel().LoseConnection();
   constexpr const char* kReasons[] = {"Reading from the device", "Checking which device answers",
-                                      "The device can't be read"};
-  const auto first = control_;
-  auto* first_widget = widget_;
-  QWidget second_window;
+                                      "The device can't be read", "Another window runs a method"};
   for (const bool waits_in_vain : {true, false}) {
-    Check(CreateObject(prog_id_, control_));
-    widget_ = Place(control_, second_window);
-    ASSERT_EQ(Init(control_, u"8", workplace_.GetDtm().Get()), std::pair(S_OK, true));
+    OpenOther();
     for (const auto* news : {u"<DTMInfo languageChanged='1'/>", u"<DTMInfo state='CommunicationSet'/>"}) {
       control_.As<IUpdateUI>()->UpdateUI(1, Variant::Of(std::u16string(news)));
       const auto begin = Clock::Elapsed();
@@ -107,15 +124,37 @@ TEST_F(DeviceCheck, TellsWhyTheUserWaitsForAnotherWindow) {
     }
     TakePicture("1");
     if (waits_in_vain) Close();
+    GoToOther();
   }
-  auto* second_widget = std::exchange(widget_, first_widget);
   Press("Cancel");
-  widget_ = second_widget;
+  GoToOther();
   EXPECT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
   EXPECT_FALSE(Shows("Reading from the device"));
   Close();
-  control_ = first;
-  widget_ = first_widget;
+  GoToOther();
+  Close();
+}
+
+TEST_F(DeviceCheck, TellsOfAMethodInAnotherWindow) {
+  constexpr auto kReason = "Another window runs a method";
+  Open();
+  OpenOther();
+  Start("Calibration of sensor 1", "Start calibration of sensor 1");
+  ASSERT_TRUE(WaitFor("Starts the calibration"));
+  EXPECT_FALSE(Shows(kReason)) << "its user knows";
+  GoToOther();
+  EXPECT_TRUE(WaitUntil([&] { return Shows(kReason); }));
+  Close();
+  Open();
+  EXPECT_TRUE(Shows(kReason)) << "also to who comes later";
+  TakePicture("1");
+  GoToOther();
+  Press("Cancel");
+  GoToOther();
+  EXPECT_TRUE(WaitUntil([&] { return GetReading() > 0 && !Shows(kReason); }));
+  Close();
+  GoToOther();
+  EXPECT_TRUE(WaitUntil([&] { return IsFree(); }));
   Close();
 }
 

@@ -228,6 +228,9 @@ void COnlineEditModel::OnState(const XmlNode& info) {
     controller_.RefreshEditState();
     RefreshView();
   }
+  if (const auto is_running = info.Attribute(u"isMethodRunning")) {
+    check_.SetHeldUp(is_running == u"1" && !method_.IsOpen());
+  }
   if (info.Attribute(u"languageChanged") == u"1") {
     ShowAreas();
     must_rebuild_ = true;
