@@ -158,6 +158,25 @@ TEST_F(DeviceCheck, TellsOfAMethodInAnotherWindow) {
   Close();
 }
 
+// The DTM already looks for the device again, unseen, when another window opens.
+TEST_F(DeviceCheck, TellsEachWindowThatTheDeviceIsGone) {
+  const auto is_lost = [&] { return IsFree() && Shows("The device can't be read"); };
+  Open();
+  ASSERT_TRUE(WaitUntil([&] { return IsFree() && GetReading() > 0; }));
+  workplace_.GetDetector().SetGone(true);
+  ASSERT_TRUE(WaitUntil(is_lost));
+  workplace_.GetDetector().SetAnswerDelay(std::chrono::seconds(2));
+  for (int i = 0; i < 10; ++i) {
+    const auto begin = Clock::Elapsed();
+    WaitUntil([&] { return Clock::Elapsed() - begin > i * std::chrono::milliseconds(500); });
+    OpenOther();
+    EXPECT_TRUE(WaitUntil(is_lost)) << i;
+    Close();
+    GoToOther();
+  }
+  Close();
+}
+
 // A transfer holds up the readings of a slow link.
 TEST_F(DeviceCheck, TellsOfATransferWhileTheReadingsStandStill) {
   Open();

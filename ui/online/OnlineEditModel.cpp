@@ -224,7 +224,8 @@ void COnlineEditModel::OnState(const XmlNode& info) {
   if (const auto state = info.Attribute(u"state")) {
     const bool was_online = std::exchange(is_online_, state == u"Online");
     if (is_online_ && !was_online) told_.clear();
-    if (was_online || is_online_) check_.SetLost(!is_online_);
+    const bool is_lost = info.Attribute(u"isDeviceLost") == u"1";
+    if (was_online || is_online_ || is_lost) check_.SetLost(!is_online_);
     controller_.RefreshEditState();
     RefreshView();
   }
