@@ -95,9 +95,9 @@ void CHARTIdentificationService::TakeChanges(std::span<const std::uint8_t> ident
   if (change_counter_.exchange(changes) != changes) parameters_.GetVirtualMemory(kOnlineImage)->InvalidateSettings();
 }
 
-void CHARTIdentificationService::FollowChanges() {
+bool CHARTIdentificationService::FollowChanges() {
   constexpr std::chrono::seconds kInterval(8);  // the next reading may come 2 s later
-  if (Clock::Elapsed() - asked_at_.load() >= kInterval) IsExpectedDeviceTypeConnected();
+  return Clock::Elapsed() - asked_at_.load() < kInterval || IsExpectedDeviceTypeConnected();
 }
 
 void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {

@@ -53,8 +53,8 @@ class CHARTIdentificationService {
   // changed a setting.
   void TakeChanges(std::span<const std::uint8_t> identity);
   // To be called before a value is read for somebody who sees settings beside it. Asks the device whether somebody has
-  // changed any, unless an answer has told that lately. Never raises.
-  void FollowChanges();
+  // changed any, unless an answer has told that lately. Returns false when the expected device does not answer that.
+  bool FollowChanges();
   // To be called for each answer of the device: after a restart, nothing online counts as current any more.
   void TakeStatus(const CDataExchangeStatus& status);
   // Whether the device reports an alarm, as far as the online image knows.

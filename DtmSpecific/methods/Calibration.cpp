@@ -360,24 +360,27 @@ bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
 }
 
 // Asks the detector which gas it expects for the span calibration, and returns the value with its unit. A detector that
-// does not tell it keeps nobody from ending his calibration.
+// does not tell it keeps nobody from ending his calibration: the result is then empty.
 std::u16string AskForSpanGas(CMethodRun& run, const Sensor& sensor) try {
   run.Send(ReadingOf(sensor));  // brings the unit
   run.Send({kReadSpanGas, sensor.code});
   const auto image = run.GetImage();
   const auto& gas = image->GetPrimitiveParameter(sensor.span_gas);
   const bool is_told = gas.IsUpToDate() && gas.IsUnitKnown();
-  return is_told ? gas.GetDisplayText() + u" " + gas.GetUnitText() : Translate(u"METHOD_NOT_READ");
-} catch (const CBaseException&) {
+  return is_told ? gas.GetDisplayText() + u" " + gas.GetUnitText() : std::u16string();
+} catch (const CBaseException& error) {
+  if (error.GetCode() != kErrorCommunication) throw;
   LogCaught(HERE);
-  return Translate(u"METHOD_NOT_READ");
+  return {};
 }
 
-// Lets the engineer agree to the step that the sensor waits for. Asks him again when his page is no longer true, as
-// when somebody has gone on or has chosen another span gas meanwhile. Returns false when the sensor waits for no step.
+// Lets the engineer agree to the step that the sensor waits for. Asks him again when somebody has gone on or has chosen
+// another span gas meanwhile. Returns false when the sensor waits for no step.
 bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
-  for (std::u16string agreed;;) {
-    run.SetValue(u"spanGas", AskForSpanGas(run, sensor));
+  std::u16string agreed_gas;
+  bool may_be_unknown = false;  // an answer may get lost, but that is asked only once
+  for (Mode agreed;;) {
+    const auto gas = AskForSpanGas(run, sensor);
     Ask(run, {kReadMode, sensor.code});
     const auto mode = GetMode(run, sensor);
     Describe(run, sensor);
@@ -385,10 +388,12 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
       run.Conclude(run.GetText(u"METHOD_NO_STEP_AWAITED"));
       return false;
     }
-    const auto step = run.GetText(u"METHOD_STEP_AWAITED");
-    if (step == agreed) return true;
-    run.ShowStartPage(step + u"\n\n");
-    agreed = step;
+    const bool is_agreed_gas = gas.empty() ? may_be_unknown : gas == agreed_gas;
+    if (mode == agreed && is_agreed_gas) return true;
+    run.SetValue(u"spanGas", gas.empty() ? Translate(u"METHOD_NOT_READ") : gas);
+    run.ShowStartPage(run.GetText(u"METHOD_STEP_AWAITED") + u"\n\n");
+    agreed = mode;
+    gas.empty() ? void(may_be_unknown = true) : void(agreed_gas = gas);
   }
 }
 

@@ -811,6 +811,7 @@ TEST_F(Methods, SendNoStepForASpanGasThatTheirUserHasNotSeen) {
          },
          {page("50.00 ppm"), page("not known"), step}},
         {"lost", [&] { is_lost = true; }, {page("50.00 ppm"), page("not known"), step}},
+        {"restart", [&] { engineer_.detector.Exchange(42, {}); }, {page("50.00 ppm"), "end"}},
     };
     for (const auto& [what, change, expected] : cases) {
       PrepareFor(method);
@@ -828,7 +829,7 @@ TEST_F(Methods, SendNoStepForASpanGasThatTheirUserHasNotSeen) {
       std::erase_if(passed, [](const auto& text) { return IsRequest(text) && !text.starts_with("194:"); });
       passed.resize(expected.size());
       EXPECT_EQ(passed, expected) << what;
-      EXPECT_TRUE(has_succeeded_) << what;
+      EXPECT_EQ(has_succeeded_, expected.back() == step) << what;
     }
   }
 }

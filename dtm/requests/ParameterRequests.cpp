@@ -91,7 +91,7 @@ void CParameterRequest::TellRefusal(std::u16string reason) const {
 void CReadRequest::Execute(CDTMCoreImpl& core) {
   if (!core.GetHartAccess().IsConnected() || !ReachDevice(core)) return;
   auto& model = core.GetDeviceModel();
-  model.GetIdentificationService()->FollowChanges();
+  if (!model.GetIdentificationService()->FollowChanges() && !core.GetConnectedDevice().ReachAgain()) return;
   auto& consistency = model.GetConsistencyService();
   const auto image = model.GetParameters().GetImage(kOnlineImage);
   // A value that shows stays while the device is busy for a moment. Any other value is asked for again later, and
