@@ -55,7 +55,10 @@ class ControlTest : public WindowTest {
     const HRESULT result = control->Init(Bstr(invoke_id).Get(), function.Get(), dtm, &accepted);
     return {result, accepted == VARIANT_TRUE};
   }
-  void Open() { ASSERT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, true)); }
+  void Open() {
+    ASSERT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, true));
+    LookFirst();
+  }
   void Close() {
     VARIANT_BOOL accepted = VARIANT_FALSE;
     EXPECT_EQ(control_->PrepareToRelease(&accepted), S_OK);

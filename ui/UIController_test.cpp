@@ -11,6 +11,7 @@
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QShortcut>
 #include <QSplitter>
 #include <QTabBar>
 #include <QTest>
@@ -76,6 +77,7 @@ class UIControllerTest : public WindowTest {
     window_.show();
     window_.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&window_, 60000));
+    LookFirst();
   }
 
   void SetView(const std::string& id, const std::string& controls) {
@@ -178,6 +180,33 @@ TEST_F(UIControllerTest, AButtonTakesNoPressThatWasMeantForWhatStoodInFrontOfIt)
       press();
       EXPECT_EQ(model_.told.size(), taken + 1);
     }
+  }
+}
+
+// Such as the key that closes a method's message.
+TEST_F(UIControllerTest, AShortcutTakesNoReturnThatRepeatsTheOneBefore) {
+  SetView("7", kButton);
+  controller_.ShowView(7);
+  auto* button = Find<QPushButton>();
+  int presses = 0;
+  for (const auto key : {Qt::Key_Return, Qt::Key_Escape}) {
+    auto* shortcut = new QShortcut(key, button->parentWidget());
+    shortcut->setContext(Qt::WidgetWithChildrenShortcut);
+    QObject::connect(shortcut, &QShortcut::activated, [&] { ++presses; });
+  }
+  Notice notice(&window_);
+  for (const auto key : {Qt::Key_Return, Qt::Key_Escape}) {
+    presses = 0;
+    notice.show();
+    notice.setFocus();
+    QTest::keyClick(&notice, key);
+    EXPECT_FALSE(notice.isVisible());
+    button->setFocus();
+    QTest::keyClick(button, key);
+    EXPECT_EQ(presses, 0);
+    LookFirst();
+    QTest::keyClick(button, key);
+    EXPECT_EQ(presses, 1);
   }
 }
 

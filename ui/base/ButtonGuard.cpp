@@ -12,7 +12,7 @@ namespace {
 
 bool PressesButtons(const QEvent& key) {
   const int code = static_cast<const QKeyEvent&>(key).key();
-  return code == Qt::Key_Space || code == Qt::Key_Return || code == Qt::Key_Enter;
+  return code == Qt::Key_Space || code == Qt::Key_Return || code == Qt::Key_Enter || code == Qt::Key_Escape;
 }
 
 bool IsClick(const QEvent& event) {
@@ -53,13 +53,18 @@ std::optional<CButtonGuard::Press> CButtonGuard::ReadPress(QWidget& receiver, co
 }
 
 bool CButtonGuard::eventFilter(QObject* object, QEvent* event) {
+  // A shortcut presses a button that its widget shows.
+  if (event->type() == QEvent::Shortcut) {
+    const auto* owner = qobject_cast<QWidget*>(object->isWidgetType() ? object : object->parent());
+    return !repetition_.IsOver() && window_->isAncestorOf(owner);
+  }
   if (!object->isWidgetType()) return false;
   auto& widget = static_cast<QWidget&>(*object);
   if (const auto press = ReadPress(widget, *event)) {
-    if (!last_press_.IsRepeatedBy(*press)) repetition_.End();
-    last_press_ = *press;
+    if (last_press_ && !last_press_->IsRepeatedBy(*press)) repetition_.End();
+    last_press_ = press;
   }
-  const bool goes = event->type() == QEvent::Hide && &widget == last_press_.target;
+  const bool goes = event->type() == QEvent::Hide && last_press_ && &widget == last_press_->target;
   const bool comes = event->type() == QEvent::Show && &widget == window_;
   if (goes || comes) {
     const auto begin = [this] { repetition_.Begin(); };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QCursor>
 #include <QPointer>
 #include <QWidget>
 #include <optional>
@@ -49,8 +48,8 @@ class CButtonGuard : private QObject {
   const QWidget* const window_;
   CFirstLook first_look_;
   CFirstLook repetition_;  // of the last press, after what it made go or come
-  // The press that opened the window came before this object: a key, or a click where the pointer is.
-  Press last_press_{.target = {}, .is_key = true, .place = QCursor::pos()};
+  // Empty until the first press. The one that opened the window came before this object: any press may repeat it.
+  std::optional<Press> last_press_;
 };
 
 }  // namespace dtm

@@ -123,6 +123,7 @@ class OfflineParameters : public WindowTest {
   void Activate() const {
     window_->activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(window_.get(), 60000));
+    LookFirst();
   }
   bool IsOpen() const { return tabs_->tabText(tabs_->currentIndex()) == "Offline parameters"; }
   bool WaitUntilClosed() const {
@@ -130,8 +131,14 @@ class OfflineParameters : public WindowTest {
   }
 
   QWidget* GetControl() const { return tabs_->currentWidget(); }
-  void Press(const char* text) const { QTest::mouseClick(FindButton(GetControl(), text), Qt::LeftButton); }
-  void Print() const { QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton); }
+  void Press(const char* text) const {
+    LookFirst();
+    QTest::mouseClick(FindButton(GetControl(), text), Qt::LeftButton);
+  }
+  void Print() const {
+    LookFirst();
+    QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton);
+  }
   void PressCross() const {
     QTest::mouseClick(tabs_->tabBar()->tabButton(tabs_->currentIndex(), QTabBar::RightSide), Qt::LeftButton);
   }
