@@ -369,7 +369,7 @@ std::u16string AskForSpanGas(CMethodRun& run, const Sensor& sensor) try {
   const bool is_told = gas.IsUpToDate() && gas.IsUnitKnown();
   return is_told ? gas.GetDisplayText() + u" " + gas.GetUnitText() : std::u16string();
 } catch (const CBaseException& error) {
-  if (error.GetCode() != kErrorCommunication) throw;
+  if (error.GetCode() == kErrorWithText) throw;  // as after a restart, or when another detector answers
   LogCaught(HERE);
   return {};
 }

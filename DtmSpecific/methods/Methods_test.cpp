@@ -811,6 +811,11 @@ TEST_F(Methods, SendNoStepForASpanGasThatTheirUserHasNotSeen) {
          },
          {page("50.00 ppm"), page("not known"), step}},
         {"lost", [&] { is_lost = true; }, {page("50.00 ppm"), page("not known"), step}},
+        {"too short",
+         [&] {
+           problem = HartAnswer{0, 0, {sensor}};
+         },
+         {page("50.00 ppm"), page("not known"), step}},
         {"restart", [&] { engineer_.detector.Exchange(42, {}); }, {page("50.00 ppm"), "end"}},
     };
     for (const auto& [what, change, expected] : cases) {

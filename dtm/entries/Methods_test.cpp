@@ -435,7 +435,7 @@ namespace {
 class TwoPeople : public MethodEntries {
  protected:
   TwoPeople() {
-    Clock::SetSpeed(2000);
+    Clock::SetSpeed(500);
     ChangeChannel();
     link_.on_step = [this](std::uint8_t sensor) {
       ++steps;
@@ -596,7 +596,7 @@ class TwoPeople : public MethodEntries {
   std::u16string_view ChooseMethod() {
     for (std::size_t sensor = 0; sensor < 2; ++sensor) {
       const int mode = link_.told_modes[sensor];
-      if ((mode == 6 || mode == 10) && OneIn(2)) {
+      if ((mode == 6 || mode == 10) && !OneIn(4)) {
         return sensor == 0 ? u"METHOD_Calibrate_Step1" : u"METHOD_Calibrate_Step2";
       }
     }
