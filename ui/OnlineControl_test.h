@@ -57,6 +57,7 @@ class ControlTest : public WindowTest {
   }
   void Open() {
     ASSERT_EQ(Open(workplace_.GetDtm().Get()), std::pair(S_OK, true));
+    Settle();
     LookFirst();
   }
   void Close() {

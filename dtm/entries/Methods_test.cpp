@@ -440,8 +440,9 @@ class TwoPeople : public MethodEntries {
     link_.on_step = [this](std::uint8_t sensor) {
       ++steps;
       EXPECT_EQ(link_.modes_for_step[sensor], seen_modes_[sensor]) << "sensor " << sensor + 1;
-      const int gas = seen_gas_[sensor];  // 0 when the detector did not tell it
-      EXPECT_TRUE(gas == 0 || gas == link_.gas_for_step[sensor]) << "sensor " << sensor + 1;
+      const int gas = seen_gas_[sensor];
+      const int present = link_.gas_for_step[sensor];
+      EXPECT_TRUE(gas == 0 || present == 0 || gas == present) << "sensor " << sensor + 1;  // 0: an answer was lost
       gases += gas != 0;
     };
     for (auto& user : users_) {
