@@ -393,7 +393,11 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
     run.SetValue(u"spanGas", gas.empty() ? Translate(u"METHOD_NOT_READ") : gas);
     run.ShowStartPage(run.GetText(u"METHOD_STEP_AWAITED") + u"\n\n");
     agreed = mode;
-    gas.empty() ? void(may_be_unknown = true) : void(agreed_gas = gas);
+    if (gas.empty()) {
+      may_be_unknown = true;
+    } else {
+      agreed_gas = gas;
+    }
   }
 }
 

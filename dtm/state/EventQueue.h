@@ -19,8 +19,9 @@ class CEventQueue {
 
   // The next event waits for one that does not return, but no longer than `patience`. After that, `post` runs the
   // function with which the queue goes on, when the receiver has begun all that it got.
-  explicit CEventQueue(Clock::milliseconds patience = Clock::kForever, Urgency urgency = Urgency::kNormal,
-                       Post post = {});
+  explicit CEventQueue(
+      Clock::milliseconds patience = Clock::kForever, Urgency urgency = Urgency::kNormal,
+      Post post = [](const auto& function) { function(); });
 
   // An error that the event raises is logged.
   void Push(std::function<void()> event);

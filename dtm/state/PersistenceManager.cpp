@@ -264,6 +264,7 @@ void CPersistenceManager::SaveLastChanges() try {
     SetModified();  // no later change will take along what the DTM tells of itself
   }
   const auto end = Clock::Elapsed() + 2 * kTimeToSave;  // a frame may change the data set whenever it saves
+  // The frame may not try again by itself.
   if (has_save_failed_) {
     const std::lock_guard lock(mutex_);
     promised_change_ = 0;
