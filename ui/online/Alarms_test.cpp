@@ -72,7 +72,10 @@ class Alarms : public OnlineControl {
         return !window->isVisible() || ShowsAlarm(*window) == has_gas;
       });
     };
-    while (!is_known() && Clock::Elapsed() - begin < 10 * kLimit) WaitALittle();
+    while (!is_known() && Clock::Elapsed() - begin < 10 * kLimit) {
+      // Looking after each event would hold up those that wait behind it, which are many in a transfer.
+      for (const QDeadlineTimer pause(5); !pause.hasExpired();) WaitALittle();
+    }
     return Clock::Elapsed() - begin;
   }
 
@@ -172,6 +175,7 @@ TEST_F(Alarms, ShowWhereverTheirUserIs) {
   Press("Cancel");
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
 
+  Clock::SetSpeed(10);  // the windows take hundreds of values, which is slow under a sanitizer
   const auto online_values = workplace_.GetDtm().As<IDtmOnlineParameter>();
   for (const auto& [transfer, name] : {std::pair(&IDtmOnlineParameter::UploadRequest, "Upload"),
                                        std::pair(&IDtmOnlineParameter::DownloadRequest, "Download")}) {
@@ -183,7 +187,7 @@ TEST_F(Alarms, ShowWhereverTheirUserIs) {
     const auto end = "On" + std::string(name) + "Finished 9 yes";
     EXPECT_THAT(frame_->TakeLines(), Not(Contains(end))) << "it was over before";
     EXPECT_TRUE(frame_->WaitFor(end));
-    wait(std::chrono::seconds(20));  // the windows take hundreds of values, which is slow under a sanitizer
+    wait(std::chrono::seconds(10));  // until the windows have taken them
   }
   bool is_printed = false;
   QTimer::singleShot(0, [&] {
@@ -199,7 +203,7 @@ TEST_F(Alarms, ShowWhereverTheirUserIs) {
   CheckAlarm("the offline window alone");
   answers_ = 0;
   wait(std::chrono::seconds(60));
-  EXPECT_LE(answers_, 26) << "one in 3 s for the alarm, and one in 10 s for the sensors";
+  EXPECT_LE(answers_, 28) << "one in 3 s for the alarm, and one in 10 s for the sensors, from the first moment on";
   workplace_.GetChannel().LoseConnection();
   CheckAlarm("the offline window alone, after an outage");
   auto* tag = offline_window_.findChild<QStackedWidget*>()->currentWidget()->findChild<QLineEdit*>();
