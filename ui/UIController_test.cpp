@@ -144,6 +144,11 @@ TEST_F(UIControllerTest, AButtonTakesNoPressThatWasMeantForWhatStoodInFrontOfIt)
     const FastClock clock;
     LookFirst();
   };
+  const auto restore = [&] {
+    window_.showMinimized();
+    Settle();
+    window_.showNormal();
+  };
   const struct {
     const char* what_hides_it;
     std::function<void()> hide;
@@ -160,6 +165,7 @@ TEST_F(UIControllerTest, AButtonTakesNoPressThatWasMeantForWhatStoodInFrontOfIt)
       {"nobody", [&] { click(*button, {}), notice.hide(); }, true, true},
       {"a click that opens the window", [&] { click(notice, place), window_.hide(), wait(), window_.show(); }, false,
        true},
+      {"nobody, but the window was restored", [&] { notice.hide(), click(*button, {}), restore(); }, true, true},
       {"nobody, but a page went", [&] { notice.hide(), controller_.ShowInFront(1), controller_.ShowInFront(0); }, false,
        false},
   };

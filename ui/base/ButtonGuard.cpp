@@ -66,7 +66,7 @@ bool CButtonGuard::eventFilter(QObject* object, QEvent* event) {
   }
   const bool goes = event->type() == QEvent::Hide && last_press_ && &widget == last_press_->target;
   const bool comes = event->type() == QEvent::Show && &widget == window_;
-  if (goes || comes) {
+  if ((goes || comes) && !event->spontaneous()) {  // not when its user minimises or restores the window
     const auto begin = [this] { repetition_.Begin(); };
     begin();
     QMetaObject::invokeMethod(this, begin, Qt::QueuedConnection);  // the thread may be busy until then
