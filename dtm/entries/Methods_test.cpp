@@ -493,6 +493,9 @@ class TwoPeople : public MethodEntries {
       Enter(user);
     }
     bad_channel_->SetAnswers(CommunicationChannel::Answers::kInsideTheCall);
+    if (std::exchange(may_lose_orders_, false)) {  // the DTM can't know whether an order has reached the detector
+      for (auto& time : link_.ordered_at) time = Clock::Elapsed();
+    }
     detector_.SetBusy(0);
   }
 
@@ -506,6 +509,7 @@ class TwoPeople : public MethodEntries {
     Listen();
     for (std::size_t sensor = 0; sensor < 2; ++sensor) is_known_[sensor] |= IsTold(sensor);
     lines_.clear();
+    const auto left_at = Clock::Elapsed();
     Close(users_[0]);
     Push([&](auto&) {
       std::ranges::copy(link_.told_modes, told_modes);
@@ -524,7 +528,7 @@ class TwoPeople : public MethodEntries {
         ++waiting;
       } else if (mode != 1) {
         EXPECT_TRUE(IsTold(sensor) || is_known_[sensor]);
-      } else if (Clock::Elapsed() - link_.ordered_at[sensor].load() > std::chrono::minutes(1)) {
+      } else if (left_at - link_.ordered_at[sensor].load() > std::chrono::minutes(1)) {
         EXPECT_FALSE(IsTold(sensor));
         ++measuring;
       }
@@ -607,19 +611,22 @@ class TwoPeople : public MethodEntries {
   }
 
   void MakeTrouble(User& user) {
+    constexpr std::size_t kWithTheChannel = 3;  // the first ones
     const std::function<void()> troubles[] = {
+        [&] { bad_channel_->LoseConnection(); },
+        [&] { bad_channel_->SetAnswers(CommunicationChannel::Answers::kNever); },
+        [&] { ChangeChannel(); },
         [&] { Cancel(user); },
         [&] {
           Close(user);
           user.is_gone = true;
         },
-        [&] { bad_channel_->LoseConnection(); },
-        [&] { bad_channel_->SetAnswers(CommunicationChannel::Answers::kNever); },
         [&] { detector_.Exchange(42, {}); },
         [&] { detector_.SetBusy(20); },
-        [&] { ChangeChannel(); },
     };
-    troubles[random_() % std::size(troubles)]();
+    const auto trouble = random_() % std::size(troubles);
+    may_lose_orders_ |= trouble < kWithTheChannel;
+    troubles[trouble]();
   }
 
   void UsePanel() {
@@ -643,6 +650,7 @@ class TwoPeople : public MethodEntries {
   User users_[2] = {{u"First", u"11"}, {u"Second", u"12"}};
   VARIANT_BOOL done_ = VARIANT_FALSE;
   bool is_patient_ = false;              // reads each page, and goes on
+  bool may_lose_orders_ = false;         // the channel, in this round
   std::vector<std::string> lines_;       // of the frame
   std::atomic<int> seen_modes_[2] = {};  // on the latest page for a step that a user has agreed to
   std::atomic<int> seen_gas_[2] = {};
