@@ -17,7 +17,7 @@ void CDataSetImage::Set(std::vector<std::uint8_t> bytes, bool is_change) {
 void CDataSetImage::SetLoaded(std::vector<std::uint8_t> bytes) {
   const std::lock_guard lock(mutex_);
   bytes_ = std::move(bytes);
-  stored_ = ++version_;
+  stored_ = last_change_ = ++version_;
 }
 
 void CDataSetImage::SetModified() {

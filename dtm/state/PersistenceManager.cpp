@@ -208,10 +208,9 @@ void CPersistenceManager::PublishNew() {
 }
 
 bool CPersistenceManager::HasChanges() const {
-  if (is_image_due_) return true;
   if (std::any_of(items_.begin(), items_.end(), [](const auto* item) { return item->IsModified(); })) return true;
   const std::lock_guard lock(mutex_);
-  return repository_.IsModified();
+  return repository_.IsModified() || is_image_due_;  // asked last, as CreateImage sets it first
 }
 
 // The marks of changes go first: a change that comes while the image is written leaves a new mark. Meanwhile, nobody

@@ -64,8 +64,14 @@ class Item : public CStringObject {
     return value;
   }
 
+  bool IsModified() const override {
+    if (on_question) std::exchange(on_question, {})();
+    return CStringObject::IsModified();
+  }
+
   bool is_damaged = false;
   mutable std::function<void()> on_read;
+  mutable std::function<void()> on_question;
 };
 
 // Takes as many bytes as there is room.
@@ -269,6 +275,8 @@ TEST_F(PersistenceManager, StaysAsItWasWhenAStreamIsDamaged) {
 
 TEST_F(PersistenceManager, CountsAsNotSavedWhenAStreamTakesTooLittle) {
   Load(kStored);
+  EXPECT_THROW(manager_.SaveToStream(MakeCom<SmallStream>(9), true), CBaseException);
+  EXPECT_TRUE(manager_.IsModified()) << "though nothing has changed";
   manager_.TryLockDataSet();
   tag_.Update(u"new");
   manager_.Publish();
@@ -289,6 +297,24 @@ TEST_F(PersistenceManager, CountsAsNotSavedWhenAStreamTakesTooLittle) {
   EXPECT_FALSE(manager_.IsModified());
   EXPECT_THROW(manager_.SaveToStream(MakeCom<SmallStream>(9), true), CBaseException);
   EXPECT_TRUE(manager_.IsModified()) << "the frame may have emptied its file";
+}
+
+TEST_F(PersistenceManager, IsModifiedWhileAnotherThreadMakesItsImage) {
+  Load(kStored);
+  tag_.Update(u"new");
+  Event is_writing(Event::Reset::kManual);
+  Event may_go_on(Event::Reset::kManual);
+  address_.on_read = [&] {
+    is_writing.Set();
+    Wait::For(may_go_on, Clock::kForever);
+  };
+  std::optional<Thread> other;
+  tag_.on_question = [&] {  // whether it is modified
+    other.emplace([&] { manager_.GetSizeMax(); });
+    Wait::For(is_writing, Clock::kForever);
+  };
+  EXPECT_TRUE(manager_.IsModified());
+  may_go_on.Set();
 }
 
 TEST_F(PersistenceManager, GivesTheLockBackWhenTheFrameHasSaved) {
