@@ -163,7 +163,20 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
  private:
+  // The time during which the project closes, and another may open. Its user begins nothing else meanwhile.
+  class Closing {
+   public:
+    explicit Closing(QMenuBar* menus) : menus_(menus) { menus_->setEnabled(false); }
+    ~Closing() { menus_->setEnabled(true); }
+
+   private:
+    QMenuBar* const menus_;
+  };
+
   void closeEvent(QCloseEvent* event) override {
+    event->ignore();
+    if (!menuBar()->isEnabled()) return;
+    const Closing closing(menuBar());
     event->setAccepted(CloseProject() && (EndDtm() || GoOn()));
     if (!event->isAccepted()) return;
     if (const auto news = TakeNews(); !news.isEmpty()) {
@@ -521,6 +534,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     is_leaving_ = false;
   }
   void LoadFile() {
+    const Closing closing(menuBar());
     const auto name = files_.AskForFile("Open a data set", "Data sets", "data");
     if (name.isEmpty() || !CloseProject()) return;
     Try([&] { Load(name); });  // the user may just have saved the old data set there

@@ -456,6 +456,24 @@ TEST_F(OfflineParameters, AreOpenedAsTheyWereSavedLast) {
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "NEW");
 }
 
+TEST_F(OfflineParameters, AreOpenedThoughTheirUserClosesTheWindowMeanwhile) {
+  const TemporaryFolder folder;
+  const auto file = folder.Path() / "PUMP.data";
+  ChooseForFile("Save data set as...", file);
+  QTimer user;
+  int tries = 0;
+  QObject::connect(&user, &QTimer::timeout, [&] {
+    if (!QApplication::activeModalWidget()) ++tries, window_->close();
+  });
+  user.start(0);
+  ChooseForFile("Open data set...", file);
+  user.stop();
+  EXPECT_GT(tries, 0);
+  EXPECT_TRUE(IsOpen());
+  window_->close();
+  EXPECT_FALSE(window_->isVisible());
+}
+
 TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
   const TemporaryFolder folder;
   const auto file = folder.Path() / "PUMP 7.data";
