@@ -9,6 +9,7 @@
 
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
+#include "dtm/requests/Transfers.h"
 #include "foundation/errors/LogCapture_test.h"
 #include "frame/CommunicationChannel.h"
 #include "frame/DtmInstance.h"
@@ -134,6 +135,18 @@ class DtmTest : public testing::Test {
       Wait::For(go_on, Clock::kForever);
     });
     Wait::For(begun, Clock::kForever, Pump::kMessages);
+  }
+  // Waits until the worker has done all that is queued, also what waits for an answer, and everybody was told.
+  void FinishTransfers() {
+    bool is_transferring;
+    do {
+      is_transferring = IsTransferring(Core());  // its end is told when this has become false
+      Event done(Event::Reset::kManual);
+      const auto tell = [&](void*) { done.Set(); };
+      Push([end = std::shared_ptr<void>(nullptr, tell)](auto&) {});  // which may be dropped
+      Wait::For(done, Clock::kForever, Pump::kMessages);
+    } while (is_transferring);
+    dtm_->FinishEvents();
   }
   // Returns what to watch for the end of the DTM: the frame, as the DTM knows it, is among the last parts that end.
   std::weak_ptr<CFrame> Watch() { return dtm_->GetCore()->GetFrame().weak_from_this(); }

@@ -4,7 +4,6 @@
 #include "DtmSpecific/DetectorDescription.h"
 #include "dtm/Dtm_test.h"
 #include "dtm/requests/OnlineValues.h"
-#include "dtm/requests/Transfers.h"
 #include "foundation/LanguageSupport.h"
 #include "frame/DetectorTruth_test.h"
 
@@ -323,9 +322,7 @@ class LongDay : public DtmTest {
       DtmInstance(dtm_, frame_).Disconnect();
       DtmInstance(dtm_, frame_).Connect(line_.Get());
     }
-    Event never(Event::Reset::kManual);
-    while (IsTransferring(Core())) Wait::For(never, Clock::milliseconds(100), Pump::kMessages);  // after a question
-    dtm_->FinishEvents();
+    FinishTransfers();
   }
 
   // Holds the detector, the data set, what the frame stores of it, and what a window shows, against the ledger.

@@ -4,7 +4,6 @@
 
 #include "DtmSpecific/DetectorDescription.h"
 #include "dtm/Dtm_test.h"
-#include "dtm/requests/Transfers.h"
 #include "frame/DetectorTruth_test.h"
 
 // Settings go between a data set and two detectors, which take each other's place on a bad line. Somebody stands at
@@ -155,15 +154,12 @@ class TwoDetectors : public DtmTest {
     AnswerQuestions(Below(8));
     Ask(is_uploading_ ? &IDtmOnlineParameter::UploadRequest : &IDtmOnlineParameter::DownloadRequest, Bstr(u"1").Get(),
         nullptr);
-    Event never(Event::Reset::kManual);
     if (Below(20) == 0) {
+      Event never(Event::Reset::kManual);
       Wait::For(never, Clock::milliseconds(Below(20000)), Pump::kMessages);
       return Reopen();
     }
-    while (IsTransferring(Core())) Wait::For(never, Clock::milliseconds(100), Pump::kMessages);
-    Event has_told(Event::Reset::kManual);  // the worker, of the end
-    if (Push([&](auto&) { has_told.Set(); })) Wait::For(has_told, Clock::kForever, Pump::kMessages);
-    dtm_->FinishEvents();
+    FinishTransfers();
     Look();
   }
 

@@ -75,19 +75,9 @@ class Transfers : public DtmTest {
     return value.IsUpToDate() ? ToUtf8(value.GetEngineeringValue()) : "not known";
   }
 
-  // Waits until the worker has done all that is queued, also what waits for an answer, and everybody was told.
-  void Settle() {
-    do {
-      Event done(Event::Reset::kManual);
-      const auto tell = [&](void*) { done.Set(); };
-      Push([end = std::shared_ptr<void>(nullptr, tell)](auto&) {});  // which may be dropped
-      Wait::For(done, Clock::kForever, Pump::kMessages);
-    } while (IsTransferring(Core()));
-    dtm_->FinishEvents();
-  }
   // Returns what the frame and the control learned of transfers.
   std::vector<std::string> Told() {
-    Settle();
+    FinishTransfers();
     auto lines = frame_->TakeLines();
     // Messages come when they can.
     std::ranges::stable_partition(lines, [](const auto& line) { return line.starts_with("OnErrorMessage"); });
@@ -148,7 +138,7 @@ TEST_F(Transfers, BringTheDetectorsValuesIntoBothImagesAndBack) {
 // The detector rounds in another way, and a user sees no difference.
 TEST_F(Transfers, SucceedAlsoWhenTheLastBitOfANumberDiffers) {
   Upload(u"1");
-  Settle();
+  FinishTransfers();
   Apply(u"35");
   Told();
   for (const bool somebody_writes : {false, true}) {
@@ -190,11 +180,11 @@ TEST_F(Transfers, EndTheRemarkThatAnEntryWasRefused) {
   for (const auto& [name, happen] : cases) {
     detector_.SetWriteProtected(true);
     Write(u"20");
-    Settle();
+    FinishTransfers();
     EXPECT_THAT(get_refusal(), HasSubstr("write-protected")) << name;
     detector_.SetWriteProtected(false);
     happen();
-    Settle();
+    FinishTransfers();
     EXPECT_EQ(get_refusal(), "") << name;
   }
 }
@@ -238,7 +228,7 @@ TEST_F(Transfers, EndForTheFrameWhenItKnowsAllAboutThem) {
     frame_->Set("LockDataSet", {.accepts = !is_refused});
     detector_.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x41, static_cast<std::uint8_t>(i), 0, 0});
     EXPECT_TRUE(Upload(u"1"));
-    Settle();
+    FinishTransfers();
     DtmInstance(dtm_, frame_).Save();
     auto lines = frame_->TakeLines();
     std::erase_if(lines, [](const auto& line) { return line.starts_with("OnProgress") && line.ends_with("yes"); });
@@ -267,7 +257,7 @@ TEST_F(Transfers, EndBeforeTheFrameGetsItsChannelBack) {
 // Somebody has changed the limit at the panel.
 TEST_F(Transfers, LetOthersPassWhileTheirUserIsAsked) {
   EXPECT_TRUE(Upload(u"1"));
-  Settle();
+  FinishTransfers();
   Apply(u"35");
   Told();
   const auto read = [this] {
@@ -303,7 +293,7 @@ TEST_F(Transfers, LetOthersPassWhileTheirUserIsAsked) {
 // The user may be away for hours, and a colleague wants to work with the data set.
 TEST_F(Transfers, LeaveTheDataSetToOthersWhileTheirUserIsAsked) {
   EXPECT_TRUE(Upload(u"1"));
-  Settle();
+  FinishTransfers();
   Apply(u"35");
   frame_->Set("SaveRequest", {.meanwhile = [this] { DtmInstance(dtm_, frame_).Save(); }});
   for (const bool is_free_again : {true, false}) {
@@ -325,7 +315,7 @@ TEST_F(Transfers, LeaveTheDataSetToOthersWhileTheirUserIsAsked) {
 // The user has agreed to write other settings.
 TEST_F(Transfers, AskAgainWhenTheDataSetWasReplacedMeanwhile) {
   EXPECT_TRUE(Upload(u"1"));
-  Settle();
+  FinishTransfers();
   Apply(u"35");
   Told();
   frame_->Set("UserDialog", {.answer = kYes, .meanwhile = [this] {
@@ -342,14 +332,14 @@ TEST_F(Transfers, AskAgainWhenTheDataSetWasReplacedMeanwhile) {
 
 TEST_F(Transfers, KeepTheirPlaceBehindWhatChangesValues) {
   EXPECT_TRUE(Upload(u"1"));
-  Settle();
+  FinishTransfers();
   Apply(u"35");
   const auto queue = [this](const std::function<void()>& ask) {
     Event go_on(Event::Reset::kManual);
     Occupy(go_on);
     ask();
     go_on.Set();
-    Settle();
+    FinishTransfers();
   };
   queue([this] {
     EXPECT_TRUE(Download(u"2"));
@@ -367,7 +357,7 @@ TEST_F(Transfers, KeepTheirPlaceBehindWhatChangesValues) {
 TEST_F(Transfers, TellWhetherTheDetectorHasTheDataSet) {
   const auto state = [this] { return ToUtf8(DataSetStateToString(Core().GetStatus().GetDataSetState())); };
   EXPECT_TRUE(Upload(u"1"));
-  Settle();
+  FinishTransfers();
   EXPECT_EQ(state(), "allDataLoaded");
   frame_->Set("UserDialog", {.answer = kYes});
   const std::function<void()> obstacles[] = {[this] { Apply(u"31"); }, [this] { detector_.ChangeUnit(); },
@@ -376,16 +366,16 @@ TEST_F(Transfers, TellWhetherTheDetectorHasTheDataSet) {
     Apply(u"30");
     InTheMiddle(kWrite, happen);
     EXPECT_TRUE(Download(u"2"));
-    Settle();
+    FinishTransfers();
     EXPECT_EQ(state(), "validModified");
     EXPECT_TRUE(Core().GetStatus().IsModifiedInDevice());
   }
   EXPECT_THAT(Told(), Contains(HasSubstr("cancelled"))) << "the detector has only a part";
   detector_.ChangeUnit();
   EXPECT_TRUE(Upload(u"3"));
-  Settle();
+  FinishTransfers();
   EXPECT_TRUE(Download(u"4"));
-  Settle();
+  FinishTransfers();
   EXPECT_EQ(state(), "allDataLoaded");
 }
 
@@ -416,7 +406,7 @@ TEST_F(Transfers, LetNobodyApplyWhatAnUploadWouldReplace) {
   EXPECT_TRUE(set_parameters({}));
   EXPECT_EQ(Core().GetTag().GetValue(), u"PUMP 7");
   go_on.Set();
-  Settle();
+  FinishTransfers();
   Apply(u"35");
   EXPECT_EQ(Show(kOfflineImage, kLimit), "35.00");
 }
