@@ -84,7 +84,8 @@ HRESULT CDTMCore::EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR un
   return Answer(
       HERE, {}, error,
       [&](CDTMCoreImpl& core) {
-        if (core.GetConnectedDevice().HasFailed()) return Translate(u"PARAMETER_NOT_READ_YET");
+        const bool is_online = core.GetStatus().GetState() == DtmState::kOnline;  // as the controls know it
+        if (!is_online && core.GetConnectedDevice().HasFailed()) return Translate(u"PARAMETER_NOT_READ_YET");
         const SeenValue seen{ViewText(unit), ViewText(device)};
         return core.GetDeviceModel().GetUIService().SetEngineeringValue(kOnlineImage, parameter_id, ViewText(value),
                                                                         seen);
