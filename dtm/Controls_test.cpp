@@ -986,7 +986,7 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
         case 6:
         case 7:
           type(id, FormatText(u"%d", random.Below(3) + 1));
-          if (random.Below(4) != 0) Write(id);
+          Write(id);
           break;
         default:
           accepted += Manage(kOnline, 13, CConversions::ToString(id));
