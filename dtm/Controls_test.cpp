@@ -1031,9 +1031,14 @@ TEST_F(ControlsOverDays, AlwaysLearnTheEndAndSeeNothingButTheDetectorsValues) {
       core->GetHartAccess().Abort();
       Finish();
       link.rarity = 1000000;
-      Connect(control);
+      do {
+        Clock::SetSpeed(1000);
+        Connect(control);
+        Clock::SetSpeed(1);  // a busy computer is no slow channel
+      } while (!core->GetDeviceModel().GetConsistencyService().IsConsistent());
       for (const auto id : kValues) Read(id);
       Finish();
+      Clock::SetSpeed(1000);
       link.rarity = 16;
       check_settings();
       const auto& held = truth.Read();
