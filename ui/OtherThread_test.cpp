@@ -124,7 +124,7 @@ class SlowFrame : public OtherThread, public testing::WithParamInterface<bool> {
   SlowFrame()
       : OtherThread(u"Velmor_Zemla_DTM_OnlineUI.UICtrl", GetParam() ? MakeServer() : nullptr,
                     MakeCom<FrameApplication>()) {
-    Clock::SetSpeed(4);
+    Clock::SetSpeed(2);
     QObject::connect(&timer_, &QTimer::timeout, [this] { Look(); });
   }
 

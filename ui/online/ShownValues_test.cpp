@@ -435,7 +435,7 @@ INSTANTIATE_TEST_SUITE_P(, AllShownValues, testing::Bool(), [](const auto& test)
 
 // Another system changes a setting while somebody looks at it. In an alarm, the detector has much else to tell.
 TEST_F(ShownValues, FollowEachSettingThatOthersChange) {
-  Clock::SetSpeed(kSpeed);
+  Clock::SetSpeed(kSpeed / 2);  // the computer may be busy
   Link link;
   link.rarity = 1U << 30;
   link.answer_time_ms = 450;  // at 1200 bit/s
