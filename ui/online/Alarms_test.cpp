@@ -18,11 +18,12 @@ using testing::Not;
 namespace {
 
 constexpr Clock::milliseconds kLimit = std::chrono::seconds(5);
+constexpr double kSpeed = 12;
 
 class Alarms : public OnlineControl {
  protected:
   Alarms() {
-    Clock::SetSpeed(20);
+    Clock::SetSpeed(kSpeed);
     workplace_.GetDetector().SetLinkSpeed(1200);
     workplace_.GetChannel().SetDamage([this](auto&) { ++answers_; });
     offline_window_.resize(900, 700);
@@ -175,7 +176,7 @@ TEST_F(Alarms, ShowWhereverTheirUserIs) {
   Press("Cancel");
   ASSERT_TRUE(WaitUntil([&] { return IsFree(); }));
 
-  Clock::SetSpeed(10);  // the windows take hundreds of values, which is slow under a sanitizer
+  Clock::SetSpeed(kSpeed / 3);  // the windows take hundreds of values, which is slow under a sanitizer
   const auto online_values = workplace_.GetDtm().As<IDtmOnlineParameter>();
   for (const auto& [transfer, name] : {std::pair(&IDtmOnlineParameter::UploadRequest, "Upload"),
                                        std::pair(&IDtmOnlineParameter::DownloadRequest, "Download")}) {
@@ -189,6 +190,7 @@ TEST_F(Alarms, ShowWhereverTheirUserIs) {
     EXPECT_TRUE(frame_->WaitFor(end));
     wait(std::chrono::seconds(10));  // until the windows have taken them
   }
+  Clock::SetSpeed(kSpeed);
   bool is_printed = false;
   QTimer::singleShot(0, [&] {
     CheckAlarm("a printout");
