@@ -355,7 +355,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     messages_->addItem(QTime::currentTime().toString("HH:mm:ss  ") + news);
     messages_->scrollToBottom();
     messages_->show();
-    if (progress_->isHidden()) statusBar()->clearMessage();  // an earlier success would belie a failure
+    statusBar()->clearMessage();  // an earlier success would belie a failure
   }
 
   void ShowOnline(bool is_online) override {
