@@ -237,8 +237,10 @@ TEST(SimulatedDetector, AGuidedCalibrationWaitsForEachStep) {
   wait_for_mode("0106");
   EXPECT_EQ(Ask(detector, 194, u"01"), "01");
   wait_for_mode("010A");
+  Clock::SetSpeed(1);
   EXPECT_EQ(Ask(detector, 194, u"01"), "01");
   EXPECT_EQ(Ask(detector, 158, u"01"), "010A") << "it tells the new mode after a moment";
+  Clock::SetSpeed(1000);
   EXPECT_TRUE(detector.Measures(1));
   wait_for_mode("0101");
   EXPECT_EQ(Ask(detector, 134, u"01"), "01010280010280");

@@ -168,7 +168,7 @@ TEST_F(HARTCommunicationService, ReadsTheOtherValuesAgainForABusyDevice) {
     if (command == 3 && busy-- > 0) status.code = 32;
     ++device_.levels[1];
   };
-  Clock::SetSpeed(1000);
+  Clock::SetSpeed(100);
   EXPECT_TRUE(commands_.WriteValues({3, 0, {{SmallDevice::kLevelA, {9}}}}).IsAccepted());
   Clock::SetSpeed(1);
   EXPECT_EQ(device_.TakeRequests(), "2: 3:0903 2: 3:0905 2: 3:0907 ");

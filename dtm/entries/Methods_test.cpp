@@ -199,7 +199,7 @@ TEST_F(MethodEntries, EndAMethodWhoseControlIsGone) {
 // The next control has the name of the first one, but nothing to do with its method: it gets neither a page that nobody
 // would answer, nor the end of the method. Until the method has ended, it learns why it has to wait.
 TEST_F(MethodEntries, EndAMethodWhoseControlIsOpenedAnew) {
-  Clock::SetSpeed(100);
+  Clock::SetSpeed(20);
   EXPECT_TRUE(Run(u"METHOD_Calibrate_Start1"));
   WaitForPage(1);
   channel_->SetAnswers(CommunicationChannel::Answers::kNever);
