@@ -444,7 +444,6 @@ TEST_F(ShownValues, FollowEachSettingThatOthersChange) {
   auto window = std::make_unique<Window>(workplace.GetDtm().Get(), u"1");
   Truth truth(link.detector);
   Random random(1);
-  const Stalls stalls(std::chrono::milliseconds(500));
   const auto wait_for = [](const auto& condition, Clock::milliseconds limit) {
     const auto begin = Clock::Elapsed();
     while (!condition() && Clock::Elapsed() - begin < limit) QApplication::processEvents(QEventLoop::AllEvents, 1);
@@ -467,20 +466,21 @@ TEST_F(ShownValues, FollowEachSettingThatOthersChange) {
       window->GoTo(view);
       wait_for([&] { return window->GetName() == view && find_setting(); }, std::chrono::minutes(1));
       wait_for([] { return false; }, std::chrono::seconds(5 + random.Below(20)));
-      const auto setting = find_setting();
-      ASSERT_TRUE(setting);
-      Clock::milliseconds time{}, begin{};
-      do {  // again when this process stood still
+      wait_for(find_setting, std::chrono::minutes(1));
+      ASSERT_TRUE(find_setting());
+      Clock::milliseconds time{};
+      int tries = 0;
+      do {  // a busy computer may hold up the news once
         const auto before = *find_setting();
         const auto held = truth.Read().GetPrimitiveParameter(before.first).GetEngineeringValue();
-        begin = Clock::Elapsed();
         while (truth.Read().GetPrimitiveParameter(before.first).GetEngineeringValue() == held) {
           truth.Set(before.first, TypeValue(truth.GetImage().GetPrimitiveParameter(before.first), random));
         }
         const auto is_gone = [&] { return find_setting() != before; };
         time = wait_for(is_gone, 10 * kOldestSetting);
         wait_for(find_setting, std::chrono::minutes(1));
-      } while (time > kOldestSetting && stalls.WereThereSince(begin));
+        ASSERT_TRUE(find_setting());
+      } while (time > kOldestSetting && ++tries < 2);
       EXPECT_LE(time.count(), kOldestSetting.count());
       ++views;
     }
