@@ -169,7 +169,7 @@ class SlowFrame : public OtherThread, public testing::WithParamInterface<bool> {
                                            "OnOnlineStateChanged", "OnParameterChanged", "OnProgress",
                                            "OnUploadFinished"};
 
-  Stalls stalls_{std::chrono::milliseconds(500)};
+  Stalls stalls_{std::chrono::milliseconds(250)};
   QTimer timer_;
   bool has_gas_ = false;
   int changes_ = 0;

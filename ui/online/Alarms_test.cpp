@@ -80,7 +80,7 @@ class Alarms : public OnlineControl {
     return Clock::Elapsed() - begin;
   }
 
-  const Stalls stalls_{std::chrono::milliseconds(500)};
+  const Stalls stalls_{std::chrono::milliseconds(300)};
 };
 
 }  // namespace

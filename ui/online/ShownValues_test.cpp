@@ -444,6 +444,7 @@ TEST_F(ShownValues, FollowEachSettingThatOthersChange) {
   auto window = std::make_unique<Window>(workplace.GetDtm().Get(), u"1");
   Truth truth(link.detector);
   Random random(1);
+  const Stalls stalls(std::chrono::milliseconds(250));
   const auto wait_for = [](const auto& condition, Clock::milliseconds limit) {
     const auto begin = Clock::Elapsed();
     while (!condition() && Clock::Elapsed() - begin < limit) QApplication::processEvents(QEventLoop::AllEvents, 1);
@@ -468,11 +469,11 @@ TEST_F(ShownValues, FollowEachSettingThatOthersChange) {
       wait_for([] { return false; }, std::chrono::seconds(5 + random.Below(20)));
       wait_for(find_setting, std::chrono::minutes(1));
       ASSERT_TRUE(find_setting());
-      Clock::milliseconds time{};
-      int tries = 0;
-      do {  // a busy computer may hold up the news once
+      Clock::milliseconds time{}, begin{};
+      do {  // again when this process stood still
         const auto before = *find_setting();
         const auto held = truth.Read().GetPrimitiveParameter(before.first).GetEngineeringValue();
+        begin = Clock::Elapsed();
         while (truth.Read().GetPrimitiveParameter(before.first).GetEngineeringValue() == held) {
           truth.Set(before.first, TypeValue(truth.GetImage().GetPrimitiveParameter(before.first), random));
         }
@@ -480,7 +481,7 @@ TEST_F(ShownValues, FollowEachSettingThatOthersChange) {
         time = wait_for(is_gone, 10 * kOldestSetting);
         wait_for(find_setting, std::chrono::minutes(1));
         ASSERT_TRUE(find_setting());
-      } while (time > kOldestSetting && ++tries < 2);
+      } while (time > kOldestSetting && stalls.WereThereSince(begin));
       EXPECT_LE(time.count(), kOldestSetting.count());
       ++views;
     }
