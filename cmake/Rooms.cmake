@@ -59,7 +59,7 @@ function(add_room room)
     list(APPEND properties ENVIRONMENT TSAN_OPTIONS=${options})
     # These tests measure how soon a user sees something: no other test may take the
     # computer's time meanwhile.
-    set(punctual Alarms.*:SensorWarnings.*)
+    set(punctual Alarms.*:SensorWarnings.*:ShownValues.FollowEach*)
     gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST TEST_FILTER "-${punctual}" PROPERTIES ${properties})
     if(room MATCHES "^(dtm|ui)$")
       gtest_discover_tests(${room}_test DISCOVERY_MODE PRE_TEST TEST_FILTER "${punctual}" TEST_LIST punctual_tests
