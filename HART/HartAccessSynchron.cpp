@@ -46,7 +46,7 @@ std::uint32_t CHartAccessSynchron::GetConnectionNumber() { return Provider(HERE)
 void CHartAccessSynchron::SetConnectParameters(ConnectParameters parameters) {
   const std::lock_guard lock(mutex_);
   parameters_ = std::move(parameters);
-  connect_limit_ = kLongConnect;
+  connect_limit_ = kLongestWait;
 }
 
 void CHartAccessSynchron::ConnectWithStoredParameters() try {
@@ -63,7 +63,7 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters));
   const auto limit = connect_limit_.load();
-  connect_limit_ = std::min(limit + limit / 2, kLongConnect);  // without an answer, the next try may need longer
+  connect_limit_ = std::min(limit + limit / 2, kLongestWait);  // without an answer, the next try may need longer
   const auto answer = WaitForResponse(HERE, invoke_id, limit);
   connect_limit_ = limit;
   CHartXMLExtractor{answer};  // raises what the channel reports
@@ -100,7 +100,7 @@ std::vector<std::uint8_t> CHartAccessSynchron::DataExchange(std::uint8_t command
   const auto invoke_id = CIdGenerator::GetGuid();
   provider.TransactionRequest(
       invoke_id, CHartXMLBuilder::BuildDataExchangeRequest(command, provider.GetCommunicationReference(), data));
-  const CHartXMLExtractor response(WaitForResponse(HERE, invoke_id));
+  const CHartXMLExtractor response(WaitForResponse(HERE, invoke_id, kLongestWait));
   if (response.GetCommandNumber() != command) {
     throw CBaseException(HERE, kErrorInvalidData, u"Mismatch of request and response command number.");
   }

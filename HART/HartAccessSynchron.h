@@ -45,14 +45,14 @@ class CHartAccessSynchron : public IHartAccess {
   std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id,
                                  Clock::milliseconds limit = CResponseBuffer::kLongSilence);
 
-  // A channel may have to dial before it connects. The first connection shows how long that takes, unless the line was
-  // open already.
-  static constexpr Clock::milliseconds kLongConnect = std::chrono::minutes(2);
+  // A channel may have to dial before it connects, and to serve many other devices before it brings an answer. The
+  // first connection shows how long the dialling takes, unless the line was open already.
+  static constexpr Clock::milliseconds kLongestWait = std::chrono::minutes(2);
 
   CCommunicationProviderEx* provider_ = nullptr;
   std::mutex mutex_;  // guards parameters_
   ConnectParameters parameters_;
-  std::atomic<Clock::milliseconds> connect_limit_ = kLongConnect;  // for the next connection
+  std::atomic<Clock::milliseconds> connect_limit_ = kLongestWait;  // for the next connection
 };
 
 }  // namespace dtm

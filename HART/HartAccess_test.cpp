@@ -205,6 +205,16 @@ TEST_F(HartAccess, GivesUpADeviceThatStaysSilentAndConnectsAgain) {
   EXPECT_THAT(Exchange(1, {2}), ElementsAre(2, 1));
 }
 
+// A multiplexer serves one request after another, of as many detectors as it has.
+TEST_F(HartAccess, WaitsForAChannelThatServesOthersFirst) {
+  Connect();
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+  dtm_.Channel().SetDamage([](auto&) { Clock::Sleep(std::chrono::seconds(90)); });
+  Clock::SetSpeed(1000);
+  EXPECT_THAT(Exchange(1, {2}), ElementsAre(2, 1));
+  Clock::SetSpeed(1);
+}
+
 // A first connection may take minutes, since some channels dial. After an outage, readings of gas must not wait so
 // long.
 TEST_F(HartAccess, WaitsForALostConnectionLittleLongerThanItEverTook) {
