@@ -74,7 +74,7 @@ class SmallDevice : public IHartAccess {
   std::vector<std::uint8_t> Answer(std::uint8_t command, std::span<const std::uint8_t> data) {
     switch (command) {
       case 0:
-        return {254, 1, type, 5, 7, 3, 0, 0, 0, 0, 0, 1};
+        return {254, 1, type, 5, 5, 3, 0, 0, 0, 0, 0, 1};
       case 1:
         return {unit, reading};
       case 3:

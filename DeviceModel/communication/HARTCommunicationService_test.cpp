@@ -66,7 +66,7 @@ TEST_F(HARTCommunicationService, StartsAWriteOverWhenSomebodyChangesSettings) {
   int rivals = 1;
   device_.change = [&](std::uint8_t command, CDataExchangeStatus&, std::vector<std::uint8_t>& answer) {
     if (command == 2 && rivals-- > 0) ++changes;
-    if (command == 0) answer = {254, 1, 2, 5, 7, 3, 0, 0, 0, 0, 0, 1, 0, 0, 0, changes};
+    if (command == 0) answer = {254, 1, 2, 5, 7, 3, 0, 0, 0, 0, 0, 1, 0, 0, 0, changes, 0};
   };
   const CCommandIdentifier write{3, 0, {{SmallDevice::kLevelA, {9}}}};
   EXPECT_TRUE(commands_.WriteValues(write, {}, {}, {.is_asked = true}).IsAccepted());

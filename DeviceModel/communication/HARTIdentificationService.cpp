@@ -20,16 +20,20 @@ CHARTIdentificationService::CHARTIdentificationService(const CBaseLibraryInterfa
       device_(device),
       error_text_(Translate(u"ERROR_IDENTIFICATION")) {}
 
-bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() try {
+bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() {
+  const bool is_connected = IsStillConnected();
+  if (!is_connected) ForgetDevice();
+  return is_connected;
+}
+
+bool CHARTIdentificationService::IsStillConnected() try {
   has_found_other_ = false;
   const CAutoHARTAccessRelease owned(access_, 10000);
   Connect();
   const auto mismatch = FindMismatch();
   error_text_ = mismatch.value_or(Translate(u"ERROR_IDENTIFICATION"));
-  if (mismatch) ForgetDevice();
   return !mismatch;
 } catch (...) {
-  ForgetDevice();
   error_text_ = Translate(u"CANNOT_CONNECT_TO_DEVICE");
   LogCaught(HERE);
   return false;
@@ -97,7 +101,7 @@ void CHARTIdentificationService::TakeChanges(std::span<const std::uint8_t> ident
 
 bool CHARTIdentificationService::FollowChanges() {
   constexpr std::chrono::seconds kInterval(8);  // the next reading may come 2 s later
-  return Clock::Elapsed() - asked_at_.load() < kInterval || IsExpectedDeviceTypeConnected();
+  return Clock::Elapsed() - asked_at_.load() < kInterval || IsStillConnected();
 }
 
 void CHARTIdentificationService::TakeStatus(const CDataExchangeStatus& status) {
@@ -118,12 +122,15 @@ void CHARTIdentificationService::Connect() {
 }
 
 std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity(CDataExchangeStatus& status) {
-  constexpr std::size_t kShortestAnswer = 12;  // of all HART revisions
+  // The revision stands in the answer. Since the sixth, devices count the changes of their settings.
+  const auto is_cut = [](std::span<const std::uint8_t> data) {
+    return data.size() < 12 || (data[4] >= 6 && data.size() < 17);
+  };
   for (int retries = 0;; ++retries) {
     status = {};
     auto data = access_.DataExchange(0, status, {});
     TakeStatus(status);
-    const bool is_damaged = !status.answered || (status.code == 0 && data.size() < kShortestAnswer);
+    const bool is_damaged = !status.answered || (status.code == 0 && is_cut(data));
     if (retries == kBusyRetries || (!is_damaged && !status.IsBusy())) {
       return status.answered ? data : std::vector<std::uint8_t>();
     }

@@ -27,6 +27,9 @@ class CHARTIdentificationService {
   // Connects when needed, and asks the device who it is. Never raises. When this returns false, GetErrorText tells the
   // user the reason, and nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
+  // The same for a device that has answered before. A single answer may get lost: when it is missing, the online values
+  // stay, and the caller asks IsExpectedDeviceTypeConnected next.
+  bool IsStillConnected();
   const std::u16string& GetErrorText() const { return error_text_; }
   // Whether the reason is another device, and not a missing answer.
   bool HasFoundOther() const { return has_found_other_; }

@@ -105,6 +105,19 @@ TEST_F(HARTIdentificationService, AsksAgainAfterADamagedOrBusyAnswer) {
   }
 }
 
+// The device is asked once more before anybody takes it for gone.
+TEST_F(HARTIdentificationService, LeavesTheValuesWhenASingleAnswerIsMissing) {
+  SmallDeviceModel small;
+  small.Service().ReadParameter(SmallDevice::kLevelA);
+  auto& identification = *small.Model().GetIdentificationService();
+  Clock::Sleep(std::chrono::seconds(9));
+  small.device.is_gone = true;
+  EXPECT_FALSE(identification.FollowChanges());
+  EXPECT_EQ(small.Show(SmallDevice::kLevelA), "3");
+  EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
+  EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?");
+}
+
 // Somebody may have taken the laptop to another device.
 TEST_F(HARTIdentificationService, ChecksTheDeviceAfterTheComputerHasSlept) {
   Clock::SetSpeed(1);

@@ -80,8 +80,8 @@ void CConnectedDevice::TellOfRefusal(std::u16string_view label) {
 void CConnectedDevice::Watch() {
   if (!IsExpected()) {
     Reach();
-  } else if (!identification_->IsExpectedDeviceTypeConnected()) {
-    ReachAgain();  // a single answer may get lost
+  } else if (!identification_->IsStillConnected()) {
+    ReachAgain();
   }
 }
 
