@@ -20,7 +20,10 @@ namespace dtm {
 
 using MethodId = std::uint32_t;
 
-constexpr std::uint8_t kDeviceBusy = 32;  // response code
+// Response codes.
+constexpr std::uint8_t kDeviceBusy = 32;
+constexpr std::uint8_t kDelayedResponseBegins = 33;
+constexpr std::uint8_t kDelayedResponseRuns = 34;
 
 // How one exchange with the device ended.
 struct CDataExchangeStatus {
@@ -30,7 +33,10 @@ struct CDataExchangeStatus {
 
   // Whether this is the device's first answer since it started.
   bool TellsRestart() const { return answered && (device_status & 0x20) != 0; }
-  bool IsBusy() const { return answered && code == kDeviceBusy; }
+  // Whether the device will do what it was asked for when it is asked again, after a while.
+  bool IsBusy() const {
+    return answered && (code == kDeviceBusy || code == kDelayedResponseBegins || code == kDelayedResponseRuns);
+  }
 };
 
 // The way to the device. While there is no communication channel, whoever connects, disconnects or exchanges data gets

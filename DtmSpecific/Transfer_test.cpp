@@ -29,13 +29,22 @@ using End = CTransferResult::End;
 
 constexpr std::uint8_t kNotImplemented = 64;
 
-// The way to the detector, on which an answer can be changed.
+bool IsAboutSecondSensor(std::uint16_t command, std::span<const std::uint8_t> data) {
+  return command > 128 && !data.empty() && data[0] == 1;
+}
+
+// The way to the detector, on which an answer can be changed, and a telegram lost.
 class Line : public IHartDevice {
  public:
+  enum class Lost : std::uint8_t { kNothing, kRequest, kAnswer };
+
   std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
     requests.push_back(std::to_string(command) + ":" + ToUtf8(CConversions::ByteArrayToString(data)));
     if (refuse && refuse(command, data)) return HartAnswer{code, 0, {}};
+    const auto lost = lose ? lose(command) : Lost::kNothing;
+    if (lost == Lost::kRequest) return std::nullopt;
     auto answer = detector.Exchange(command, data);
+    if (lost == Lost::kAnswer) return std::nullopt;
     if (answer && change) change(command, *answer);
     return answer;
   }
@@ -48,6 +57,7 @@ class Line : public IHartDevice {
   std::function<bool(std::uint16_t command, std::span<const std::uint8_t> data)> refuse;
   std::uint8_t code = kNotImplemented;  // the response code of a refusal
   std::function<void(std::uint16_t command, HartAnswer& answer)> change;
+  std::function<Lost(std::uint16_t command)> lose;
 };
 
 class Transfer : public testing::Test {
@@ -323,11 +333,8 @@ TEST_F(Transfer, AnUploadMixesNoUnits) {
 }
 
 TEST_F(Transfer, NothingIsLeftOfTheDetectorBefore) {
-  const auto is_second_sensor = [](std::uint16_t command, std::span<const std::uint8_t> data) {
-    return command > 128 && !data.empty() && data[0] == 1;
-  };
   Upload();
-  line_.refuse = is_second_sensor;
+  line_.refuse = IsAboutSecondSensor;
   Upload();
   line_.refuse = nullptr;
   const auto saved = model_.GetPersistence().GetValue();
@@ -356,10 +363,7 @@ TEST_F(Transfer, AWarningIsNoRefusal) {
 }
 
 TEST_F(Transfer, ARefusedCommandIsNamedAtTheEnd) {
-  const auto is_second_sensor = [](std::uint16_t command, std::span<const std::uint8_t> data) {
-    return command > 128 && !data.empty() && data[0] == 1;
-  };
-  line_.refuse = is_second_sensor;
+  line_.refuse = IsAboutSecondSensor;
   const auto result = Upload();
   EXPECT_EQ(result.end, End::kSuccess);
   EXPECT_THAT(result.confirmed, AllOf(Contains(ids::VAR_alarmSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_2))));
@@ -505,6 +509,68 @@ TEST_F(Transfer, ADataSetThatIsLoadedMeanwhileHindersNoDownload) {
     if (code == NotificationCode::kResponseCode) model_.GetPersistence().SetValue(saved);
   };
   EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_1));
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+}
+
+// Of each telegram of an upload, and of each write of a download, two in a row get lost.
+TEST_F(Transfer, GoesOnWhenTelegramsGetLost) {
+  for (const auto lost : {Line::Lost::kRequest, Line::Lost::kAnswer}) {
+    std::map<std::string, int> losses;
+    auto use = TransactionDefinition::Use::kReads;
+    line_.lose = [&](std::uint16_t command) {
+      const bool is_meant = command != 0 && GetDetectorCommands().FindTransaction(command, 0)->use == use;
+      return is_meant && losses[line_.requests.back()]++ % 3 < 2 ? lost : Line::Lost::kNothing;
+    };
+    EXPECT_EQ(Upload().end, End::kSuccess);
+    use = TransactionDefinition::Use::kWrites;
+    Enter(ids::VAR_alarmSetpoint_2, lost == Line::Lost::kRequest ? u"12.5" : u"13.5");
+    Offline()->CommitEdit();
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_2));
+      EXPECT_EQ(question_, "") << "nobody else has changed anything";
+    }
+    line_.lose = nullptr;
+    EXPECT_EQ(Held(ids::VAR_alarmSetpoint_2), lost == Line::Lost::kRequest ? "12.50" : "13.50");
+    EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+  }
+}
+
+// A telegram of a download gets lost, and somebody changes another setting at this moment. The detector counts both
+// changes alike.
+TEST_F(Transfer, ALostTelegramHidesNoChangeOfOthers) {
+  for (const auto lost : {Line::Lost::kRequest, Line::Lost::kAnswer}) {
+    for (const bool has_changed : {false, true}) {
+      SCOPED_TRACE(has_changed);
+      const auto value = Held(ids::VAR_relayZone) == "1" ? u"2" : u"1";
+      model_.GetPersistence().SetValue(
+          CHARTDeviceModel(GetDetectorDescription(), dtm_.Interfaces(), u"", u"").GetPersistence().GetValue());
+      Enter(ids::VAR_relayZone, value);
+      Offline()->CommitEdit();
+      int writes = 0;
+      line_.lose = [&](std::uint16_t command) {
+        if (command != 171 || ++writes > 1) return Line::Lost::kNothing;
+        if (has_changed) line_.detector.Exchange(185, std::vector<std::uint8_t>{3});
+        return lost;
+      };
+      EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_relayZone));
+      line_.lose = nullptr;
+      EXPECT_EQ(Held(ids::VAR_relayZone), ToUtf8(value));
+      Download();
+      EXPECT_THAT(question_, has_changed ? HasSubstr("were changed") : HasSubstr(""));
+      EXPECT_EQ(question_.empty(), !has_changed);
+    }
+  }
+}
+
+// The detector takes its time to store a long tag.
+TEST_F(Transfer, ADownloadWaitsForADelayedAnswer) {
+  Upload();
+  Told();
+  int answers = 0;
+  line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+    if (command == 22 && ++answers < 4) answer = {static_cast<std::uint8_t>(answers == 1 ? 33 : 34), 0, {}};
+  };
+  EXPECT_THAT(Download().confirmed, Contains(ids::longTag));
   EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 }
 

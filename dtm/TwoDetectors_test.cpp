@@ -47,6 +47,9 @@ struct Knowledge {
   // The engineer may know these sights instead.
   void Allow(const std::vector<Sight>& others) {
     if (others.empty()) sights.clear();
+    Add(others);
+  }
+  void Add(const std::vector<Sight>& others) {
     if (!sights.empty()) sights.insert(sights.end(), others.begin(), others.end());
   }
 
@@ -68,6 +71,8 @@ class Place : public IHartDevice {
     if (--exchanges_to_event == 0) event();
     if (command == 0) address_ = present;
     const auto fault = random_.Below(kRarity);
+    // In the moment when a telegram gets lost, a change at the panel can pass for one of the engineer's own.
+    if (fault < 5 && panel_changes[present] != told_changes_) unclear.push_back({present, panel_changes[present]});
     if (address_ != present || fault == 0) return std::nullopt;
     if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
     if (fault == 2) return HartAnswer{32, 0, {}};
@@ -75,6 +80,7 @@ class Place : public IHartDevice {
     const auto* transaction = GetDetectorCommands().FindTransaction(command, 0);
     if (transaction && transaction->use == TransactionDefinition::Use::kWrites) TakeWrite(command, data);
     auto answer = detectors[present].Exchange(command, data);
+    if (command == 0) told_changes_ = panel_changes[present];
     if (fault == 3) return std::nullopt;
     if (fault == 4) answer->data.resize(random_.Below(static_cast<std::uint32_t>(answer->data.size()) + 1));
     if (command == 129 && answer->data.size() > 2) {
@@ -94,6 +100,7 @@ class Place : public IHartDevice {
   Knowledge known;
   std::optional<Sight> sight;  // the detector, as it was when the transfer began
   Sight latest_sight = {};     // the same, also when it has ended: a question may come late
+  std::vector<Sight> unclear;  // the engineer may not be asked about these
   std::set<std::size_t> written;
   bool has_agreed = false;  // the engineer, to a question about this transfer
 
@@ -110,6 +117,7 @@ class Place : public IHartDevice {
   }
 
   std::size_t address_ = 0;
+  int told_changes_ = 0;
   Random random_{static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed))};
 };
 
@@ -199,6 +207,7 @@ class TwoDetectors : public DtmTest {
     stored_known_ = known_at_rest_;
     stored_known_.Allow(place_.known.sights);
     if (place_.sight) stored_known_.Allow({*place_.sight});
+    stored_known_.Add(place_.unclear);
     if (is_uploading_) stored_known_.sensors = {kNotKnown, kNotKnown};
   }
   void Edit() {
@@ -284,6 +293,7 @@ class TwoDetectors : public DtmTest {
     place_.written.clear();
     place_.sight.reset();
     place_.has_agreed = false;
+    place_.known.Add(std::exchange(place_.unclear, {}));
     known_at_rest_ = place_.known;
     is_uploading_ = false;
     if (!dtm_) return;
@@ -296,7 +306,9 @@ class TwoDetectors : public DtmTest {
     if (!dtm_) return;
     for (std::size_t i = 0; i < 2; ++i) {
       const auto type = GetDetectorDescription().sensors[i].sensor_type;
-      if (GetOffline(*dtm_)->IsMissing(type)) place_.known.sensors[i] = kNotKnown;
+      const auto image = GetOffline(*dtm_);  // an earlier upload may have brought the type, with these settings
+      const auto told = static_cast<int>(image->GetPrimitiveParameter(type).GetValueWrapper().GetUInt32() & 0xFF);
+      place_.known.sensors[i] = image->IsMissing(type) ? kNotKnown : told;
     }
   }
   bool MayGet(std::size_t detector, ParameterId id) const {

@@ -26,6 +26,12 @@ const TransactionDefinition* CCommandStore::FindTransaction(std::int32_t command
   return found == transactions_.end() ? nullptr : found->second;
 }
 
+bool CCommandStore::OnlyReads(const CCommandIdentifier& command) const {
+  using enum TransactionDefinition::Use;
+  const auto* transaction = FindTransaction(command.command, command.transaction);
+  return transaction && (transaction->use == kReads || transaction->use == kReadsSelected);
+}
+
 const CHARTResponseCode* CCommandStore::FindResponseCode(std::int32_t command, std::int32_t code) const {
   const auto found = response_codes_.find(command);
   if (found == response_codes_.end()) return nullptr;

@@ -44,6 +44,8 @@ class CCommandStore {
   bool HasCommand(std::int32_t command) const { return response_codes_.contains(command); }
   // Null for a transaction that the command does not have.
   const TransactionDefinition* FindTransaction(std::int32_t command, std::int32_t transaction) const;
+  // Whether the command asks the device something, and changes nothing there.
+  bool OnlyReads(const CCommandIdentifier& command) const;
   const CHARTResponseCode* FindResponseCode(std::int32_t command, std::int32_t code) const;
   // Whether the response code means that the device refused the command; otherwise the device carried it out, perhaps
   // with a warning. Where the command's own table lacks the code, the meaning that HART fixes for all commands holds.

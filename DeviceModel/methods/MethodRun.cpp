@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
@@ -175,25 +176,26 @@ void CMethodRun::Delay(std::chrono::seconds time, std::u16string_view text) {
 CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
   const auto is_over = [this] { return IsCancelled() && !runs_to_end_; };
   if (has_answered_page_) ShowThatItGoesOn();
-  if (is_over()) throw MethodEnd();
   CHARTCommunicationService::Pause pause;
-  if (!leaves_busy_device_alone_) {
+  if (!sends_only_once_) {
     pause = [&](Clock::milliseconds time) {
       Wait::For(changed_, time);
       return !is_over();
     };
   }
-  const auto result = environment_.commands.ExecuteForMethod(command, image_, device_, pause);
-  if (!result.answered || (result.code == 0 && !result.is_complete)) throw CBaseException(HERE, kErrorCommunication);
+  const auto send = [&] {
+    if (is_over()) throw MethodEnd();
+    return environment_.commands.ExecuteForMethod(command, image_, device_, pause);
+  };
+  const auto is_sound = [](const CCommandResult& answer) {
+    return answer.answered && (answer.code != 0 || answer.is_complete);
+  };
+  const bool may_repeat = !sends_only_once_ && environment_.device.commands.OnlyReads(command);
+  const auto result = may_repeat ? AskAgain(environment_.interfaces.hart_access, send, is_sound) : send();
+  if (!is_sound(result)) throw CBaseException(HERE, kErrorCommunication);
   const auto restarts = environment_.commands.CountRestarts();
   if (std::exchange(restarts_, restarts).value_or(result.restarts) != restarts) {
     throw CBaseException(HERE, Translate(u"METHOD_DEVICE_RESTARTED"));
-  }
-  // The device may have told more about its state after the answer.
-  const auto online = environment_.parameters.GetImage(kOnlineImage);
-  const auto latest_status = online.Lock()->GetPrimitiveParameter(kDeviceStatus).GetValueWrapper().GetUInt8();
-  if (!ignores_device_status_ && ((result.device_status | latest_status) & kMalfunction) != 0) {
-    throw CBaseException(HERE, Translate(u"METHOD_DEVICE_MALFUNCTION"));
   }
   return result;
 }

@@ -74,9 +74,9 @@ class CMethodRun {
   // Shows the text and how much of the time is left.
   void Delay(std::chrono::seconds time, std::u16string_view text);
 
-  // Sends a command, and repeats it for a while when the device is busy. Leaves the response code to the method. Raises
-  // an error when the answer is lost or damaged, when the device reports a malfunction or has restarted since the first
-  // command, and when another device answers.
+  // Sends a command, and repeats it for a while when the device is busy. A question that changes nothing is also
+  // repeated when its answer is lost or damaged. Leaves the response code to the method. Raises an error when there is
+  // no sound answer, when the device has restarted since the first command, and when another device answers.
   CCommandResult Send(const CCommandIdentifier& command);
   // Whether the device would refuse the command again, as for no access or no such command.
   static bool IsRefusedForGood(const CCommandResult& result) { return result.is_refused && (result.code & 0x50) != 0; }
@@ -85,10 +85,8 @@ class CMethodRun {
   // Asks the device how often its settings were changed. When others have changed any, no setting counts as current any
   // more.
   void NoticeChanges() { environment_.commands.Identify(); }
-  // From now on, a malfunction of the device does not end the method.
-  void IgnoreDeviceStatus() { ignores_device_status_ = true; }
-  // From now on, each command is sent once, also when the device is busy.
-  void LeaveBusyDeviceAlone() { leaves_busy_device_alone_ = true; }
+  // From now on, each command is sent once, whether the device is busy or the answer gets lost.
+  void SendOnlyOnce() { sends_only_once_ = true; }
   // Reads a value that is not current.
   void EnsureRead(ParameterId parameter);
   // Sends a command that the device must carry out: a refusal ends the method.
@@ -164,8 +162,7 @@ class CMethodRun {
   std::optional<std::uint32_t> restarts_;  // of the device, at the latest answer
   std::atomic<bool> is_cancelled_ = false;
   std::atomic<bool> runs_to_end_ = false;
-  bool ignores_device_status_ = false;
-  bool leaves_busy_device_alone_ = false;
+  bool sends_only_once_ = false;
   Event changed_{Event::Reset::kAutomatic};  // cancelled or answered
   mutable std::mutex mutex_;                 // guards all below
   std::vector<MethodId> abort_methods_;

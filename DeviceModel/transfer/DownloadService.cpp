@@ -140,12 +140,24 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
     SetDataSetState(DataSetState::kValidModified);  // until the device has everything
   }
   const bool had_part = std::exchange(has_part_, true);
-  const auto result = environment_.communication.DownloadParameters(ids, download.settings, GetDevice().device_id);
+  std::optional<std::uint16_t> counted;
+  const auto result = Insist([&] {
+    if (counted) {  // the device may have taken the settings, and counted that, although its answer got lost
+      environment_.identification->CheckAgain();
+      const bool has_taken = ListNotHeld(ids, download.settings, true).empty();
+      if (has_taken && CountChanges() != counted) ++download.doubts;
+    }
+    counted = CountChanges();
+    return environment_.communication.DownloadParameters(ids, download.settings, GetDevice().device_id);
+  });
   if (!result.IsDone() && result.end != CParameterResult::End::kNoData) has_part_ = had_part;
   EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
   EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
   if (result.end == CParameterResult::End::kNotPossible) return;
-  if (result.IsDone()) NoteDevice(++download.changes);
+  if (result.IsDone()) {
+    ++download.changes;
+    NoteDevice(download.CountOwnChanges());
+  }
   for (const auto id : ids) {
     // The device may answer that it took another value.
     const auto& setting = download.settings.GetPrimitiveParameter(id);
@@ -165,20 +177,20 @@ bool CDownloadService::Confirm(const CTransferRequest& request, Download& downlo
   CheckHeld(download, false);
   CheckDeviceAgain();
   // Somebody else may have changed a setting after it was written.
-  const auto count_changes = [&] { return CountChanges(environment_.identification->GetChangeCounter()); };
   auto known = download.changes;
-  for (int round = 0; count_changes() != known && !request.is_cancelled; ++round) {
+  for (int round = 0; CountChanges() != known && !request.is_cancelled; ++round) {
     if (round == kMostRounds) {
       download.is_steady = false;
       download.accepted.clear();
       break;
     }
-    known = count_changes();
+    known = CountChanges();
     CheckHeld(download, true);
     CheckDeviceAgain();
   }
+  if (!download.refusals.empty()) download.doubts = 0;  // somebody else may have made these changes
   // A device need not count the write of a value that it has already.
-  NoteDevice(std::min(download.changes, count_changes()));
+  NoteDevice(std::min(download.CountOwnChanges(), CountChanges()));
   return !request.is_cancelled;
 }
 
@@ -244,10 +256,21 @@ void CDownloadService::CheckDeviceAgain() const {
   CheckDevice(identification.IsExpectedDeviceTypeConnected() ? identification.GetDeviceId() : DeviceId());
 }
 
-// Asks the device whether it still has the accepted settings. Always compares their units, which give the values their
-// meaning, and the values themselves with `compares_values`. A setting that differs becomes a refusal.
+std::uint16_t CDownloadService::CountChanges() const {
+  return CTransferService::CountChanges(environment_.identification->GetChangeCounter());
+}
+
+// Asks the device whether it still has the accepted settings. A setting that differs becomes a refusal.
 void CDownloadService::CheckHeld(Download& download, bool compares_values) const {
-  const auto& settings = download.settings;
+  const auto lost = ListNotHeld(download.accepted, download.settings, compares_values);
+  for (const auto& refusal : lost) std::erase(download.accepted, refusal.parameter);
+  download.refusals.insert(download.refusals.end(), lost.begin(), lost.end());
+}
+
+// Always compares the units, which give the values their meaning, and the values themselves with `compares_values`.
+std::vector<CDownloadService::Refusal> CDownloadService::ListNotHeld(const std::vector<ParameterId>& ids,
+                                                                     const CVirtualMemory& settings,
+                                                                     bool compares_values) const {
   const auto online = environment_.parameters.GetImage(kOnlineImage);
   std::map<ParameterId, std::optional<std::vector<std::uint8_t>>> held;
   // Returns the reason when the device does not have the wanted value, otherwise an empty text.
@@ -260,15 +283,16 @@ void CDownloadService::CheckHeld(Download& download, bool compares_values) const
     if (!value) return kNotConfirmed;
     return settings.GetPrimitiveParameter(wanted.parameter).LooksAlike(*value, wanted.value) ? u"" : otherwise;
   };
-  std::erase_if(download.accepted, [&](ParameterId id) {
+  std::vector<Refusal> refusals;
+  for (const auto id : ids) {
     const auto unit = GetUnit(settings, id);
     auto problem = unit ? find_problem(*unit, kOtherUnit) : u"";
     if (problem.empty() && compares_values) {
       problem = find_problem(GetRequestValue(settings.GetPrimitiveParameter(id)), kOtherValue);
     }
-    if (!problem.empty()) download.refusals.push_back({id, problem});
-    return !problem.empty();
-  });
+    if (!problem.empty()) refusals.push_back({id, problem});
+  }
+  return refusals;
 }
 
 }  // namespace dtm

@@ -27,8 +27,11 @@ class CDownloadService final : public CTransferService {
     std::vector<Refusal> refusals = {};
     bool has_begun = false;
     std::uint16_t changes = 0;  // the number of changes that the device should have counted
+    std::uint16_t doubts = 0;   // how many more it seems to have counted, for writes whose answer got lost
     bool is_whole = true;       // no setting was passed over
     bool is_steady = true;      // nobody else went on changing settings
+
+    std::uint16_t CountOwnChanges() const { return static_cast<std::uint16_t>(changes + doubts); }
   };
 
   using Writes = std::vector<std::vector<ParameterId>>;  // the settings of each inner list go out in one command
@@ -49,7 +52,10 @@ class CDownloadService final : public CTransferService {
   std::vector<Refusal> ListUnfit(const CVirtualMemory& settings) const;
   void Write(const std::vector<ParameterId>& ids, Download& download);
   bool Confirm(const CTransferRequest& request, Download& download) const;
+  std::vector<Refusal> ListNotHeld(const std::vector<ParameterId>& ids, const CVirtualMemory& settings,
+                                   bool compares_values) const;
   void CheckHeld(Download& download, bool compares_values) const;
+  std::uint16_t CountChanges() const;
   void CheckDeviceAgain() const;
   void MarkAsLoaded(const CVirtualMemory& settings) const;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Clock.h"
@@ -100,13 +101,13 @@ bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t co
   return !request.is_cancelled;
 }
 
+CParameterResult CTransferService::Insist(const std::function<CParameterResult()>& exchange) const {
+  const auto is_sound = [](const CParameterResult& result) { return result.end != CParameterResult::End::kNoData; };
+  return AskAgain(environment_.interfaces.hart_access, exchange, is_sound);
+}
+
 CParameterResult CTransferService::Ask(ParameterId id, const SharedImage& image) const {
-  constexpr int kAttempts = 3;
-  CParameterResult result{CParameterResult::End::kNoData};
-  for (int attempt = 0; attempt < kAttempts && result.end == CParameterResult::End::kNoData; ++attempt) {
-    result = environment_.communication.UploadParameter(id, image);
-  }
-  return result;
+  return Insist([&] { return environment_.communication.UploadParameter(id, image); });
 }
 
 void CTransferService::CheckDevice(DeviceId device_id) const {

@@ -8,7 +8,6 @@ namespace dtm {
 
 void AcknowledgeAlarms(CMethodRun& run) {
   constexpr std::int32_t kAcknowledge = 139;
-  run.IgnoreDeviceStatus();
   run.AddAbortMethod(kReturnToNormal);
   run.Delay(std::chrono::seconds(2), run.GetText(u"METHOD_Alarm_Acknowledge_1"));
   run.SetDoubt(Translate(u"METHOD_ALARMS_MAY_BE_ACKNOWLEDGED"));

@@ -239,7 +239,6 @@ void Leave(CMethodRun& run, const Sensor& sensor) {
 void AskAndLeave(CMethodRun& run, const Sensor& sensor) {
   const CCancellableWork impatient([] { return true; });
   run.RunToEnd();
-  run.IgnoreDeviceStatus();
   if (run.IsConnected() || GetNotes(run, sensor).calibration.is_begun) AskForMode(run, sensor);
   Leave(run, sensor);
 }
@@ -436,7 +435,6 @@ void AwaitMeasuring(CMethodRun& run, const Sensor& sensor) {
 }  // namespace
 
 void CalibrateSensor(CMethodRun& run) {
-  run.IgnoreDeviceStatus();
   run.ShowStartPage(run.GetText(u"this_will_affect_snsr_cal") + u"\n\n");
   const auto& sensor =
       kSensors[run.Select(run.GetText(u"METHOD_Calibrate_Sensor_1"), Translate(u"METHOD_Calibrate_Sensor_2"), 2)];
@@ -481,7 +479,6 @@ void ContinueCalibration(CMethodRun& run) {
 }
 
 void AbortCalibrations(CMethodRun& run) {
-  run.IgnoreDeviceStatus();
   run.RunToEnd();
   bool has_succeeded = true;
   std::u16string ended;
@@ -554,8 +551,7 @@ void NoticeCalibration(CMethodRun& run, const Sensor& sensor) {
 }  // namespace
 
 void FollowSensors(CMethodRun& run) {
-  run.IgnoreDeviceStatus();
-  run.LeaveBusyDeviceAlone();
+  run.SendOnlyOnce();
   bool has_asked = false;  // one question at a time, as the readings wait
   const auto is_due = [&](Clock::milliseconds next_question) {
     return !has_asked && Clock::Elapsed() >= next_question && (has_asked = true);
@@ -577,7 +573,7 @@ void FollowSensors(CMethodRun& run) {
 }
 
 void NoticeSensors(CMethodRun& run) {
-  run.LeaveBusyDeviceAlone();
+  run.SendOnlyOnce();
   for (const auto& sensor : kSensors) {
     auto& notes = GetNotes(run, sensor);
     auto& calibration = notes.calibration;

@@ -89,7 +89,6 @@ void ReadEventLog(CMethodRun& run) {
 }
 
 void ClearEventLogs(CMethodRun& run) {
-  run.IgnoreDeviceStatus();
   run.AddAbortMethod(kReturnToNormal);
   run.SetDoubt(Translate(u"METHOD_LOGS_MAY_BE_CLEARED"));
   run.RepeatWhileBusy({kClearCounters, 0}, run.Send({kClearCounters, 0}));

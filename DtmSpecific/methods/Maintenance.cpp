@@ -8,7 +8,6 @@ namespace dtm {
 
 void ClearConfigurationChanged(CMethodRun& run) {
   constexpr std::int32_t kClear = 38;
-  run.IgnoreDeviceStatus();
   run.AddAbortMethod(kReturnToNormal);
   run.SetDoubt(Translate(u"METHOD_MARK_MAY_BE_CLEARED"));
   run.NoticeChanges();
@@ -19,7 +18,6 @@ void ClearConfigurationChanged(CMethodRun& run) {
 void ResetDatasheet(CMethodRun& run) {
   constexpr std::int32_t kReset = 179;
   constexpr std::uint32_t kDatasheets[] = {0, 1, 255};  // of the first sensor, of the second, of both
-  run.IgnoreDeviceStatus();
   const auto datasheet = kDatasheets[run.Select(run.GetText(u"METHOD_Reset_Datasheet_1"),
                                                 Translate(u"METHOD_Reset_Datasheet_2"), std::size(kDatasheets))];
   run.SetValue(u"datasheet", datasheet);

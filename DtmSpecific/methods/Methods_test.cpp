@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "DeviceModel/HARTDeviceModel.h"
+#include "DtmSpecific/CommandTable.h"
 #include "DtmSpecific/DetectorDescription.h"
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/LanguageSupport.h"
@@ -583,18 +584,56 @@ TEST_F(Methods, EndACalibrationAlsoOverABadLink) {
   EXPECT_EQ(engineer_.detector.Exchange(158, std::array<std::uint8_t, 1>{0})->data[1], 1);
 }
 
-// The detector tells of its malfunction only when it is asked for more.
-TEST_F(Methods, EndWithADetectorThatFails) {
-  engineer_.detector.SetGasPresent(true);
-  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
-    auto answer = *engineer_.detector.Exchange(command, request);
-    if (command == 48) answer.device_status |= 0x80;
+// Of each question, two answers in a row get lost. A command that does something is sent once, whatever becomes of it.
+TEST_F(Methods, AskAgainWhenAnAnswerGetsLost) {
+  using enum TransactionDefinition::Use;
+  const auto asks = [](std::uint16_t command) {
+    const auto use = GetDetectorCommands().FindTransaction(command, 0)->use;
+    return use == kReads || use == kReadsSelected;
+  };
+  std::map<std::uint16_t, int> losses;
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) -> std::optional<HartAnswer> {
+    auto answer = engineer_.detector.Exchange(command, request);
+    if (command != 0 && asks(command) && losses[command]++ % 3 < 2) return std::nullopt;
     return answer;
   };
-  EXPECT_THAT(Run(u"METHOD_Read_Event_Logs"), ElementsAre("143:", "48:", "end"));
-  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: Read event log: The detector reports a malfunction"));
-  Run(u"METHOD_Alarm_Acknowledge");
-  EXPECT_TRUE(has_succeeded_) << "some methods are for a detector that fails";
+  for (const auto& method : GetDetectorDescription().methods) {
+    PrepareFor(method.name);
+    Run(method.name);
+    EXPECT_TRUE(has_succeeded_) << ToUtf8(method.name);
+  }
+
+  const std::pair<std::u16string_view, std::uint16_t> acting[] = {{u"METHOD_Calibrate_Start1", 192},
+                                                                  {u"METHOD_Calibrate_Step1", 194},
+                                                                  {u"METHOD_Alarm_Acknowledge", 139},
+                                                                  {u"METHOD_Reset_Datasheet", 179},
+                                                                  {u"SetAlarmAction1", 141}};
+  for (const auto& [method, command] : acting) {
+    PrepareFor(method);
+    engineer_.link = [&, lost = command](std::uint16_t sent, std::span<const std::uint8_t> request) {
+      auto answer = engineer_.detector.Exchange(sent, request);
+      return sent == lost ? std::nullopt : answer;
+    };
+    const auto passed = Run(method);
+    const auto is_it = [&, begin = std::to_string(command) + ":"](const auto& text) { return text.starts_with(begin); };
+    EXPECT_EQ(std::ranges::count_if(passed, is_it), 1) << ToUtf8(method);
+    EXPECT_FALSE(has_succeeded_) << ToUtf8(method);
+  }
+}
+
+// As with a failed sensor, or a new one: what methods do is needed most just then.
+TEST_F(Methods, AreThereForADetectorThatFails) {
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = *engineer_.detector.Exchange(command, request);
+    answer.device_status |= 0x80;
+    return answer;
+  };
+  for (const auto& method : GetDetectorDescription().methods) {
+    PrepareFor(method.name);
+    Run(method.name);
+    EXPECT_TRUE(has_succeeded_) << ToUtf8(method.name);
+    EXPECT_THAT(engineer_.TakeEvents(), Not(Contains(HasSubstr("malfunction")))) << ToUtf8(method.name);
+  }
 }
 
 TEST_F(Methods, AskAgainForWhatIsNoValue) {
