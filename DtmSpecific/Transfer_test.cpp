@@ -334,6 +334,7 @@ TEST_F(Transfer, AnUploadMixesNoUnits) {
 
 TEST_F(Transfer, NothingIsLeftOfTheDetectorBefore) {
   Upload();
+  line_.detector.SetDeviceId(7);
   line_.refuse = IsAboutSecondSensor;
   Upload();
   line_.refuse = nullptr;
@@ -349,6 +350,41 @@ TEST_F(Transfer, NothingIsLeftOfTheDetectorBefore) {
   EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("Sensor 2 alarm setpoint (the data set has no value)"),
                                      Not(HasSubstr("Sensor 2 warning setpoint")))));
   EXPECT_EQ(Held(ids::VAR_warnSetpoint_2) + " " + Held(ids::VAR_alarmSetpoint_2), "5.00 15.00");
+}
+
+// The engineer uploads once more before he replaces the sensor.
+TEST_F(Transfer, AnUploadLeavesTheSettingsOfASensorThatHasFailed) {
+  const auto get = [&](ParameterId id) {
+    const auto& value = Offline()->GetPrimitiveParameter(id);
+    return Offline()->IsMissing(id) ? "missing" : ToUtf8(value.GetEngineeringValue() + u" " + value.GetUnitText());
+  };
+  const auto tells_units = [](std::uint16_t command) { return command == 1 || command == 3 || command == 9; };
+  const struct {
+    const char* now;  // what the detector tells of its first sensor
+    std::function<bool(std::uint16_t command)> tells;
+    std::function<void()> happen;
+    const char* setpoint;
+    const char* action;
+  } cases[] = {
+      {"nothing", [](auto) { return false; }, [] {}, "40.00 % LEL", "3 "},
+      {"the same unit", tells_units, [] {}, "40.00 % LEL", "3 "},
+      {"the same type", [](auto command) { return command == 129; }, [] {}, "40.00 % LEL", "3 "},
+      {"another unit", tells_units, [&] { line_.detector.ChangeUnit(); }, "missing", "3 "},
+  };
+  for (const auto& [now, tells, happen, setpoint, action] : cases) {
+    SCOPED_TRACE(now);
+    Upload();
+    happen();
+    line_.refuse = [&, tells = tells](std::uint16_t command, std::span<const std::uint8_t> data) {
+      const bool is_about_it = (command > 128 && !data.empty() && data[0] == 0) || command == 14 || command == 15 ||
+                               command == 1 || command == 3 || command == 9;
+      return is_about_it && !tells(command);
+    };
+    EXPECT_EQ(Upload().end, End::kSuccess);
+    line_.refuse = nullptr;
+    EXPECT_EQ(get(ids::VAR_alarmSetpoint_1), setpoint);
+    EXPECT_EQ(get(ids::VAR_alarmAction_1), action);
+  }
 }
 
 TEST_F(Transfer, AWarningIsNoRefusal) {
@@ -485,7 +521,7 @@ TEST_F(Transfer, AnAnswerThatIsNoneStopsNoUpload) {
     const auto result = Upload();
     EXPECT_EQ(result.end, End::kSuccess);
     EXPECT_THAT(result.confirmed, AllOf(Contains(ids::VAR_spanValue_2), Not(Contains(ids::VAR_spanValue_1))));
-    EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error"), HasSubstr("them: Sensor 1 span gas value"))));
+    EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error"), HasSubstr("ones: Sensor 1 span gas value"))));
   }
 }
 

@@ -276,6 +276,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     if (random.Below(8) == 0) persistence.SetValue(persistence.GetValue());
     const auto saved = persistence.GetValue();
     const auto offline_text = get_offline_text();
+    const auto before = GetValues(*offline(), readable);
     auto present = yard.present;
     const std::function<void()> events[] = {
         [&] { yard.present = random.Below(3); },
@@ -329,7 +330,14 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
       const bool is_named = named.contains(ToUtf8(Translate(parameter.GetLabel())));
       if (is_upload && !std::ranges::binary_search(result.confirmed, id)) {
         EXPECT_TRUE(is_named || !parameter.IsVisible()) << name;
-        EXPECT_EQ(stored.at(id), initial.at(id)) << name;
+        const bool stays = !image->IsMissing(id);
+        EXPECT_EQ(stored.at(id), (stays ? before : initial).at(id)) << name;
+        if (!stays) continue;
+        const auto unit = parameter.Attributes().unit_parameter;
+        for (const ParameterId same :
+             {ParameterId{ids::device_type}, ParameterId{ids::device_id}, unit == kNoParameter ? id : unit}) {
+          EXPECT_EQ(stored.at(same), before.at(same)) << name;
+        }
       } else if (!kSetAtThePanel.contains(id) && !is_named) {
         const auto unit = parameter.Attributes().unit_parameter;
         EXPECT_TRUE(image->IsMissing(id) ? is_new : IsSame(stored, held, id, unit)) << name;

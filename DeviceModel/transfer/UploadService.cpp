@@ -1,5 +1,6 @@
 #include "DeviceModel/transfer/UploadService.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -94,10 +95,9 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   const auto confirmed = answers.GetConfirmed(image);
   for (const auto id : confirmed) missing.erase(id);
 
-  // A missing value gets the value of a new data set, and keeps none of an earlier device.
   CTransferImage settings(environment_);
   settings.TakeValues(image, confirmed);
-  TakeOffline(settings, {missing.begin(), missing.end()});
+  TakeOffline(settings, missing);
   TakeOnline(image, confirmed);
   std::vector<Refusal> refusals;
   for (const auto id : device.upload) {
@@ -108,7 +108,8 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   return {kSuccess, confirmed};
 }
 
-void CUploadService::TakeOffline(const CVirtualMemory& settings, const std::vector<ParameterId>& missing) const {
+// A missing value gets the value of a new data set, and keeps none of an earlier device.
+void CUploadService::TakeOffline(CVirtualMemory& settings, std::set<ParameterId> missing) const {
   struct Entry {
     ParameterId id;
     std::u16string text;
@@ -120,13 +121,45 @@ void CUploadService::TakeOffline(const CVirtualMemory& settings, const std::vect
     const auto& value = offline->GetPrimitiveParameter(id);
     entries.push_back({id, value.GetEngineeringValue(), value.GetUnitText()});
   }
-  offline->RestoreBytes(settings.SaveBytes(), missing);
-  NoteDevice(0);  // before anybody can store the values
+  CTransferImage known(environment_);
+  known.RestoreBytes(offline->SaveBytes(), offline->GetMissingIds());
+  const auto staying = ListStaying(known, settings, missing);
+  settings.TakeValues(known, staying);
+  for (const auto id : staying) missing.erase(id);
+  offline->RestoreBytes(settings.SaveBytes(), {missing.begin(), missing.end()});
+  // Before anybody can store the values. What stays may be older than the device's latest changes.
+  const auto noted = GetNotedDevice();
+  if (staying.empty() || !noted || noted->device_id != GetDevice().device_id) NoteDevice(0);
   for (const auto& [id, text, unit] : entries) {
     auto& value = offline->GetPrimitiveParameter(id);
     std::u16string known_to_the_user;
     if (value.GetUnitText() == unit) value.SetFromEngineeringValue(text, known_to_the_user);
   }
+}
+
+// Settings that the data set has from this device, and the types and units of the sensors that they are for. A setting
+// does not stay when the device tells another type or unit now.
+std::vector<ParameterId> CUploadService::ListStaying(const CVirtualMemory& known, const CVirtualMemory& told,
+                                                     const std::set<ParameterId>& missing) const {
+  const auto& device = environment_.device;
+  if (ReadDeviceId(device, known) != ReadDeviceId(device, told)) return {};
+  const auto has_changed = [&](ParameterId id) {
+    const auto get = [id](const CVirtualMemory& image) { return image.GetPrimitiveParameter(id).GetRawValue(); };
+    return !missing.contains(id) && (known.IsMissing(id) || !std::ranges::equal(get(known), get(told)));
+  };
+  std::set<ParameterId> staying;
+  for (const auto id : device.download) {
+    const auto unit = known.GetPrimitiveParameter(id).Attributes().unit_parameter;
+    if (unit != kNoParameter && has_changed(unit)) continue;
+    staying.insert({id, unit});
+  }
+  for (const auto& [type, power, of_sensor] : device.sensors) {
+    staying.insert(type);
+    if (!has_changed(type)) continue;
+    for (const auto id : of_sensor) staying.erase(id);
+  }
+  std::erase_if(staying, [&](ParameterId id) { return !missing.contains(id) || known.IsMissing(id); });
+  return {staying.begin(), staying.end()};
 }
 
 // The values are as fresh in the online image as if they had been read one by one, unless the connection is lost by

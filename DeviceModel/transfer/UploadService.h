@@ -5,8 +5,9 @@
 namespace dtm {
 
 // Reads the device's parameters into both images. The images take all values at once at the end, so an upload that
-// fails or is cancelled changes nothing, and nobody sees or stores half an upload. Values that the device did not tell
-// are missing in the offline image afterwards (CVirtualMemory::GetMissingIds).
+// fails or is cancelled changes nothing, and nobody sees or stores half an upload. Settings that the device did not
+// tell stay when an earlier upload read this same device, as its sensor may have failed. All else that it did not tell
+// is missing in the offline image afterwards (CVirtualMemory::GetMissingIds).
 class CUploadService final : public CTransferService {
  public:
   CUploadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device);
@@ -19,7 +20,9 @@ class CUploadService final : public CTransferService {
  private:
   CTransferResult Transfer(CTransferRequest& request) override;
   std::u16string DescribeFailure(std::u16string_view reason) const override;
-  void TakeOffline(const CVirtualMemory& settings, const std::vector<ParameterId>& missing) const;
+  void TakeOffline(CVirtualMemory& settings, std::set<ParameterId> missing) const;
+  std::vector<ParameterId> ListStaying(const CVirtualMemory& known, const CVirtualMemory& told,
+                                       const std::set<ParameterId>& missing) const;
   void TakeOnline(const CVirtualMemory& image, std::span<const ParameterId> confirmed) const;
 };
 
