@@ -13,6 +13,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
+#include "foundation/text/StringUtilities.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -136,28 +137,47 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
 // A `language` element has a code. Every `locale` element with this code holds the text of its parent's key.
 void CLanguageSupport::TakeTexts(const XmlDocument& document, const Source& source, bool keep_existing) {
   constexpr std::uint32_t kLanguageWithoutCountry = 0x3FF;
-  const auto find = [&](std::u16string_view lcid) {
-    return document.SelectAllWith(u"//languages/language", u"lcid", lcid);
+  constexpr std::u16string_view kEnglish = u"9";
+  const auto find_code = [&](std::u16string_view lcid) {
+    const auto languages = document.SelectAllWith(u"//languages/language", u"lcid", lcid);
+    return languages.empty() ? std::nullopt : languages.front().Attribute(u"code");
   };
+  auto english = find_code(kEnglish);
+  if (!english) english = find_code(u"1033");
   auto lcid = source.lcid;
-  auto languages = find(lcid);
-  if (languages.empty() && lcid.find_first_not_of(u"0123456789") == lcid.npos) {
+  auto code = find_code(lcid);
+  if (!code && lcid.find_first_not_of(u"0123456789") == lcid.npos) {
     lcid = CConversions::ToString(CConversions::ToULong(lcid, 10) & kLanguageWithoutCountry);
-    languages = find(lcid);
+    code = lcid == kEnglish ? english : find_code(lcid);
   }
-  const auto code = languages.empty() ? std::nullopt : languages.front().Attribute(u"code");
   if (!code) throw CBaseException(HERE, kErrorLanguageNotSupported, source.lcid);
 
-  Texts texts;
-  for (const auto& locale : document.SelectAllWith(u"//locale", u"code", *code)) {
-    if (auto key = locale.Parent().Attribute(u"key")) texts.insert_or_assign(*std::move(key), locale.Text());
-  }
-  Replace(std::move(texts), lcid, source, keep_existing);
+  Texts texts_in_english;
+  if (english && english != code) texts_in_english = ReadTexts(document, *english, true);
+  Replace(ReadTexts(document, *code, english == code), lcid, source, keep_existing, std::move(texts_in_english));
 }
 
-void CLanguageSupport::Replace(Texts texts, std::u16string_view lcid, const Source& source, bool keep_existing) {
+CLanguageSupport::Texts CLanguageSupport::ReadTexts(const XmlDocument& document, std::u16string_view code,
+                                                    bool with_empty) {
+  Texts texts;
+  for (const auto& locale : document.SelectAllWith(u"//locale", u"code", code)) {
+    auto key = locale.Parent().Attribute(u"key");
+    if (!key) continue;
+    auto text = locale.Text();
+    if (!CStringUtilities::Trim(text).empty()) {
+      texts.insert_or_assign(*std::move(key), std::move(text));
+    } else if (with_empty) {
+      texts.try_emplace(*std::move(key), std::move(text));
+    }
+  }
+  return texts;
+}
+
+void CLanguageSupport::Replace(Texts texts, std::u16string_view lcid, const Source& source, bool keep_existing,
+                               Texts english) {
   const std::unique_lock lock(mutex_);
   if (keep_existing) texts.merge(texts_);
+  texts.merge(english);
   texts_ = std::move(texts);
   language_ = lcid;
   source_ = source;

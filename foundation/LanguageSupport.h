@@ -31,9 +31,10 @@ class CLanguageSupport {
   // The LCID of the texts as decimal text; empty when there are none.
   std::u16string GetLanguage() const;
   // When a source lacks the language of a country, such as British English, the texts of the language itself are used.
-  // With `keep_existing`, the texts of keys that the new source lacks stay: a change of language passes false. When a
-  // source can't be used, these functions raise an error and change nothing. The same file and language are not loaded
-  // twice. A file may include others of its folder as entities.
+  // A text that the language lacks, or has empty, is taken from the English of the same source. With `keep_existing`,
+  // the texts of keys that the new source lacks stay: a change of language passes false. When a source can't be used,
+  // these functions raise an error and change nothing. The same file and language are not loaded twice. A file may
+  // include others of its folder as entities.
   void SetLanguageFromFile(const std::filesystem::path& path, std::u16string_view lcid, bool keep_existing);
   void SetLanguageFromString(std::u16string_view xml, std::u16string_view lcid, bool keep_existing);
   // A damaged file gives the texts that stand before the damage.
@@ -52,7 +53,10 @@ class CLanguageSupport {
     std::u16string lcid;
   };
   void TakeTexts(const XmlDocument& document, const Source& source, bool keep_existing);
-  void Replace(Texts texts, std::u16string_view lcid, const Source& source, bool keep_existing);
+  // In English, an empty text is meant so, such as the unit of a value without one. In other languages it is a gap.
+  static Texts ReadTexts(const XmlDocument& document, std::u16string_view code, bool with_empty);
+  // The English texts fill what is missing then.
+  void Replace(Texts texts, std::u16string_view lcid, const Source& source, bool keep_existing, Texts english = {});
 
   mutable std::shared_mutex mutex_;
   Texts texts_;

@@ -41,19 +41,49 @@ TEST(LanguageSupport, ChangesItsLanguageAtRunTime) {
   EXPECT_EQ(language.GetText(u"A"), u"Alarm");
   EXPECT_EQ(language.GetText(u"B"), u"Busy");
 
+  language.SetText(u"B", u"Own");
   language.SetLanguageFromFile(file, u"1031", true);
   EXPECT_EQ(language.GetText(u"A"), u"Alarm!");
-  EXPECT_EQ(language.GetText(u"B"), u"Busy");
+  EXPECT_EQ(language.GetText(u"B"), u"Own");
 
   language.SetLanguageFromFile(file, u"1033", false);
   EXPECT_THROW(language.SetLanguageFromFile(file, u"1036", false), CBaseException) << "no French";
   EXPECT_EQ(language.GetText(u"A"), u"Alarm");
   language.SetLanguageFromFile(file, u"1031", false);
   EXPECT_EQ(language.GetLanguage(), u"7");
-  EXPECT_EQ(language.GetText(u"B"), u"##B");
+  EXPECT_EQ(language.GetText(u"B"), u"Busy");
+  EXPECT_EQ(language.GetText(u"C"), u"##C");
 
   folder.Write("Language.xml", "gone");
   EXPECT_NO_THROW(language.SetLanguageFromFile(file, u"1031", false)) << "the same file is not read again";
+}
+
+// Otherwise the line that tells of an alarm could be missing, or have no meaning to its reader.
+TEST(LanguageSupport, ShowsInEnglishWhatALanguageLacks) {
+  const struct {
+    const char* english;  // its number in the file
+    const char* texts;
+    std::u16string_view asked;
+    std::u16string_view shown;
+  } kCases[] = {
+      {"9", "<locale code='en'>Alarm</locale>", u"1031", u"Alarm"},
+      {"1033", "<locale code='en'>Alarm</locale><locale code='de'/>", u"1031", u"Alarm"},
+      {"9", "<locale code='de'> \n </locale><locale code='en'>Alarm</locale>", u"1031", u"Alarm"},
+      {"9", "<locale code='en'>Alarm</locale><locale code='de'>Alarm!</locale><locale code='de'/>", u"1031", u"Alarm!"},
+      {"9", "<locale code='en'>Alarm</locale><locale code='en'/>", u"1033", u"Alarm"},
+      {"1033", "<locale code='en'>Alarm</locale>", u"9", u"Alarm"},
+      {"9", "<locale code='en'/><locale code='de'/>", u"1031", u""},  // such as a unit
+      {"1033", "<locale code='en'/>", u"1033", u""},
+      {"9", "<locale code='de'/>", u"1031", u"##A"},
+      {"", "<locale code='en'>Alarm</locale><locale code='de'/>", u"1031", u"##A"},
+  };
+  for (const auto& [english, texts, asked, shown] : kCases) {
+    CLanguageSupport language;
+    const auto file = std::string("<Texts><languages><language lcid='7' code='de'/><language lcid='") + english +
+                      "' code='en'/></languages><text key='A'>" + texts + "</text></Texts>";
+    EXPECT_NO_THROW(language.SetLanguageFromString(FromUtf8(file), asked, false)) << file;
+    EXPECT_EQ(language.GetText(u"A"), shown) << file;
+  }
 }
 
 // Otherwise a user could see the marker of a missing text, "##ERROR_TEXT_575".

@@ -16,7 +16,7 @@ class ILanguageTexts : public IUnknown {
  public:
   static constexpr Guid kIid{0x8E2C7A54, 0x19D3, 0x4F6B, {0xA7, 0x50, 0x3B, 0xC1, 0x6E, 0x94, 0xD8, 0x2F}};
 
-  // The key's text in the current language, or "##" and the key when there is none.
+  // The key's text, or "##" and the key when there is none.
   virtual HRESULT GetText(BSTR key, BSTR* text) = 0;
 
  protected:
