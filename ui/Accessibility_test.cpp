@@ -174,11 +174,17 @@ TEST_F(Accessibility, NothingOpensBehindAPage) {
 }
 
 TEST_F(Accessibility, AFieldTellsItsLabelAndAReadingItsUnitToo) {
-  Open("<FdtNumericControl tag='1' label='Limit'/><FdtAnalogDisplayControl tag='2' label='Sensor 1'/>");
-  Update("<ControlData tag='1' value='20' unit='ppm'/><ControlData tag='2' value='5.5' unit='% LEL'/>");
+  Open(
+      "<FdtNumericControl tag='1' label='Limit'/><FdtAnalogDisplayControl tag='2' label='Sensor 1'/>"
+      "<FdtCustomComboBoxControl tag='3' label='Relay'><Choice tag='1' caption='On'/></FdtCustomComboBoxControl>");
+  Update(
+      "<ControlData tag='1' value='20' unit='ppm'/><ControlData tag='2' value='5.5' unit='% LEL'/>"
+      "<ControlData tag='3' value='1'/>");
   EXPECT_EQ(Reach(Find<QLineEdit>()).text(QAccessible::Name), "Limit");
   EXPECT_EQ(Reach(Find<QLineEdit>()).text(QAccessible::Description), "ppm");
   EXPECT_EQ(Reach(Find<QLabel>(6)).text(QAccessible::Name), "Sensor 1: 5.5 % LEL");
+  EXPECT_EQ(Reach(Find<QComboBox>()).text(QAccessible::Name), "On");
+  EXPECT_EQ(Reach(Find<QComboBox>()).text(QAccessible::Description), "Relay");
 }
 
 TEST_F(Accessibility, ListsAndCalendarsAreNamed) {

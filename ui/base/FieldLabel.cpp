@@ -1,5 +1,6 @@
 #include "ui/base/FieldLabel.h"
 
+#include <QComboBox>
 #include <QLabel>
 #include <QTextBoundaryFinder>
 
@@ -58,8 +59,11 @@ void NameField(QWidget* field, const QLabel* label, const QLabel* unit) {
   if (const auto* reading = qobject_cast<const QLabel*>(field)) {
     if (!name.isEmpty()) name += ": ";
     name += (reading->text() + " " + unit->text()).trimmed();
-  } else if (field->accessibleDescription() != unit->text()) {
-    field->setAccessibleDescription(unit->text());
+  } else {
+    auto description = unit->text();
+    // Qt names a list after its choice.
+    if (qobject_cast<const QComboBox*>(field)) description = (name + " " + description).trimmed();
+    if (field->accessibleDescription() != description) field->setAccessibleDescription(description);
   }
   if (field->accessibleName() != name) field->setAccessibleName(name);  // a screen reader may speak each change
 }
