@@ -46,10 +46,10 @@ void DrawPencil(QPainter& painter) {
   DrawShape(painter, {{{2.6, 13.4}, {3.6, 10.4}, {5.6, 12.4}}}, colours::kText);
 }
 
-void DrawMark(QPainter& painter) {
-  painter.setPen(Line(colours::kField, 1.8));
+void DrawMark(QPainter& painter, Colour colour) {
+  painter.setPen(Line(colour, 1.8));
   painter.drawLine(QPointF(8, 4.5), QPointF(8, 8.5));
-  DrawDot(painter, {8, 11.3}, 1.1, colours::kField);
+  DrawDot(painter, {8, 11.3}, 1.1, colour);
 }
 
 // Two plugs on a line, together or apart.
@@ -130,9 +130,11 @@ void DrawQuestion(QPainter& painter) {
   DrawDot(painter, {8, 12}, 1, colours::kField);
 }
 
-void DrawAlert(QPainter& painter, Colour colour) {
-  DrawDot(painter, {8, 8}, 7, colour);
-  DrawMark(painter);
+void DrawFailure(QPainter& painter) {
+  DrawDot(painter, {8, 8}, 7, colours::kError);
+  painter.setPen(Line(colours::kField, 1.8));
+  painter.drawLine(QPointF(5.3, 5.3), QPointF(10.7, 10.7));
+  painter.drawLine(QPointF(5.3, 10.7), QPointF(10.7, 5.3));
 }
 
 void Draw(QPainter& painter, Icon icon) {
@@ -146,8 +148,8 @@ void Draw(QPainter& painter, Icon icon) {
     case Icon::kModified:
       return DrawPencil(painter);
     case Icon::kInvalid:
-    case Icon::kFailure:
-      return DrawAlert(painter, colours::kError);
+      DrawDot(painter, {8, 8}, 7, colours::kError);
+      return DrawMark(painter, colours::kField);
     case Icon::kNotAvailable:
       DrawShape(painter, {{{8, 2}, {14.5, 13.5}, {1.5, 13.5}}}, colours::kWarning);
       painter.setPen(Line(colours::kText, 1.6));
@@ -188,13 +190,17 @@ void Draw(QPainter& painter, Icon icon) {
       return DrawShape(painter, {{{9.5, 1.5}, {4, 9}, {7.6, 9}, {6.4, 14.5}, {12, 6.8}, {8.4, 6.8}}},
                        colours::kWarning);
     case Icon::kDeactivated:
-      return DrawDot(painter, {8, 8}, 5, colours::kQuietText);
+      painter.setPen(Line(colours::kQuietText));
+      return painter.drawEllipse(QPointF(8, 8), 5, 5);
+    case Icon::kFailure:
+      return DrawFailure(painter);
     case Icon::kFunctionalCheck:
-      return DrawAlert(painter, colours::kFunctionCheck);
+      return DrawShape(painter, {{{1.5, 2.5}, {14.5, 2.5}, {8, 14}}}, colours::kFunctionCheck);
     case Icon::kOffSpecification:
-      return DrawAlert(painter, colours::kWarning);
+      DrawShape(painter, {{{8, 1}, {15, 8}, {8, 15}, {1, 8}}}, colours::kWarning);
+      return DrawMark(painter, colours::kText);
     case Icon::kMaintenanceRequired:
-      return DrawAlert(painter, colours::kMaintenance);
+      return DrawShape(painter, {{{2.5, 2.5}, {13.5, 2.5}, {13.5, 13.5}, {2.5, 13.5}}}, colours::kMaintenance);
     case Icon::kOk:
       return DrawDot(painter, {8, 8}, 5, colours::kOk);
     case Icon::kTree:

@@ -38,6 +38,19 @@ TEST_F(Icons, AreDisabledAlikeOnADarkDesktop) {
   QApplication::setPalette(usual);
 }
 
+// Red, orange and yellow look the same to many people.
+TEST_F(Icons, TellTheDiagnosisByTheirShape) {
+  constexpr Icon kSigns[] = {Icon::kDeactivated,         Icon::kFailure,
+                             Icon::kFunctionalCheck,     Icon::kOffSpecification,
+                             Icon::kMaintenanceRequired, Icon::kOk};
+  const auto take_shape = [](Icon icon) { return GetIcon(icon).toImage().convertToFormat(QImage::Format_Alpha8); };
+  for (const auto& sign : kSigns) {
+    for (const auto* other = &sign + 1; other != std::end(kSigns); ++other) {
+      EXPECT_GT(GetMeanDifference(take_shape(sign), take_shape(*other)), 20) << &sign - kSigns << other - kSigns;
+    }
+  }
+}
+
 // The help page explains the icons. To draw its pictures anew, run this test with PICTURES=resources/Pictures/Signs.
 TEST_F(Icons, StandInTheHelpAsInTheWindows) {
   constexpr std::pair<Icon, const char*> kSigns[] = {
