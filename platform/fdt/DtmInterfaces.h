@@ -31,7 +31,7 @@ class IDtm : public IDispatch {
   // this returns.
   virtual HRESULT PrepareToReleaseCommunication(VARIANT_BOOL* accepted) = 0;
   virtual HRESULT ReleaseCommunication(VARIANT_BOOL* accepted) = 0;
-  // Refused while a control is open.
+  // Refused while a control is open, and while the DTM has a channel.
   virtual HRESULT PrepareToDelete(VARIANT_BOOL* accepted) = 0;
   // The language is its number in the operating platform: 1033 is English.
   virtual HRESULT SetLanguage(std::int32_t language, VARIANT_BOOL* accepted) = 0;
@@ -98,7 +98,8 @@ class IDtmOnlineParameter : public IDispatch {
  public:
   static constexpr Guid kIid{0x036D1483, 0x387B, 0x11D4, {0x86, 0xE1, 0x00, 0xE0, 0x98, 0x72, 0x70, 0xB9}};
 
-  // Accepted also when no transfer with this id runs.
+  // Accepted also when no transfer with this id runs. Neither event tells the end of a cancelled transfer, unless it
+  // had already succeeded.
   virtual HRESULT CancelAction(BSTR invoke_id, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT DownloadRequest(BSTR invoke_id, BSTR path, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT UploadRequest(BSTR invoke_id, BSTR path, VARIANT_BOOL* accepted) = 0;

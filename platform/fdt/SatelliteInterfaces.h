@@ -8,7 +8,8 @@
 namespace dtm {
 
 // What the DTM object offers to its controls beyond FDT. A control on another thread than the DTM's calls it through
-// proxies.
+// proxies. The actions of an edit session are listed in foundation/ControlContract.h, the codes of notifications in
+// foundation/NotificationCode.h, and the names of methods in DtmSpecific/MethodTable.cpp.
 
 // The texts of the DTM's language. Any thread may call the object itself, whatever the DTM's thread does: the interface
 // has no proxy.
@@ -41,8 +42,9 @@ class IDTMBaseServices : public IDispatch {
   // The value is empty for an unknown name. SetItem fails for an unknown name.
   virtual HRESULT GetItem(BSTR name, Variant* value) = 0;
   virtual HRESULT SetItem(BSTR name, const Variant& value, VARIANT_BOOL* accepted) = 0;
-  // From now on the control's IUpdateUI gets the notifications for `name` and those for all controls. The control is
-  // registered even when the answer is that the data set could not be locked.
+  // From now on the control's IUpdateUI gets the notifications for `name` and those for all controls. Those of single
+  // values are only for the names of the DTM's own controls. The control is registered even when the answer is that the
+  // data set could not be locked.
   virtual HRESULT RegisterActiveXControl(BSTR name, BSTR invoke_id, IDtmActiveXControl* control,
                                          VARIANT_BOOL lock_data_set, VARIANT_BOOL* accepted) = 0;
   // A control that got the lock gives it back here.
@@ -65,7 +67,8 @@ class IParameterAccess : public IDispatch {
   // The type tells how to edit the value.
   virtual HRESULT GetParameterDescription(std::int32_t ui_type, std::uint32_t parameter_id,
                                           std::int32_t* parameter_type, BSTR* data) = 0;
-  // The error says why the value was refused, and is empty when it was accepted. `error` may be null.
+  // The error says why the value was refused, and is empty when it was accepted. `error` may be null. An entry for the
+  // data set counts only after ManageEditSession has applied it.
   virtual HRESULT SetParameterValue(std::int32_t ui_type, std::uint32_t parameter_id, BSTR value, BSTR* error) = 0;
   // The next two queue the work; a notification tells that it is done.
   virtual HRESULT ReadParameterFromDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
@@ -76,6 +79,8 @@ class IParameterAccess : public IDispatch {
   // cancelled: it no longer waits for a silent channel.
   virtual HRESULT CancelParameterReads(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT CancelParameterWrites(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
+  // VARIANT_FALSE tells that work for the device was not queued. An apply always answers so: when it fails, the frame
+  // gets IDtmEvents::OnErrorMessage.
   virtual HRESULT ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) = 0;
   // Leaves `ui_type` unchanged for a function without such a control.
   virtual HRESULT GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) = 0;
