@@ -16,7 +16,6 @@
 #include "dtm/documents/UserInfo.h"
 #include "dtm/functions/FunctionManager.h"
 #include "dtm/state/OnlineStateObserver.h"
-#include "dtm/state/Tag.h"
 #include "dtm/state/TagObserver.h"
 #include "dtm/toframe/Frame.h"
 #include "dtm/toframe/UserDialog.h"
@@ -139,7 +138,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CDTMLanguage language_;
   const std::filesystem::path library_folder_;
   const DTMSettings settings_;
-  const std::shared_ptr<CStringObject> tag_ = std::make_shared<CTag>();
+  const std::shared_ptr<CStringObject> tag_ = std::make_shared<CStringObject>();
   const std::shared_ptr<CFrame> frame_ = std::make_shared<CFrame>(tag_);
   CUIManager ui_manager_{frame_};
   CFrameEvents frame_events_{frame_};

@@ -242,16 +242,12 @@ TEST_F(StoredDtm, IsNotLoadedHalf) {
   instance.SetParameters(u"PUMP 7", u"12");
   const auto values = GetValues();
   const auto good = Store(4, kDeviceType, values);
-  auto with_other_tag = good;  // "\u0150UMP 7", which no detector can keep
-  const std::uint8_t tag[] = {'P', 0, 'U', 0, 'M', 0};
-  std::ranges::search(with_other_tag, tag).begin()[1] = 1;
   auto with_no_items = good;
   with_no_items[80] = 0;  // their number
   dtm_ = MakeCom<TestDtm>();
   const DataSet refused[] = {
       {},
       {good.begin(), good.end() - 100},
-      with_other_tag,
       with_no_items,
       Store(4, kDeviceType, {}),
       Store(4, kDeviceType, values, u"300"),  // an earlier version took any address
@@ -268,6 +264,20 @@ TEST_F(StoredDtm, IsNotLoadedHalf) {
   EXPECT_EQ(Load(good), S_OK);
   EXPECT_EQ(GetValues(), values);
   EXPECT_EQ(Load(good), E_FAIL) << "it has begun its life";
+}
+
+// The installer names the device type. A new DTM has this name as its tag, which a frame may send back unchanged.
+TEST_F(StoredDtm, IsLoadedWithANameThatNoDetectorCanKeep) {
+  DtmInstance first(dtm_, frame_);
+  first.SetUp();
+  Core().GetTag().Update(u"Gaswarnger\u00E4t");
+  const auto stored = first.Save();
+  dtm_ = MakeCom<TestDtm>();
+  DtmInstance instance(dtm_, frame_);
+  instance.Load(stored);
+  EXPECT_TRUE(instance.SetParameters(u"Gaswarnger\u00E4t", u"5"));
+  EXPECT_EQ(Core().GetSlaveAddress().GetSlaveAddress(), 5);
+  EXPECT_FALSE(instance.SetParameters(u"Gasmessger\u00E4t", u"5")) << "somebody has entered this one";
 }
 
 // Its user looks for a backup, for a newer version, or for another file.

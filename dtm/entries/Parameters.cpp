@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <optional>
 
 #include "dtm/DTMCore.h"
@@ -6,7 +7,6 @@
 #include "dtm/documents/XMLTagFilter.h"
 #include "dtm/requests/Printing.h"
 #include "dtm/requests/Transfers.h"
-#include "dtm/state/Tag.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/documents/XMLLoader.h"
 
@@ -21,6 +21,16 @@ namespace {
 bool TellsAddress(const CDTMParameterDocument& document) {
   return static_cast<bool>(document.GetDocument().Select(
       u"//*[local-name()='BusInformation' or local-name()='SlaveAddress' or @slaveAddress]"));
+}
+
+// Raises an error for a tag that a HART device can't keep. Small letters are allowed: the device keeps large ones.
+void CheckTag(std::u16string_view tag) {
+  const auto fits = [](char16_t letter) {
+    return (letter >= u' ' && letter <= u'_') || (letter >= u'a' && letter <= u'z');
+  };
+  if (!std::ranges::all_of(tag, fits)) {
+    throw CBaseException(HERE, u"The tag should only contain Packed ASCII characters.");
+  }
 }
 
 std::u16string WriteParameters(CDTMCoreImpl& core) {
@@ -43,8 +53,8 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
   auto& own_tag = core.GetTag();
   auto& own_address = core.GetSlaveAddress();
   const auto tag = document.GetTag().value_or(own_tag.GetValue());
-  CTag::Check(tag);
   bool is_new = tag != own_tag.GetValue();
+  if (is_new) CheckTag(tag);  // a new DTM has the name of its device type, whatever its letters
   bool is_moved = false;
   core.GetPersistenceManager().Change([&] {
     auto address = own_address;
