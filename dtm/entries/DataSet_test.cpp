@@ -299,7 +299,8 @@ TEST_F(StoredDtm, TellsWhyItIsNotLoaded) {
       {with_wrong_bit, "damaged"},
       {Store(4, kDeviceType, replace(u"version=\"1\"", u"version=\"2\"")), "newer version"},
       {{letter.begin(), letter.end()}, "no data set of this detector"},
-      {{}, "no data set of this detector"},
+      {{}, "damaged"},  // this and the next are what a power cut leaves
+      {DataSet(good.size()), "damaged"},
       {Store(4,
              u"<fdt:DtmDeviceType xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><fdt:VersionInformation name='Valve'/>"
              u"</fdt:DtmDeviceType>",

@@ -34,15 +34,17 @@ std::vector<std::uint8_t> ReadBack(const ComPtr<IStream>& stream, std::uint64_t 
   return bytes;
 }
 
-// Returns the text with which a data set begins. In any other file, the first bytes are no size of a text.
+// Returns the text with which a data set begins. In a foreign file, the first bytes are no size of a text. After a
+// power cut, a file is empty or full of zeros.
 std::u16string ReadBeginning(CStreamWrapper& source) {
   std::u16string text;
   try {
     text = source.ReadString();
   } catch (...) {
     LogCaught(HERE);
+    throw CBaseException(HERE, kErrorDeviceTypeNotSupported);
   }
-  if (text.empty()) throw CBaseException(HERE, kErrorDeviceTypeNotSupported);
+  if (text.empty()) throw CBaseException(HERE, kErrorStream);
   return text;
 }
 
