@@ -709,6 +709,8 @@ TEST_F(Controls, StoreWhatIsAppliedAndNothingElse) {
   Manage(kOnline, 15, u"<ApplyData parameterId='526'/>");
   Manage(kOnline, 15, u"<ApplyData parameterId='526' newValue='HALL 2'/>");
   EXPECT_EQ(stored(), "0.00 %, HALL 2 , HART gas detector") << "one value, and not the other";
+  Manage(7, 3);
+  EXPECT_EQ(Show(kOffline, kLimit), "20.00 % modified") << "no control of this kind is known";
   Manage(kOffline, 3);
   EXPECT_EQ(Show(kOffline, kLimit), "0.00 %");
 

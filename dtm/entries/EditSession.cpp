@@ -33,7 +33,8 @@ bool CancelRefresh(const Call& call) {
 }
 
 bool Discard(const Call& call) {
-  call.image == kOnlineImage ? DropEntries(call.core) : COfflineEdits(call.core).Discard();
+  if (call.image == kOnlineImage) DropEntries(call.core);
+  if (call.image == kOfflineImage) COfflineEdits(call.core).Discard();
   return false;
 }
 
