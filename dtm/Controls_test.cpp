@@ -793,6 +793,29 @@ TEST_F(ControlsOverDays, FollowADetectorThatIsTakenOffAndPutBack) {
   EXPECT_TRUE(is_current());
 }
 
+// A window may stay open for days while its detector is switched off.
+TEST_F(ControlsOverDays, FillNoLogWhileTheDetectorIsGone) {
+  const auto read_for = [this](std::chrono::seconds time) {
+    for (const auto end = Clock::Elapsed() + time; Clock::Elapsed() < end; Clock::Sleep(std::chrono::seconds(2))) {
+      Read(ids::VAR_sensorValue_1);
+      Finish();
+    }
+    return log_.Take();
+  };
+  Connect();
+  for (int losses = 0; losses < 2; ++losses) {
+    log_.Take();
+    detector_.SetGone(true);
+    EXPECT_THAT(read_for(std::chrono::minutes(1)), Contains(HasSubstr("noConnection")));
+    EXPECT_THAT(read_for(std::chrono::minutes(10)), IsEmpty());
+    channel_->SetRefusal(S_OK, false);
+    EXPECT_THAT(read_for(std::chrono::minutes(1)), Contains(HasSubstr("denied"))) << "this is something else";
+    channel_->SetRefusal(S_OK, true);
+    detector_.SetGone(false);
+    while (!Core().GetConnectedDevice().IsExpected()) read_for(std::chrono::seconds(2));
+  }
+}
+
 // The user of a control reads why the detector refuses a command, and gas comes.
 TEST_F(ControlsOverDays, LearnOfAnAlarmBehindAMessage) {
   Connect();

@@ -32,10 +32,15 @@ bool CHARTIdentificationService::IsStillConnected() try {
   Connect();
   const auto mismatch = FindMismatch();
   error_text_ = mismatch.value_or(Translate(u"ERROR_IDENTIFICATION"));
+  if (!mismatch) {
+    const std::lock_guard lock(log_mutex_);
+    logged_errors_.clear();
+  }
   return !mismatch;
 } catch (...) {
   error_text_ = Translate(u"CANNOT_CONNECT_TO_DEVICE");
-  LogCaught(HERE);
+  const std::lock_guard lock(log_mutex_);
+  if (logged_errors_.insert(Caught(HERE).GetCode()).second) LogCaught(HERE);
   return false;
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 
@@ -96,6 +98,9 @@ class CHARTIdentificationService {
   Clock::milliseconds checked_at_ = {};  // also counts the computer's sleep
   std::u16string error_text_;
   bool has_found_other_ = false;
+
+  std::mutex log_mutex_;                   // guards the errors
+  std::set<std::uint16_t> logged_errors_;  // since the device answered last: it is asked for again and again
 };
 
 }  // namespace dtm
