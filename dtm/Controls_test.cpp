@@ -251,6 +251,33 @@ TEST_F(Controls, SeeWhatTheDetectorHoldsAndWriteToIt) {
   EXPECT_EQ(Show(kOnline, ids::polling_address), "0 ");
 }
 
+// No command writes the choice: it goes along when the record is read.
+TEST_F(Controls, ChooseTheEventRecordThatTheyRead) {
+  const auto enter = [this](ParameterId id, std::u16string_view text) { EXPECT_EQ(Enter(kOnline, id, text), ""); };
+  Connect();
+  enter(ids::VAR_logType, u"3");
+  enter(ids::VAR_logIndex, u"1");
+  EXPECT_EQ(Show(kOnline, ids::VAR_logIndex), " ") << "nothing waits to be written";
+  EXPECT_TRUE(Read(ids::VAR_logCause));
+  Finish();
+  EXPECT_EQ(Show(kOnline, ids::VAR_logCause), "00110001 ");
+  enter(ids::VAR_logIndex, u"0");
+  EXPECT_EQ(Show(kOnline, ids::VAR_logCause), "00110001  lost") << "it belongs to the earlier choice";
+
+  // The next choice comes before the answer to the last one.
+  bool is_chosen = false;
+  channel_->SetDamage([&](const auto& answer) {
+    if (answer.find(u"commandNumber=\"145\"") == answer.npos || std::exchange(is_chosen, true)) return;
+    enter(ids::VAR_logType, u"1");
+    EXPECT_TRUE(Read(ids::VAR_logCause)) << "the answer on its way brings another record";
+  });
+  EXPECT_TRUE(Read(ids::VAR_logCause));
+  Finish();
+  EXPECT_TRUE(is_chosen);
+  Finish();  // the reading that was asked for meanwhile
+  EXPECT_EQ(Show(kOnline, ids::VAR_logCause), "00000001 ");
+}
+
 // In an alarm, each answer is followed by another exchange. What a user does then must not wait behind old readings.
 TEST_F(Controls, LetNoReadingsPileUp) {
   Connect();

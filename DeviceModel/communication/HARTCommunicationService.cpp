@@ -277,8 +277,14 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
     if (result.IsAccepted()) {
       if (identifier.command == kIdentify) identification_->TakeChanges(result.data);
       const bool is_old = commands_.TellsOldValues(identifier.command, result.code);
-      is_old ? TakeOldAnswer(identifier, *image.Lock(), request, awaited, result)
-             : TakeAnswer(identifier, *image.Lock(), request, result);
+      const auto filled = image.Lock();
+      if (assembler_.AssembleRequest(identifier, *filled) != request) {
+        result.is_complete = true;  // it tells what was selected before, and the new selection stays
+      } else if (is_old) {
+        TakeOldAnswer(identifier, *filled, request, awaited, result);
+      } else {
+        TakeAnswer(identifier, *filled, request, result);
+      }
     }
     if (!result.is_complete) Invalidate(awaited, *image.Lock(), result.remark);
     identification_->EndExchange();

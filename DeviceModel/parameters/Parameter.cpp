@@ -122,13 +122,17 @@ bool CPrimitiveParameter::EnterForDevice(std::u16string_view text, std::u16strin
     message = *entry.problem;
     return false;
   }
+  SetRefusal(Refused::kEntry, {});
+  if (IsSelection()) {
+    GetValueWrapper().WriteBytes(entry.value);
+    return true;
+  }
   DeviceEntry waiting{.value = std::move(entry.value), .device_id = image_.GetDeviceId()};
   if (const auto* unit = FindUnit()) {
     const auto value = unit->GetRawValue();
     waiting.unit.assign(value.begin(), value.end());
   }
   Extras().waiting_entry = std::make_shared<DeviceEntry>(std::move(waiting));
-  SetRefusal(Refused::kEntry, {});
   return true;
 }
 

@@ -174,6 +174,7 @@ class CPrimitiveParameter : public CParameterBase {
   // In the online image, an entry waits until it is written to the device or given up. Views show the waiting entry,
   // but the value itself stays as the device told it. Returns false, changes nothing and gives the reason in `message`
   // when the text can't be taken, and when the device has never told a readable value: nobody can know its unit then.
+  // A selection takes the entry at once.
   bool EnterForDevice(std::u16string_view text, std::u16string& message);
   std::shared_ptr<const DeviceEntry> GetWaitingEntry() const { return extras_ ? extras_->waiting_entry : nullptr; }
   // Without effect when another entry has replaced `entry`.
@@ -207,6 +208,9 @@ class CPrimitiveParameter : public CParameterBase {
   // Parameters whose values the device derives from this one.
   void AddDependent(CPrimitiveParameter& parameter) { Extras().dependents.push_back(&parameter); }
   std::span<CPrimitiveParameter* const> GetDependents() const;
+  // Whether the value only selects what the device tells, such as the number of a record. No command writes it: it goes
+  // along with each reading.
+  bool IsSelection() const { return Attributes().handling == Handling::kWrite && !GetDependents().empty(); }
   // The value of a fixed parameter is set elsewhere: it can only be read, and never becomes out of date, neither by its
   // age nor by an edit of a value that it depends on.
   void SetFixed();

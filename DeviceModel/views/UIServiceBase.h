@@ -53,8 +53,8 @@ class CUIServiceBase {
   std::u16string GetParameterDescription(std::int32_t image_key, ParameterId id, DescriptionType& type) const;
 
   // Takes what a user typed into a field. Returns the reason when the entry is refused, and an empty text otherwise.
-  // Raises nothing. An entry for the device waits until it is written to the device. With `seen`, the entry is refused
-  // when the value has another unit by now, or another device answers.
+  // Raises nothing. An entry for the device waits until it is written to the device, unless the value is a selection.
+  // With `seen`, the entry is refused when the value has another unit by now, or another device answers.
   std::u16string SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text,
                                      const std::optional<SeenValue>& seen = {});
   // Whether the device has the value that a user saw and typed again, in the unit that he saw.

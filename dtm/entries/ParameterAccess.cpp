@@ -11,6 +11,19 @@ namespace dtm {
 
 // Parameters as a control shows and edits them. These entries tell a failure with their HRESULT.
 
+namespace {
+
+// Returns the reason when the entry is refused. A reading that was asked for before does not count as one after it.
+std::u16string Enter(CDTMCoreImpl& core, std::int32_t image, ParameterId parameter, std::u16string_view text,
+                     const std::optional<SeenValue>& seen = {}) {
+  auto& model = core.GetDeviceModel();
+  auto reason = model.GetUIService().SetEngineeringValue(image, parameter, text, seen);
+  if (image == kOnlineImage) model.GetCommandService().GetOptimizer().InvalidateCommandParameters(parameter);
+  return reason;
+}
+
+}  // namespace
+
 HRESULT CDTMCore::GetLayoutDescription(BSTR prog_id, std::int32_t ui_type, BSTR* layout) {
   return Answer(
       HERE, {}, layout,
@@ -72,8 +85,7 @@ HRESULT CDTMCore::SetParameterValue(std::int32_t ui_type, std::uint32_t paramete
       HERE, {},
       [&](CDTMCoreImpl& core) {
         const auto image = GetImageKey(ui_type);
-        const auto reason =
-            core.GetDeviceModel().GetUIService().SetEngineeringValue(image, parameter_id, ViewText(value));
+        const auto reason = Enter(core, image, parameter_id, ViewText(value));
         if (error) *error = AllocateText(reason);
         if (image == kOfflineImage) COfflineEdits(core).RefreshMenu();
       },
@@ -86,9 +98,7 @@ HRESULT CDTMCore::EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR un
       [&](CDTMCoreImpl& core) {
         const bool is_online = core.GetStatus().GetState() == DtmState::kOnline;  // as the controls know it
         if (!is_online && core.GetConnectedDevice().HasFailed()) return Translate(u"PARAMETER_NOT_READ_YET");
-        const SeenValue seen{ViewText(unit), ViewText(device)};
-        return core.GetDeviceModel().GetUIService().SetEngineeringValue(kOnlineImage, parameter_id, ViewText(value),
-                                                                        seen);
+        return Enter(core, kOnlineImage, parameter_id, ViewText(value), SeenValue{ViewText(unit), ViewText(device)});
       },
       E_FAIL);
 }
