@@ -387,6 +387,44 @@ TEST_F(Transfer, AnUploadLeavesTheSettingsOfASensorThatHasFailed) {
   }
 }
 
+// Somebody uses one data set for several detectors, or changes settings at the panel before the sensor fails.
+TEST_F(Transfer, WhatAnUploadLeavesReachesNoDetectorUnasked) {
+  const std::vector<std::uint8_t> panel_sets_12 = {1, 1, 0x41, 0x40, 0, 0};
+  const auto enter_for_another = [&] {
+    Enter(ids::VAR_alarmSetpoint_2, u"49");
+    Offline()->CommitEdit();
+    line_.detector.SetDeviceId(7);
+    Download();
+    line_.detector.SetDeviceId(662316);
+  };
+  const auto lose_note = [&] {  // as in data sets of earlier versions
+    const auto text = ToUtf8(model_.GetPersistence().GetValue());
+    model_.GetPersistence().SetValue(
+        FromUtf8(std::regex_replace(text, std::regex("<MetDevice.*</ItemsChecksum>"), "")));
+  };
+  const struct {
+    std::function<void()> happen;
+    const char* left;
+  } cases[] = {{[] {}, "15.00"}, {lose_note, "15.00"}, {enter_for_another, "0.00"}};
+  for (const auto& [happen, left] : cases) {
+    SCOPED_TRACE(&left - &cases[0].left);
+    line_.detector.Exchange(136, std::vector<std::uint8_t>{1, 1, 0x41, 0x70, 0, 0});
+    Upload();
+    happen();
+    line_.detector.Exchange(136, panel_sets_12);
+    line_.refuse = IsAboutSecondSensor;
+    Told();
+    Upload();
+    EXPECT_EQ(Told().front() == "data set: allDataLoaded", *left == '0') << "what is left may differ from the device";
+    line_.refuse = nullptr;
+    EXPECT_EQ(Offline()->GetPrimitiveParameter(ids::VAR_alarmSetpoint_2).GetEngineeringValue(), FromUtf8(left));
+    const auto request = model_.GetDownloadService().PrepareDownload(u"2");
+    const auto end = model_.GetDownloadService().PerformDownloadToDevice(*request).end;
+    EXPECT_EQ(end == End::kAsks, *left != '0');
+    EXPECT_EQ(Held(ids::VAR_alarmSetpoint_2), "12.00");
+  }
+}
+
 TEST_F(Transfer, AWarningIsNoRefusal) {
   for (const int code : {8, 14, 30, 112}) {
     line_.change = [code](std::uint16_t, HartAnswer& answer) {
@@ -596,6 +634,32 @@ TEST_F(Transfer, ALostTelegramHidesNoChangeOfOthers) {
       EXPECT_EQ(question_.empty(), !has_changed);
     }
   }
+}
+
+TEST_F(Transfer, AWriteWithoutAnAnswerMayHaveReachedTheDetector) {
+  Upload();
+  int writes = 0;
+  line_.code = 7;  // protected against changes, right after the detector has taken the first value
+  line_.refuse = [&](std::uint16_t command, std::span<const std::uint8_t>) { return command == 178 && writes > 0; };
+  line_.lose = [&](std::uint16_t command) {
+    return command == 178 && ++writes == 1 ? Line::Lost::kAnswer : Line::Lost::kNothing;
+  };
+  Told();
+  EXPECT_EQ(Download().end, End::kFailed);
+  EXPECT_THAT(Told(), Contains(HasSubstr("got only a part")));
+
+  // A sensor refuses its settings all the time. That says nothing of the lost answer.
+  line_.refuse = nullptr;
+  Upload();
+  line_.refuse = IsAboutSecondSensor;
+  line_.code = 16;
+  writes = 0;
+  line_.lose = [&](std::uint16_t command) {
+    return command == 185 && ++writes == 1 ? Line::Lost::kAnswer : Line::Lost::kNothing;
+  };
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_EQ(question_, "") << "nobody else has changed anything";
 }
 
 // The detector takes its time to store a long tag.

@@ -124,15 +124,6 @@ std::set<std::size_t> CDownloadService::ListSwitchedOff(const CVirtualMemory& se
   return sensors;
 }
 
-// Earlier versions of the DTM did not note the device. In their data sets, the uploaded values tell it.
-std::optional<CDeviceState> CDownloadService::GetMetDevice(const CVirtualMemory& settings) const {
-  const auto& device = environment_.device;
-  if (const auto noted = GetNotedDevice()) return noted;
-  if (IsNew(device, settings)) return std::nullopt;
-  const auto changes = settings.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32();
-  return CDeviceState{ReadDeviceId(device, settings), static_cast<std::uint16_t>(changes)};
-}
-
 // Writes settings that go out together, and notes which of them the device has taken.
 void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download) {
   if (!std::exchange(download.has_begun, true)) {
@@ -141,8 +132,10 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
   }
   const bool had_part = std::exchange(has_part_, true);
   std::optional<std::uint16_t> counted;
+  bool is_repeated = false;
   const auto result = Insist([&] {
-    if (counted) {  // the device may have taken the settings, and counted that, although its answer got lost
+    is_repeated = counted.has_value();
+    if (is_repeated) {  // the device may have taken the settings, and counted that, although its answer got lost
       environment_.identification->CheckAgain();
       const bool has_taken = ListNotHeld(ids, download.settings, true).empty();
       if (has_taken && CountChanges() != counted) ++download.doubts;
@@ -150,7 +143,8 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
     counted = CountChanges();
     return environment_.communication.DownloadParameters(ids, download.settings, GetDevice().device_id);
   });
-  if (!result.IsDone() && result.end != CParameterResult::End::kNoData) has_part_ = had_part;
+  const bool is_refused = !result.IsDone() && result.end != CParameterResult::End::kNoData;
+  if (is_refused && !is_repeated) has_part_ = had_part;
   EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
   EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
   if (result.end == CParameterResult::End::kNotPossible) return;
@@ -185,10 +179,9 @@ bool CDownloadService::Confirm(const CTransferRequest& request, Download& downlo
       break;
     }
     known = CountChanges();
-    CheckHeld(download, true);
+    if (!CheckHeld(download, true)) download.doubts = 0;  // somebody else has made these changes
     CheckDeviceAgain();
   }
-  if (!download.refusals.empty()) download.doubts = 0;  // somebody else may have made these changes
   // A device need not count the write of a value that it has already.
   NoteDevice(std::min(download.CountOwnChanges(), CountChanges()));
   return !request.is_cancelled;
@@ -261,10 +254,11 @@ std::uint16_t CDownloadService::CountChanges() const {
 }
 
 // Asks the device whether it still has the accepted settings. A setting that differs becomes a refusal.
-void CDownloadService::CheckHeld(Download& download, bool compares_values) const {
+bool CDownloadService::CheckHeld(Download& download, bool compares_values) const {
   const auto lost = ListNotHeld(download.accepted, download.settings, compares_values);
   for (const auto& refusal : lost) std::erase(download.accepted, refusal.parameter);
   download.refusals.insert(download.refusals.end(), lost.begin(), lost.end());
+  return lost.empty();
 }
 
 // Always compares the units, which give the values their meaning, and the values themselves with `compares_values`.

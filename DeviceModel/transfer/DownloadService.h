@@ -46,7 +46,6 @@ class CDownloadService final : public CTransferService {
   // The sensors that the download would switch off, by their positions in the description. A sensor counts as on unless
   // the device tells that it is off.
   std::set<std::size_t> ListSwitchedOff(const CVirtualMemory& settings, const Writes& writes) const;
-  std::optional<CDeviceState> GetMetDevice(const CVirtualMemory& settings) const;
   bool MayDropEdits() const;
   Writes ListWrites(Download& download) const;
   std::vector<Refusal> ListUnfit(const CVirtualMemory& settings) const;
@@ -54,7 +53,7 @@ class CDownloadService final : public CTransferService {
   bool Confirm(const CTransferRequest& request, Download& download) const;
   std::vector<Refusal> ListNotHeld(const std::vector<ParameterId>& ids, const CVirtualMemory& settings,
                                    bool compares_values) const;
-  void CheckHeld(Download& download, bool compares_values) const;
+  bool CheckHeld(Download& download, bool compares_values) const;
   std::uint16_t CountChanges() const;
   void CheckDeviceAgain() const;
   void MarkAsLoaded(const CVirtualMemory& settings) const;

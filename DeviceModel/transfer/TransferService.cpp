@@ -117,6 +117,7 @@ void CTransferService::CheckDevice(DeviceId device_id) const {
 std::u16string CTransferService::DescribeDevice() const {
   CTransferImage image(environment_);
   const bool is_read = Ask(kTag, environment_.parameters.Share(image)).IsDone();
+  CheckDevice(environment_.identification->GetDeviceId());  // another one may have answered after a lost telegram
   const auto tag = is_read ? image.GetPrimitiveParameter(kTag).GetEngineeringValue() : Translate(u"METHOD_NOT_READ");
   return FormatText(Translate(u"TRANSFER_DEVICE"), tag, device_.device_id.number);
 }
@@ -124,7 +125,16 @@ std::u16string CTransferService::DescribeDevice() const {
 void CTransferService::NoteDevice(std::uint16_t changes) const {
   auto known = device_;
   known.changes = static_cast<std::uint16_t>(known.changes + changes);
-  met_device_.Update(known.Write());
+  NoteDevice(known);
+}
+
+// Earlier versions of the DTM did not note the device. In their data sets, the uploaded values tell it.
+std::optional<CDeviceState> CTransferService::GetMetDevice(const CVirtualMemory& settings) const {
+  const auto& device = environment_.device;
+  if (const auto noted = CDeviceState::Read(met_device_.GetValue())) return noted;
+  if (IsNew(device, settings)) return std::nullopt;
+  const auto changes = settings.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32();
+  return CDeviceState{ReadDeviceId(device, settings), static_cast<std::uint16_t>(changes)};
 }
 
 void CTransferService::Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals,

@@ -150,8 +150,9 @@ class CTransferService {
   // Notes in the data set which device it has met, and how often the settings of this device have been changed: as
   // often as when the transfer began, and `changes` times more.
   void NoteDevice(std::uint16_t changes) const;
-  // The device that the data set met last, if any.
-  std::optional<CDeviceState> GetNotedDevice() const { return CDeviceState::Read(met_device_.GetValue()); }
+  void NoteDevice(const CDeviceState& state) const { met_device_.Update(state.Write()); }
+  // The device that a data set with these values met last, if any.
+  std::optional<CDeviceState> GetMetDevice(const CVirtualMemory& settings) const;
   // How often somebody has changed a setting of the device since the transfer began.
   std::uint16_t CountChanges(std::uint32_t change_counter) const {
     return static_cast<std::uint16_t>(change_counter - device_.changes);

@@ -97,19 +97,19 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
 
   CTransferImage settings(environment_);
   settings.TakeValues(image, confirmed);
-  TakeOffline(settings, missing);
+  const bool is_loaded = TakeOffline(settings, missing);
   TakeOnline(image, confirmed);
   std::vector<Refusal> refusals;
   for (const auto id : device.upload) {
     if (missing.contains(id) && image.GetPrimitiveParameter(id).IsVisible()) refusals.push_back({id});
   }
-  SetDataSetState(DataSetState::kAllDataLoaded);
+  if (is_loaded) SetDataSetState(DataSetState::kAllDataLoaded);
   Complete(image, refusals);
   return {kSuccess, confirmed};
 }
 
 // A missing value gets the value of a new data set, and keeps none of an earlier device.
-void CUploadService::TakeOffline(CVirtualMemory& settings, std::set<ParameterId> missing) const {
+bool CUploadService::TakeOffline(CVirtualMemory& settings, std::set<ParameterId> missing) const {
   struct Entry {
     ParameterId id;
     std::u16string text;
@@ -123,18 +123,20 @@ void CUploadService::TakeOffline(CVirtualMemory& settings, std::set<ParameterId>
   }
   CTransferImage known(environment_);
   known.RestoreBytes(offline->SaveBytes(), offline->GetMissingIds());
-  const auto staying = ListStaying(known, settings, missing);
+  const auto met = GetMetDevice(known);
+  const bool is_same = met && met->device_id == GetDevice().device_id;
+  const auto staying = is_same ? ListStaying(known, settings, missing) : std::vector<ParameterId>();
   settings.TakeValues(known, staying);
   for (const auto id : staying) missing.erase(id);
   offline->RestoreBytes(settings.SaveBytes(), {missing.begin(), missing.end()});
   // Before anybody can store the values. What stays may be older than the device's latest changes.
-  const auto noted = GetNotedDevice();
-  if (staying.empty() || !noted || noted->device_id != GetDevice().device_id) NoteDevice(0);
+  staying.empty() ? NoteDevice(0) : NoteDevice(*met);
   for (const auto& [id, text, unit] : entries) {
     auto& value = offline->GetPrimitiveParameter(id);
     std::u16string known_to_the_user;
     if (value.GetUnitText() == unit) value.SetFromEngineeringValue(text, known_to_the_user);
   }
+  return staying.empty();
 }
 
 // Settings that the data set has from this device, and the types and units of the sensors that they are for. A setting

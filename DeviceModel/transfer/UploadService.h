@@ -20,7 +20,8 @@ class CUploadService final : public CTransferService {
  private:
   CTransferResult Transfer(CTransferRequest& request) override;
   std::u16string DescribeFailure(std::u16string_view reason) const override;
-  void TakeOffline(CVirtualMemory& settings, std::set<ParameterId> missing) const;
+  // Returns whether all settings are the device's present ones.
+  bool TakeOffline(CVirtualMemory& settings, std::set<ParameterId> missing) const;
   std::vector<ParameterId> ListStaying(const CVirtualMemory& known, const CVirtualMemory& told,
                                        const std::set<ParameterId>& missing) const;
   void TakeOnline(const CVirtualMemory& image, std::span<const ParameterId> confirmed) const;
