@@ -48,6 +48,8 @@ function(add_room room)
     add_executable(${room}_test ${tests})
     target_link_libraries(${room}_test PRIVATE ${room} frame GTest::gmock_main)
     target_compile_definitions(${room}_test PRIVATE SOURCE_FOLDER="${CMAKE_SOURCE_DIR}")
+    # To optimize the tests' own code would take more time than all else in a build with a sanitizer.
+    target_compile_options(${room}_test PRIVATE -O0)
     add_dependencies(${room}_test resources ${loaded})
     # The sanitizers may misread where a library that was loaded at run time keeps the variables of a thread, and crash.
     set(options intercept_tls_get_addr=0)
