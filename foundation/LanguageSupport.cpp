@@ -7,6 +7,7 @@
 #include <limits>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -137,24 +138,27 @@ void CLanguageSupport::SetLanguageFromBinaryFile(const std::filesystem::path& pa
 // A `language` element has a code. Every `locale` element with this code holds the text of its parent's key.
 void CLanguageSupport::TakeTexts(const XmlDocument& document, const Source& source, bool keep_existing) {
   constexpr std::uint32_t kLanguageWithoutCountry = 0x3FF;
-  constexpr std::u16string_view kEnglish = u"9";
   const auto find_code = [&](std::u16string_view lcid) {
     const auto languages = document.SelectAllWith(u"//languages/language", u"lcid", lcid);
     return languages.empty() ? std::nullopt : languages.front().Attribute(u"code");
   };
-  auto english = find_code(kEnglish);
-  if (!english) english = find_code(u"1033");
+  std::set<std::u16string> english;
+  for (const auto* number : {u"9", u"1033"}) {
+    if (auto found = find_code(number)) english.insert(*std::move(found));
+  }
   auto lcid = source.lcid;
   auto code = find_code(lcid);
   if (!code && lcid.find_first_not_of(u"0123456789") == lcid.npos) {
     lcid = CConversions::ToString(CConversions::ToULong(lcid, 10) & kLanguageWithoutCountry);
-    code = lcid == kEnglish ? english : find_code(lcid);
+    code = lcid == u"9" && !english.empty() ? std::optional(*english.begin()) : find_code(lcid);
   }
   if (!code) throw CBaseException(HERE, kErrorLanguageNotSupported, source.lcid);
 
+  auto texts = ReadTexts(document, *code, english.contains(*code));
+  english.erase(*code);
   Texts texts_in_english;
-  if (english && english != code) texts_in_english = ReadTexts(document, *english, true);
-  Replace(ReadTexts(document, *code, english == code), lcid, source, keep_existing, std::move(texts_in_english));
+  for (const auto& other : english) texts_in_english.merge(ReadTexts(document, other, true));
+  Replace(std::move(texts), lcid, source, keep_existing, std::move(texts_in_english));
 }
 
 CLanguageSupport::Texts CLanguageSupport::ReadTexts(const XmlDocument& document, std::u16string_view code,

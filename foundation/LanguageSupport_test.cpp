@@ -84,6 +84,16 @@ TEST(LanguageSupport, ShowsInEnglishWhatALanguageLacks) {
     EXPECT_NO_THROW(language.SetLanguageFromString(FromUtf8(file), asked, false)) << file;
     EXPECT_EQ(language.GetText(u"A"), shown) << file;
   }
+
+  // Two kinds of English, each with texts of its own.
+  CLanguageSupport language;
+  const auto* file =
+      u"<Texts><languages><language lcid='9' code='en'/><language lcid='1033' code='en-US'/></languages>"
+      u"<text key='A'><locale code='en-US'/></text><text key='B'><locale code='en'>Busy</locale></text></Texts>";
+  for (const auto* asked : {u"1033", u"9"}) {
+    language.SetLanguageFromString(file, asked, false);
+    EXPECT_EQ(language.GetText(u"A") + language.GetText(u"B"), u"Busy") << ToUtf8(asked);
+  }
 }
 
 // Otherwise a user could see the marker of a missing text, "##ERROR_TEXT_575".

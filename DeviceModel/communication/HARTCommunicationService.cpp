@@ -270,7 +270,15 @@ CCommandResult CHARTCommunicationService::SendCommand(const CCommandIdentifier& 
 CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& identifier, const SharedImage& image) {
   // The list is made now, as the answer is about what is asked for now: a selection can be edited meanwhile.
   const auto awaited = assembler_.GetResponseParameters(identifier, *image.Lock());
+  const auto select = [&](const CVirtualMemory& filled) {
+    std::vector<RequestValue> selection;
+    for (const auto id : assembler_.GetRequestParameters(identifier, filled)) {
+      if (!identifier.FindValue(id)) selection.push_back(GetRequestValue(filled.GetPrimitiveParameter(id)));
+    }
+    return selection;
+  };
   try {
+    const auto selected = select(*image.Lock());
     const auto request = assembler_.AssembleRequest(identifier, *image.Lock());
     ForgetWhatChanges(identifier, image);
     auto result = Ask(identifier, image, request);
@@ -278,7 +286,7 @@ CCommandResult CHARTCommunicationService::Exchange(const CCommandIdentifier& ide
       if (identifier.command == kIdentify) identification_->TakeChanges(result.data);
       const bool is_old = commands_.TellsOldValues(identifier.command, result.code);
       const auto filled = image.Lock();
-      if (assembler_.AssembleRequest(identifier, *filled) != request) {
+      if (select(*filled) != selected) {
         result.is_complete = true;  // it tells what was selected before, and the new selection stays
       } else if (is_old) {
         TakeOldAnswer(identifier, *filled, request, awaited, result);

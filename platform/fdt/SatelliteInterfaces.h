@@ -70,7 +70,7 @@ class IParameterAccess : public IDispatch {
   // The error says why the value was refused, and is empty when it was accepted. `error` may be null. An entry for the
   // data set counts only after ManageEditSession has applied it.
   virtual HRESULT SetParameterValue(std::int32_t ui_type, std::uint32_t parameter_id, BSTR value, BSTR* error) = 0;
-  // The next two queue the work; a notification tells that it is done.
+  // The next two queue the work. A notification tells the DTM's own controls that it is done.
   virtual HRESULT ReadParameterFromDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
                                           VARIANT_BOOL at_front, VARIANT_BOOL* queued) = 0;
   virtual HRESULT WriteParameterToDevice(std::int32_t ui_type, BSTR prog_id, std::uint32_t parameter_id,
@@ -79,8 +79,9 @@ class IParameterAccess : public IDispatch {
   // cancelled: it no longer waits for a silent channel.
   virtual HRESULT CancelParameterReads(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
   virtual HRESULT CancelParameterWrites(BSTR prog_id, VARIANT_BOOL all, VARIANT_BOOL* accepted) = 0;
-  // VARIANT_FALSE tells that work for the device was not queued. An apply always answers so: when it fails, the frame
-  // gets IDtmEvents::OnErrorMessage.
+  // VARIANT_FALSE tells that work for the device was not queued. An apply always answers so. It leaves out a refused
+  // entry without a word. When the data set can't be locked, nothing is applied, and the frame gets
+  // IDtmEvents::OnErrorMessage.
   virtual HRESULT ManageEditSession(std::int32_t ui_type, std::int32_t action, BSTR text, VARIANT_BOOL* accepted) = 0;
   // Leaves `ui_type` unchanged for a function without such a control.
   virtual HRESULT GetUIKindOfFunctionCall(BSTR function_call, std::int32_t* ui_type) = 0;
