@@ -136,7 +136,7 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
   const auto result = Insist([&] {
     is_repeated = counted.has_value();
     if (is_repeated) {  // the device may have taken the settings, and counted that, although its answer got lost
-      environment_.identification->CheckAgain();
+      environment_.identification->IsStillConnected();  // tells how much it has counted
       const bool has_taken = ListNotHeld(ids, download.settings, true).empty();
       if (has_taken && CountChanges() != counted) ++download.doubts;
     }
