@@ -71,8 +71,9 @@ class Place : public IHartDevice {
     if (--exchanges_to_event == 0) event();
     if (command == 0) address_ = present;
     const auto fault = random_.Below(kRarity);
-    // In the moment when a telegram gets lost, a change at the panel can pass for one of the engineer's own.
-    if (fault < 5 && panel_changes[present] != told_changes_) unclear.push_back({present, panel_changes[present]});
+    // From a lost telegram until the detector tells its changes, one at the panel can pass for the engineer's own.
+    has_lost_ = has_lost_ || fault < 5;
+    if (has_lost_ && panel_changes[present] != told_changes_) unclear.push_back({present, panel_changes[present]});
     if (address_ != present || fault == 0) return std::nullopt;
     if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
     if (fault == 2) return HartAnswer{32, 0, {}};
@@ -80,8 +81,11 @@ class Place : public IHartDevice {
     const auto* transaction = GetDetectorCommands().FindTransaction(command, 0);
     if (transaction && transaction->use == TransactionDefinition::Use::kWrites) TakeWrite(command, data);
     auto answer = detectors[present].Exchange(command, data);
-    if (command == 0) told_changes_ = panel_changes[present];
     if (fault == 3) return std::nullopt;
+    if (command == 0) {
+      told_changes_ = panel_changes[present];
+      has_lost_ = false;
+    }
     if (fault == 4) answer->data.resize(random_.Below(static_cast<std::uint32_t>(answer->data.size()) + 1));
     if (command == 129 && answer->data.size() > 2) {
       answer->data[2] = static_cast<std::uint8_t>(sensors[present].at(answer->data[0]));
@@ -118,6 +122,7 @@ class Place : public IHartDevice {
 
   std::size_t address_ = 0;
   int told_changes_ = 0;
+  bool has_lost_ = false;
   Random random_{static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed))};
 };
 
