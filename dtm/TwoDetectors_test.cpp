@@ -72,7 +72,7 @@ class Place : public IHartDevice {
     if (command == 0) address_ = present;
     const auto fault = random_.Below(kRarity);
     // From a lost telegram until the detector tells its changes, one at the panel can pass for the engineer's own.
-    has_lost_ = has_lost_ || fault < 5;
+    has_lost_ = has_lost_ || (fault < 5 && fault != 2);
     if (has_lost_ && panel_changes[present] != told_changes_) unclear.push_back({present, panel_changes[present]});
     if (address_ != present || fault == 0) return std::nullopt;
     if (fault == 1) return HartAnswer{0x88, 0, {}};  // the request arrived damaged
@@ -212,7 +212,7 @@ class TwoDetectors : public DtmTest {
     stored_known_ = known_at_rest_;
     stored_known_.Allow(place_.known.sights);
     if (place_.sight) stored_known_.Allow({*place_.sight});
-    stored_known_.Add(place_.unclear);
+    if (!is_uploading_) stored_known_.Add(place_.unclear);
     if (is_uploading_) stored_known_.sensors = {kNotKnown, kNotKnown};
   }
   void Edit() {
@@ -298,7 +298,8 @@ class TwoDetectors : public DtmTest {
     place_.written.clear();
     place_.sight.reset();
     place_.has_agreed = false;
-    place_.known.Add(std::exchange(place_.unclear, {}));
+    if (!is_uploading_) place_.known.Add(place_.unclear);
+    place_.unclear.clear();
     known_at_rest_ = place_.known;
     is_uploading_ = false;
     if (!dtm_) return;
@@ -307,13 +308,16 @@ class TwoDetectors : public DtmTest {
     if (dtm_->IsDirty() == S_FALSE) CheckStored();
   }
   void TakeUpload() {
-    place_.known = {{place_.latest_sight}, place_.sensors[place_.latest_sight.detector]};
+    const auto before = place_.known.sensors, now = place_.sensors[place_.latest_sight.detector];
+    place_.known = {{place_.latest_sight}, now};
     if (!dtm_) return;
     for (std::size_t i = 0; i < 2; ++i) {
       const auto type = GetDetectorDescription().sensors[i].sensor_type;
-      const auto image = GetOffline(*dtm_);  // an earlier upload may have brought the type, with these settings
-      const auto told = static_cast<int>(image->GetPrimitiveParameter(type).GetValueWrapper().GetUInt32() & 0xFF);
-      place_.known.sensors[i] = image->IsMissing(type) ? kNotKnown : told;
+      const auto image = GetOffline(*dtm_);
+      const auto stored = static_cast<int>(image->GetPrimitiveParameter(type).GetValueWrapper().GetUInt32() & 0xFF);
+      place_.known.sensors[i] = image->IsMissing(type) ? kNotKnown : stored;
+      if (image->IsMissing(type) || stored == now[i]) continue;
+      EXPECT_TRUE(stored == before[i] || before[i] == kNotKnown) << "only an earlier upload can have brought this type";
     }
   }
   bool MayGet(std::size_t detector, ParameterId id) const {

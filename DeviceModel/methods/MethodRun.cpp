@@ -4,7 +4,6 @@
 
 #include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/parameters/EnumParameter.h"
-#include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
 #include "foundation/threads/CancellableWork.h"
