@@ -124,8 +124,7 @@ class Ledger {
     const auto is_named = [&](ParameterId id) { return errors.find(GetLabel(id)) != errors.npos; };
     for (const auto id : GetDetectorDescription().upload) {
       if (!is_uploaded) break;
-      data_set.SetDone(id);
-      if (is_named(id)) data_set.Allow(id, kMissing);
+      is_named(id) ? data_set.Allow(id, kMissing) : data_set.SetDone(id);  // a setting that is not told may stay
     }
     for (const auto id : GetDetectorDescription().download) {
       if (is_downloaded && !is_named(id) && !detector.Allows(id, kMissing)) detector.SetDone(id);
@@ -352,8 +351,24 @@ class LongDay : public DtmTest {
     ledger_.detector = Expectation(at_detector);
     ledger_.data_set = Expectation(in_data_set);
   }
-  // All windows warn of a sensor that is off, if the DTM has seen it on, and of no other.
+  // All windows warn of a sensor that is off, if the DTM has seen it on, and of no other. An answer that comes too late
+  // for the fast clock may hold the warning up.
   void CheckWarnings(const Values& at_detector) {
+    auto warning = Leave();
+    for (const auto& [power, name] :
+         {std::pair(ids::VAR_sensorEnable_1, "Sensor 1"), {ids::VAR_sensorEnable_2, "Sensor 2"}}) {
+      const bool is_off = at_detector.at(power) == Bytes(1, 0);
+      const auto is_right = [&] {
+        const bool is_warned = warning.find(std::string(name) + " is switched off") != warning.npos;
+        return is_warned ? is_off : !is_off || !seen_on_.contains(power);
+      };
+      for (int i = 0; i < 10 && !is_right(); ++i) warning = Leave();
+      EXPECT_TRUE(is_right()) << name << ": " << warning;
+      if (!is_off && GetImage(*dtm_, kOnlineImage)->GetPrimitiveParameter(power).IsUpToDate()) seen_on_.insert(power);
+    }
+  }
+  // Returns what the windows warn of when somebody leaves the detector.
+  std::string Leave() {
     Event has_left(Event::Reset::kManual);
     Push([&](auto& core) {
       for (int i = 0; i < 100 && !ReachDevice(core); ++i) Clock::Sleep(std::chrono::seconds(1));
@@ -361,14 +376,7 @@ class LongDay : public DtmTest {
       has_left.Set();
     });
     Wait::For(has_left, Clock::kForever, Pump::kMessages);
-    const auto warning = ToUtf8(Core().GetDeviceModel().GetMethods().GetWarning());
-    for (const auto& [power, name] :
-         {std::pair(ids::VAR_sensorEnable_1, "Sensor 1"), {ids::VAR_sensorEnable_2, "Sensor 2"}}) {
-      const bool is_off = at_detector.at(power) == Bytes(1, 0);
-      const bool is_warned = warning.find(std::string(name) + " is switched off") != warning.npos;
-      EXPECT_TRUE(is_warned ? is_off : !is_off || !seen_on_.contains(power)) << name << ": " << warning;
-      if (!is_off && GetImage(*dtm_, kOnlineImage)->GetPrimitiveParameter(power).IsUpToDate()) seen_on_.insert(power);
-    }
+    return ToUtf8(Core().GetDeviceModel().GetMethods().GetWarning());
   }
 
   Values GetValues(const CVirtualMemory& image) const {
