@@ -11,12 +11,16 @@ namespace {
 // How often a wait looks whether its work was cancelled.
 constexpr Clock::milliseconds kLookout = std::chrono::seconds(1);
 
+// The most that cancelled work grants a channel for being slow, before its patience begins to run out.
+constexpr Clock::milliseconds kMostDelay = std::chrono::seconds(10);
+
 }  // namespace
 
 void CResponseBuffer::SetRunning(bool is_running) {
   const std::lock_guard lock(mutex_);
   is_running_ = is_running;
   max_silence_ = Clock::kForever;
+  longest_delay_ = {};
   if (is_running) return;
   ++stops_;
   changed_.Set();
@@ -54,6 +58,7 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
   awaited_since_ = Clock::Elapsed();
   Clock::milliseconds silence(0);
   const int stops = stops_;
+  const auto known_delay = std::min(longest_delay_, kMostDelay);
   auto result = Result::kStopped;
   while (is_running_ && stops == stops_) {
     const auto end = std::min({timeout, max_silence_, silence + kLookout});
@@ -63,11 +68,12 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
     Wait::For(changed_, std::max({}, end - silence), pump);
     // A long call that this thread serves may hold up the answer too, so its time does not count as silence.
     silence += std::min(Clock::Elapsed() - begin, kLookout);
-    const bool gives_up = CCancellableWork::GivesUp(silence);
+    const bool gives_up = CCancellableWork::GivesUp(silence - known_delay);
     lock.lock();
     // Looks for the answer also when the time is over: an answer that comes in the last moment counts.
     if (Take(invoke_id, response)) {
       result = Result::kResponse;
+      if (!response.has_failed) longest_delay_ = std::max(longest_delay_, silence);
       break;
     }
     if (gives_up) break;

@@ -24,7 +24,8 @@ class CResponseBuffer {
   // A channel that owes an answer for this long may not be there any more.
   static constexpr Clock::milliseconds kLongSilence = std::chrono::seconds(30);
 
-  // A stopped buffer refuses responses, and ends every wait. Each call also removes the limit of LimitSilence.
+  // A stopped buffer refuses responses, and ends every wait. Each call also removes the limit of LimitSilence, and
+  // forgets how long answers took.
   void SetRunning(bool is_running);
   bool IsRunning() const;
   // A wait that lasts this long without its answer stops the buffer. The limit also holds for the present wait.
@@ -35,7 +36,8 @@ class CResponseBuffer {
   // Returns false when the buffer is stopped.
   bool StoreResponse(CommunicationResponse response);
   // Waits for the answer to the request; an empty id takes the oldest answer of all. Only one thread may wait at a
-  // time; another gets kBusy. Cancelled work does not wait long (CCancellableWork).
+  // time; another gets kBusy. Cancelled work waits only a few seconds more than an answer has ever taken
+  // (CCancellableWork).
   Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response);
   // How long the present wait has lasted; 0 when no thread waits.
   Clock::milliseconds GetSilence() const;
@@ -49,6 +51,7 @@ class CResponseBuffer {
   std::list<CommunicationResponse> responses_;  // in the order in which they came
   bool is_running_ = true;
   std::optional<Clock::milliseconds> awaited_since_;
+  Clock::milliseconds longest_delay_{};  // of an answer
   Pump pump_ = Pump::kNothing;
   int stops_ = 0;
   Clock::milliseconds max_silence_ = Clock::kForever;

@@ -580,6 +580,30 @@ TEST_F(Controls, WriteWhatWasTypedBeforeTheyClosed) {
   EXPECT_GT(answers, 3);
 }
 
+// Many detectors share one channel, so each answer takes a while. An engineer enters a last value, closes his windows,
+// switches a sensor off at the panel, and closes the project.
+TEST_F(Controls, LoseNothingAtTheEndOfASlowChannel) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  channel_->SetAnswers(CommunicationChannel::Answers::kLater);
+  Connect();
+  Clock::SetSpeed(20);
+  detector_.SetAnswerDelay(std::chrono::seconds(6));
+  Read(ids::VAR_sensorEnable_2);
+  Finish();
+  channel_->LoseConnection();
+  Enter(kOnline, kLimit, u"12.5");
+  EXPECT_TRUE(Write(kLimit));
+  VARIANT_BOOL accepted;
+  for (const auto* id : {u"1", u"2"}) dtm_->UnregisterActiveXControl(Bstr(id).Get(), VARIANT_FALSE, &accepted);
+  Finish();
+  detector_.Exchange(181, std::vector<std::uint8_t>{1, 0});
+  DtmInstance(dtm_, frame_).Disconnect();
+  detector_.SetAnswerDelay({});
+  Clock::SetSpeed(1);
+  EXPECT_EQ(Held(kLimit), "12.50");
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("Sensor 2 is switched off")));
+}
+
 // What the user saw may be gone by the time at which he has typed his value.
 TEST_F(Controls, EnterWhatTheirUsersSaw) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;

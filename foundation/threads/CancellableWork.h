@@ -17,7 +17,7 @@ class CCancellableWork {
   CCancellableWork& operator=(const CCancellableWork&) = delete;
   ~CCancellableWork();
 
-  // For a wait: whether this thread's work gives up an answer that has been missing for this long.
+  // For a wait: whether this thread's work gives up an answer that is overdue for this long.
   static bool GivesUp(Clock::milliseconds silence);
 
  private:
