@@ -951,6 +951,24 @@ TEST_F(Transfer, ADownloadAsksOnceWhetherItMaySwitchASensorOff) {
   EXPECT_EQ(Held(ids::VAR_sensorEnable_1), "0");
 }
 
+// Who reads the same question each time soon reads none any more.
+TEST_F(Transfer, ADownloadLeavesTheSwitchOfASensorThatWasTakenOut) {
+  const auto switch_at_panel = [this](std::uint8_t on) {
+    line_.detector.Exchange(181, std::vector<std::uint8_t>{1, on});
+  };
+  switch_at_panel(0);
+  Upload();
+  line_.refuse = IsAboutSecondSensor;
+  Upload();
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(question_, IsEmpty());
+  line_.refuse = nullptr;
+  switch_at_panel(1);
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(question_, Not(HasSubstr("switched off")));
+  EXPECT_EQ(Held(ids::VAR_sensorEnable_2), "1");
+}
+
 // The frame may store the data set at any time.
 TEST_F(Transfer, ADataSetIsStoredWithTheDeviceOfItsValues) {
   std::set<std::u16string> stored;

@@ -140,7 +140,8 @@ bool CUploadService::TakeOffline(CVirtualMemory& settings, std::set<ParameterId>
 }
 
 // Settings that the data set has from this device, and the types and units of the sensors that they are for. A setting
-// does not stay when the device tells another type or unit now.
+// does not stay when the device tells another type or unit now. Nor does the switch of a sensor that is off: the sensor
+// may be gone, and each download would ask whether to switch it off.
 std::vector<ParameterId> CUploadService::ListStaying(const CVirtualMemory& known, const CVirtualMemory& told,
                                                      const std::set<ParameterId>& missing) const {
   const auto& device = environment_.device;
@@ -157,6 +158,7 @@ std::vector<ParameterId> CUploadService::ListStaying(const CVirtualMemory& known
   }
   for (const auto& [type, power, of_sensor] : device.sensors) {
     staying.insert(type);
+    if (known.GetPrimitiveParameter(power).GetValueWrapper().GetUInt32() == 0) staying.erase(power);
     if (!has_changed(type)) continue;
     for (const auto id : of_sensor) staying.erase(id);
   }

@@ -6,8 +6,8 @@ namespace dtm {
 
 // Reads the device's parameters into both images. The images take all values at once at the end, so an upload that
 // fails or is cancelled changes nothing, and nobody sees or stores half an upload. Settings that the device did not
-// tell stay as they were for this same device: one of its sensors may have failed. All else that it did not tell is
-// missing in the offline image afterwards (CVirtualMemory::GetMissingIds).
+// tell stay as they were for this same device, but for the switch of a sensor that was off: a sensor may have failed,
+// or be gone. All else that it did not tell is missing in the offline image afterwards (CVirtualMemory::GetMissingIds).
 class CUploadService final : public CTransferService {
  public:
   CUploadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device);
