@@ -588,10 +588,10 @@ TEST_F(Controls, LoseNothingAtTheEndOfASlowChannel) {
   Connect();
   Clock::SetSpeed(20);
   detector_.SetAnswerDelay(std::chrono::seconds(6));
-  Read(ids::VAR_sensorEnable_2);
+  for (const auto id : {kLimit, ids::VAR_sensorEnable_2}) Read(id);
   Finish();
   channel_->LoseConnection();
-  Enter(kOnline, kLimit, u"12.5");
+  EXPECT_EQ(Enter(kOnline, kLimit, u"12.5"), "");
   EXPECT_TRUE(Write(kLimit));
   VARIANT_BOOL accepted;
   for (const auto* id : {u"1", u"2"}) dtm_->UnregisterActiveXControl(Bstr(id).Get(), VARIANT_FALSE, &accepted);
