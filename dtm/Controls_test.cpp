@@ -586,8 +586,8 @@ TEST_F(Controls, LoseNothingAtTheEndOfASlowChannel) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
   channel_->SetAnswers(CommunicationChannel::Answers::kLater);
   Connect();
-  Clock::SetSpeed(20);
-  detector_.SetAnswerDelay(std::chrono::seconds(6));
+  Clock::SetSpeed(25);
+  detector_.SetAnswerDelay(std::chrono::seconds(8));
   for (const auto id : {kLimit, ids::VAR_sensorEnable_2}) Read(id);
   Finish();
   channel_->LoseConnection();
