@@ -302,6 +302,27 @@ TEST_F(HartAccess, GivesUpASilentChannelForCancelledWork) {
   EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
+TEST_F(HartAccess, ForgetsASlowAnswerInTime) {
+  const auto cancel = [&] {
+    const CCancellableWork work([] { return true; });
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kNever);
+    const auto begin = Clock::Elapsed();
+    EXPECT_EQ(Failure([&] { Exchange(1); }), "568 1");
+    dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+    return Clock::Elapsed() - begin;
+  };
+  Connect();
+  dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);
+  dtm_.Channel().SetDamage([](auto&) { Clock::Sleep(std::chrono::seconds(9)); });
+  Clock::SetSpeed(20);
+  Exchange(1);
+  EXPECT_GT(cancel(), std::chrono::seconds(13));
+  dtm_.Channel().SetDamage([](auto&) { Clock::Sleep(std::chrono::milliseconds(100)); });
+  for (int i = 0; i < 100; ++i) Exchange(1);
+  EXPECT_LT(cancel(), std::chrono::seconds(10));
+  Clock::SetSpeed(1);
+}
+
 TEST_F(HartAccess, LeavesNoConnectionOpenThatComesTooLate) {
   Event is_given_up(Event::Reset::kManual);
   dtm_.Channel().SetAnswers(CommunicationChannel::Answers::kLater);

@@ -20,7 +20,7 @@ void CResponseBuffer::SetRunning(bool is_running) {
   const std::lock_guard lock(mutex_);
   is_running_ = is_running;
   max_silence_ = Clock::kForever;
-  longest_delay_ = {};
+  usual_delay_ = {};
   if (is_running) return;
   ++stops_;
   changed_.Set();
@@ -58,7 +58,7 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
   awaited_since_ = Clock::Elapsed();
   Clock::milliseconds silence(0);
   const int stops = stops_;
-  const auto known_delay = std::min(longest_delay_, kMostDelay);
+  const auto known_delay = std::min(usual_delay_, kMostDelay);
   auto result = Result::kStopped;
   while (is_running_ && stops == stops_) {
     const auto end = std::min({timeout, max_silence_, silence + kLookout});
@@ -73,7 +73,8 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
     // Looks for the answer also when the time is over: an answer that comes in the last moment counts.
     if (Take(invoke_id, response)) {
       result = Result::kResponse;
-      if (!response.has_failed) longest_delay_ = std::max(longest_delay_, silence);
+      // A slow answer counts less with each later one.
+      if (!response.has_failed) usual_delay_ = std::max(silence, usual_delay_ * 19 / 20);
       break;
     }
     if (gives_up) break;

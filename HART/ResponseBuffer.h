@@ -36,8 +36,8 @@ class CResponseBuffer {
   // Returns false when the buffer is stopped.
   bool StoreResponse(CommunicationResponse response);
   // Waits for the answer to the request; an empty id takes the oldest answer of all. Only one thread may wait at a
-  // time; another gets kBusy. Cancelled work waits only a few seconds more than an answer has ever taken
-  // (CCancellableWork).
+  // time; another gets kBusy. Cancelled work waits only a few seconds longer than answers have taken
+  // lately (CCancellableWork).
   Result WaitForResponse(std::u16string_view invoke_id, Clock::milliseconds timeout, CommunicationResponse& response);
   // How long the present wait has lasted; 0 when no thread waits.
   Clock::milliseconds GetSilence() const;
@@ -51,7 +51,7 @@ class CResponseBuffer {
   std::list<CommunicationResponse> responses_;  // in the order in which they came
   bool is_running_ = true;
   std::optional<Clock::milliseconds> awaited_since_;
-  Clock::milliseconds longest_delay_{};  // of an answer
+  Clock::milliseconds usual_delay_{};  // of answers
   Pump pump_ = Pump::kNothing;
   int stops_ = 0;
   Clock::milliseconds max_silence_ = Clock::kForever;
