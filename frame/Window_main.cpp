@@ -398,6 +398,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const auto pressed = Ask(QMessageBox::NoIcon, ToQt(question.Attribute(u"title").value_or(u"")), text,
                              offered ? offered : QMessageBox::Ok, default_button);
     if (text.startsWith(download_question_)) is_download_refused_ = pressed != QMessageBox::Yes;
+    has_agreed_ = pressed == QMessageBox::Yes && HasEntries();
     std::u16string_view result = u"nobutton";
     for (const auto& [button, answer] : kAnswers) {
       if (button == pressed) result = answer;
@@ -444,7 +445,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     Try([&] {
       // The user's entries are being applied. All else is a transfer, or news from the detector, such as its tag.
       const bool has_applied = HasEntries() && GetOfDataSet(u"dataSetState") == u"validModified";
-      if (has_applied) has_own_values_ = has_changes_ = has_agreed_ = true;
+      if (has_applied) has_own_values_ = has_changes_ = true;
       workplace_.GetInstance().Save();
       is_kept = true;
     });

@@ -388,6 +388,7 @@ void CUIController::Send(Entry& entry) {
   Handle([&] {
     if (model_) model_->AfterEntry(entry);
   });
+  OnViewStateChanged();  // a wrong entry looks the same before and after
 }
 
 void CUIController::Confirm(const Entry& entry) {

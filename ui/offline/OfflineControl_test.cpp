@@ -23,6 +23,7 @@ namespace dtm {
 
 using testing::AllOf;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
@@ -138,6 +139,23 @@ class OfflineParameters : public WindowTest {
   void Print() const {
     LookFirst();
     QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton);
+  }
+  // Shows the online control with the field for the detector's tag.
+  QLineEdit* ShowDetectorTag() const {
+    tabs_->setCurrentIndex(0);
+    auto* tree = GetControl()->findChild<QTreeWidget*>();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return tree->isEnabled(); }, 60000));
+    tree->setCurrentItem(tree->findItems("Transmitter information", Qt::MatchExactly | Qt::MatchRecursive).at(0));
+    QLineEdit* tag = nullptr;
+    const auto find = [&] {
+      for (auto* field : GetControl()->findChildren<QLineEdit*>()) {
+        if (field->text() == "GD-4711" && !field->isReadOnly()) tag = field;
+      }
+      return tag != nullptr;
+    };
+    EXPECT_TRUE(QTest::qWaitFor(find, 60000));
+    Activate();
+    return tag;
   }
   void PressCross() const {
     QTest::mouseClick(tabs_->tabBar()->tabButton(tabs_->currentIndex(), QTabBar::RightSide), Qt::LeftButton);
@@ -356,17 +374,7 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
 // The engineer has worked with the detector, and only looked at the parameters. Only the tag in the data set is new.
 TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
   PressCross();
-  auto* tree = GetControl()->findChild<QTreeWidget*>();
-  ASSERT_TRUE(QTest::qWaitFor([&] { return tree->isEnabled(); }, 60000));
-  tree->setCurrentItem(tree->findItems("Transmitter information", Qt::MatchExactly | Qt::MatchRecursive).at(0));
-  const auto find_tag = [this]() -> QLineEdit* {
-    for (auto* field : GetControl()->findChildren<QLineEdit*>()) {
-      if (field->text() == "GD-4711" && !field->isReadOnly()) return field;
-    }
-    return nullptr;
-  };
-  ASSERT_TRUE(QTest::qWaitFor([&] { return find_tag() != nullptr; }, 60000));
-  auto* tag = find_tag();
+  auto* tag = ShowDetectorTag();
   Type(tag, "GD-30");
   QTest::keyClick(tag, Qt::Key_Return);
   WaitForTitle("the detector GD-30");
@@ -441,6 +449,30 @@ TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
   AnswerWithFile(folder.Path() / "PUMP.data", quit);
   EXPECT_FALSE(window_->isVisible()) << "after one question, and one for the file's name";
   EXPECT_NE(folder.Read("PUMP.data"), "");
+}
+
+// He has also typed a new tag for the detector. It arrives while he is asked.
+TEST_F(OfflineParameters, AreNotSavedForWhoDropsThem) {
+  const TemporaryFolder folder;
+  ChooseForFile("Save data set as...", folder.Path() / "PUMP.data");
+  const auto saved = folder.Read("PUMP.data");
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  Press("Apply");
+  Type(FindField(GetControl(), kTag), "PUMP 8");
+  Type(ShowDetectorTag(), "GD-30");
+  std::vector<std::string> questions;
+  int looks = 0;
+  QTimer look;
+  QObject::connect(&look, &QTimer::timeout, [&] {
+    const auto* dialog = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+    if (!dialog || (questions.empty() && !(window_->windowTitle().endsWith("GD-30") && ++looks > 100))) return;
+    questions.push_back(dialog->text().toStdString());
+    QTest::mouseClick(FindButton(dialog, questions.size() == 1 ? "No" : "Discard"), Qt::LeftButton);
+  });
+  look.start(1);
+  window_->close();
+  EXPECT_THAT(questions, ElementsAre(HasSubstr("to keep them?"), HasSubstr("Save the changes to PUMP.data?")));
+  EXPECT_TRUE(folder.Read("PUMP.data") == saved);
 }
 
 // When he is asked whether to save, the user saves to the very file that he is about to open.
@@ -726,6 +758,10 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
   EXPECT_TRUE(std::ranges::any_of(shown, [](const auto* label) {
     return label->toolTip().contains("Please enter a date from 1 Jan 1900 to 31 Dec 2155.");
   })) << "in the way of the field";
+  QTest::keyClick(FindField(widget_, kDate), Qt::Key_Tab);
+  EXPECT_TRUE(std::ranges::any_of(widget_->findChildren<QLabel*>(), [](const auto* label) {
+    return label->text().startsWith("Date, \"31 Feb 2028\": ");
+  })) << "in the line below the view";
   Type(FindField(widget_, kDate), "7 Feb 2028");
   Press("Apply");
   EXPECT_FALSE(CanApply());
