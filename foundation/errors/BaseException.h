@@ -35,7 +35,7 @@ struct Place {
 };
 #define HERE (::dtm::Place{__PRETTY_FUNCTION__, __FILE__, __LINE__})
 
-// "CParameters::SelectVirtualMemory (DeviceModel/Parameters.cpp:31)"
+// "CHartAccessSynchron::Close (HART/HartAccessSynchron.cpp:120)"
 std::u16string FormatLocation(const Place& place);
 std::u16string FormatLocation(std::u16string_view function, std::u16string_view file, std::int32_t line);
 
