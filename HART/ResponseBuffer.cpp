@@ -58,7 +58,7 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
   awaited_since_ = Clock::Elapsed();
   Clock::milliseconds silence(0);
   const int stops = stops_;
-  const auto known_delay = std::min(usual_delay_, kMostDelay);
+  const auto known_delay = usual_delay_;
   auto result = Result::kStopped;
   while (is_running_ && stops == stops_) {
     const auto end = std::min({timeout, max_silence_, silence + kLookout});
@@ -74,7 +74,7 @@ CResponseBuffer::Result CResponseBuffer::WaitForResponse(std::u16string_view inv
     if (Take(invoke_id, response)) {
       result = Result::kResponse;
       // A slow answer counts less with each later one.
-      if (!response.has_failed) usual_delay_ = std::max(silence, usual_delay_ * 19 / 20);
+      if (!response.has_failed) usual_delay_ = std::clamp(silence, usual_delay_ * 19 / 20, kMostDelay);
       break;
     }
     if (gives_up) break;

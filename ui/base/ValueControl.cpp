@@ -226,6 +226,7 @@ void CValueControl::OnTyped() {
   entry->typed = GetTyped();
   entry->reason.clear();
   RefreshState();
+  view_.OnStateChanged();  // the window names this entry no more
 }
 
 bool CValueControl::IsChanged() const {

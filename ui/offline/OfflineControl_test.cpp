@@ -758,10 +758,14 @@ TEST_F(OfflineControl, LeavesAWrongTextToBeMended) {
   EXPECT_TRUE(std::ranges::any_of(shown, [](const auto* label) {
     return label->toolTip().contains("Please enter a date from 1 Jan 1900 to 31 Dec 2155.");
   })) << "in the way of the field";
+  const auto is_named_below = [this] {
+    return std::ranges::any_of(widget_->findChildren<QLabel*>(),
+                               [](const auto* label) { return label->text().startsWith("Date, \"31 Feb 2028\": "); });
+  };
   QTest::keyClick(FindField(widget_, kDate), Qt::Key_Tab);
-  EXPECT_TRUE(std::ranges::any_of(widget_->findChildren<QLabel*>(), [](const auto* label) {
-    return label->text().startsWith("Date, \"31 Feb 2028\": ");
-  })) << "in the line below the view";
+  EXPECT_TRUE(is_named_below());
+  Type(FindField(widget_, kDate), "3");
+  EXPECT_FALSE(is_named_below());
   Type(FindField(widget_, kDate), "7 Feb 2028");
   Press("Apply");
   EXPECT_FALSE(CanApply());
