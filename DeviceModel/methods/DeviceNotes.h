@@ -42,6 +42,7 @@ struct SensorNotes {
   SwitchNotes power;
   bool has_measured = false;               // since this device is known
   int mode_refusals = 0;                   // in a row: the device does not tell the operating mode
+  Clock::milliseconds mode_delay = {};     // how long the latest question for the operating mode took
   Clock::milliseconds next_question = {};  // for the operating mode
 };
 

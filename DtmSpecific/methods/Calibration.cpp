@@ -89,11 +89,11 @@ Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
   return mode.GetChangeTime() == 0 ? std::nullopt : Mode(mode.GetValueWrapper().GetUInt32());
 }
 
-// When the detector told the operating mode, or earlier: its answer may have been under way for a second, and the
-// computer may have slept since.
-Clock::milliseconds GetTimeOfMode(const CMethodRun& run, const Sensor& sensor) {
+// When the detector told the operating mode, or earlier: its answer may have been under way for as long as the latest
+// question took, and the computer may have slept since.
+Clock::milliseconds GetTimeOfMode(CMethodRun& run, const Sensor& sensor) {
   const auto age = run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).GetAge();
-  return Clock::Elapsed() - seconds(1) - age;
+  return Clock::Elapsed() - std::max<Clock::milliseconds>(seconds(1), GetNotes(run, sensor).mode_delay) - age;
 }
 
 // The present operating mode. Empty when the detector did not tell it, or may have told the mode from before a command.
@@ -105,9 +105,16 @@ Mode GetMode(CMethodRun& run, const Sensor& sensor) {
   return GetTimeOfMode(run, sensor) < calibration.old_mode_until ? std::nullopt : mode;
 }
 
+CCommandResult SendForMode(CMethodRun& run, const Sensor& sensor) {
+  const auto begin = Clock::Elapsed();
+  auto result = run.Send({kReadMode, sensor.code});
+  GetNotes(run, sensor).mode_delay = Clock::Elapsed() - begin;
+  return result;
+}
+
 // Returns false when the detector gives no answer, or refuses the mode.
 bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
-  const auto result = run.Send({kReadMode, sensor.code});
+  const auto result = SendForMode(run, sensor);
   if (result.IsBusy()) return true;
   auto& refusals = GetNotes(run, sensor).mode_refusals;
   refusals = result.is_refused ? refusals + 1 : 0;
@@ -281,10 +288,11 @@ void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
 }
 
 // Raises a Refusal when the detector will never carry out the command. Any other problem may be over the next time.
-void Ask(CMethodRun& run, const CCommandIdentifier& command) {
-  const auto result = run.Send(command);
-  if (CMethodRun::IsRefusedForGood(result)) throw Refusal{command.command, result.code};
+void Check(std::int32_t command, const CCommandResult& result) {
+  if (CMethodRun::IsRefusedForGood(result)) throw Refusal{command, result.code};
 }
+
+void Ask(CMethodRun& run, const CCommandIdentifier& command) { Check(command.command, run.Send(command)); }
 
 // Sends a command that begins a calibration or its next step, and notes the calibration as begun unless the detector
 // surely did not get the command or refused it. Call it when the detector has just told the operating mode.
@@ -310,7 +318,7 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
 }
 
 CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibration_mode) {
-  Ask(run, {kReadMode, sensor.code});
+  Check(kReadMode, SendForMode(run, sensor));
   return Order(run, sensor,
                {kStart, sensor.code, {{sensor.calibration_mode, {static_cast<std::uint8_t>(calibration_mode)}}}});
 }
@@ -350,7 +358,7 @@ void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text)
 bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   Mode mode;
   while (mode != kMeasures && !IsWaiting(mode)) {
-    Ask(run, {kReadMode, sensor.code});
+    Check(kReadMode, SendForMode(run, sensor));
     mode = GetMode(run, sensor);
     ShowSensor(run, sensor, text);
   }
@@ -380,7 +388,7 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
   bool may_be_unknown = false;  // an answer may get lost, but that is asked only once
   for (Mode agreed;;) {
     const auto gas = AskForSpanGas(run, sensor);
-    Ask(run, {kReadMode, sensor.code});
+    Check(kReadMode, SendForMode(run, sensor));
     const auto mode = GetMode(run, sensor);
     Describe(run, sensor);
     if (!IsWaiting(mode)) {

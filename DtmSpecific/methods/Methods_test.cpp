@@ -1395,6 +1395,20 @@ TEST_F(Methods, EndWhenTheUserWantsIt) {
   }
 }
 
+// For a moment, the detector still tells the mode from before. Here, the frame keeps this answer back.
+TEST_F(Methods, BelieveNoLateAnswerThatTheSensorMeasures) {
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = engineer_.detector.Exchange(command, request);
+    if (command == 158 && !engineer_.detector.Measures(0)) Clock::Sleep(std::chrono::seconds(15));
+    return answer;
+  };
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back().starts_with("192:")) engineer_.operations->CancelMethod(u"Online");
+  };
+  Run(u"METHOD_Calibrate_Start1");
+  CheckThatTheUserKnows();
+}
+
 // Before each try of a command, the detector may be asked who it is, which can take seconds. Here it is busy at first.
 TEST_F(Methods, SendNothingThatIsCancelledWhileTheDetectorTellsWhoItIs) {
   constexpr std::uint16_t kChanging[] = {38, 139, 141, 144, 179, 192, 194};
