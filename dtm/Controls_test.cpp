@@ -588,7 +588,7 @@ TEST_F(Controls, LoseNothingAtTheEndOfASlowChannel) {
   Connect();
   Clock::SetSpeed(25);
   detector_.SetAnswerDelay(std::chrono::seconds(8));
-  for (const auto id : {kLimit, ids::VAR_sensorEnable_2}) Read(id);
+  for (const auto id : {ids::VAR_sensorEnable_2, kLimit}) Read(id);  // the second one notices what the first one tells
   Finish();
   channel_->LoseConnection();
   EXPECT_EQ(Enter(kOnline, kLimit, u"12.5"), "");
