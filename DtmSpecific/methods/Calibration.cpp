@@ -288,11 +288,11 @@ void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
 }
 
 // Raises a Refusal when the detector will never carry out the command. Any other problem may be over the next time.
-void Check(std::int32_t command, const CCommandResult& result) {
+void RaiseIfRefused(std::int32_t command, const CCommandResult& result) {
   if (CMethodRun::IsRefusedForGood(result)) throw Refusal{command, result.code};
 }
 
-void Ask(CMethodRun& run, const CCommandIdentifier& command) { Check(command.command, run.Send(command)); }
+void Ask(CMethodRun& run, const CCommandIdentifier& command) { RaiseIfRefused(command.command, run.Send(command)); }
 
 // Sends a command that begins a calibration or its next step, and notes the calibration as begun unless the detector
 // surely did not get the command or refused it. Call it when the detector has just told the operating mode.
@@ -318,7 +318,7 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
 }
 
 CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibration_mode) {
-  Check(kReadMode, SendForMode(run, sensor));
+  RaiseIfRefused(kReadMode, SendForMode(run, sensor));
   return Order(run, sensor,
                {kStart, sensor.code, {{sensor.calibration_mode, {static_cast<std::uint8_t>(calibration_mode)}}}});
 }
@@ -358,7 +358,7 @@ void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text)
 bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   Mode mode;
   while (mode != kMeasures && !IsWaiting(mode)) {
-    Check(kReadMode, SendForMode(run, sensor));
+    RaiseIfRefused(kReadMode, SendForMode(run, sensor));
     mode = GetMode(run, sensor);
     ShowSensor(run, sensor, text);
   }
@@ -388,7 +388,7 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
   bool may_be_unknown = false;  // an answer may get lost, but that is asked only once
   for (Mode agreed;;) {
     const auto gas = AskForSpanGas(run, sensor);
-    Check(kReadMode, SendForMode(run, sensor));
+    RaiseIfRefused(kReadMode, SendForMode(run, sensor));
     const auto mode = GetMode(run, sensor);
     Describe(run, sensor);
     if (!IsWaiting(mode)) {
