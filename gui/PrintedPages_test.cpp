@@ -46,9 +46,9 @@ TEST_F(PrintedPages, LookTheSameOnAnyDesktop) {
       text.setHtml("<h1>A</h1><table><tr><td>row</td></tr></table>");
       PrintPages(text, pages);
     }
-    // The page's content comes first, before the date.
-    const auto begin = file.data().indexOf("stream");
-    return file.data().mid(begin, file.data().indexOf("endstream") - begin);
+    // The page's content is the first compressed part. Others tell the date and the file's identifier.
+    const auto begin = file.data().indexOf("FlateDecode");
+    return file.data().mid(begin, file.data().indexOf("endstream", begin) - begin);
   };
   const auto dark = print(Qt::black);
   EXPECT_GT(dark.size(), 100);

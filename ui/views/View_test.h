@@ -100,7 +100,9 @@ class ViewTest : public WindowTest, public IUIController {
 
   CEntries entries_;
   const CTextProvider texts_;
-  const CFocus focus_{control_, [this](const QWidget* place) { view->OnFocusMoved(place); }};
+  const CFocus focus_{control_, [this](const QWidget* place) {
+                        if (view) view->OnFocusMoved(place);
+                      }};
 };
 
 }  // namespace dtm

@@ -1,0 +1,24 @@
+#include "platform/System.h"
+
+#include <cstdlib>
+#include <gmock/gmock.h>
+
+#include "platform/TemporaryFolder.h"
+
+namespace dtm {
+
+TEST(System, ShowsAPageWhateverTheNameOfItsFolder) {
+  const TemporaryFolder folder;
+  const auto page = folder.Write("Müller's 100% (#1)/Help.html", "");
+  const auto browser = folder.Write("xdg-open", "#!/bin/sh\necho \"$1\" >> \"$0.txt\"");
+  std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
+  const std::string path = std::getenv("PATH");
+  setenv("PATH", folder.Path().c_str(), 1);
+  EXPECT_TRUE(ShowPage(page, "7"));
+  setenv("PATH", path.c_str(), 1);
+  EXPECT_THAT(folder.Read("xdg-open.txt"),
+              testing::AllOf(testing::StartsWith("file:///"),
+                             testing::EndsWith("/M%C3%BCller%27s%20100%25%20%28%231%29/Help.html#7\n")));
+}
+
+}  // namespace dtm
