@@ -96,7 +96,7 @@ function(add_resources folder)
   foreach(file ${files})
     set(copy ${CMAKE_BINARY_DIR}/bin/${file})
     add_custom_command(OUTPUT ${copy} DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/${file}
-                       COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_SOURCE_DIR}/${folder}/${file} ${copy})
+                       COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_SOURCE_DIR}/${folder}/${file} ${copy} VERBATIM)
     list(APPEND copies ${copy})
   endforeach()
   add_custom_target(resources ALL DEPENDS ${copies})
