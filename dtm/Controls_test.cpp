@@ -155,7 +155,10 @@ TEST_F(Controls, LearnTheStateOfTheDtmAndItsTexts) {
 
 TEST_F(Controls, LetTheDesktopShowTheHelp) {
   const TemporaryFolder desktop;
-  desktop.Write("xdg-open", "#!/bin/sh\necho \"${1##*/}\" >> \"${0%/*}/shown\"\ncase $1 in *'#'*) exit 1; esac");
+  desktop.Write("xdg-open", R"(#!/bin/sh
+exec >> "${0%/*}/shown"
+case $1 in file:*) echo "${1##*/}"; exit 1; esac
+echo "$1")");
   std::filesystem::permissions(desktop.Path() / "xdg-open", std::filesystem::perms::owner_all);
   const std::string path = std::getenv("PATH");
   const auto ask = [&](const std::string& programs) {
@@ -179,7 +182,7 @@ TEST_F(Controls, LetTheDesktopShowTheHelp) {
 
   // This desktop shows only whole pages.
   EXPECT_TRUE(ask(desktop.Path().string()));
-  const std::string expected = "Help.html#1005014\nHelp.html\n";
+  const auto expected = "Help.html#1005014\n" + (GetModuleDirectory(&living_objects) / "Help.html").string() + "\n";
   Event never(Event::Reset::kManual);
   while (desktop.Read("shown").size() < expected.size()) Wait::For(never, Clock::milliseconds(1), Pump::kMessages);
   EXPECT_EQ(desktop.Read("shown"), expected);

@@ -1,7 +1,7 @@
 #include "platform/System.h"
 
 #include <cstdlib>
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "platform/TemporaryFolder.h"
 
@@ -16,9 +16,8 @@ TEST(System, ShowsAPageWhateverTheNameOfItsFolder) {
   setenv("PATH", folder.Path().c_str(), 1);
   EXPECT_TRUE(ShowPage(page, "7"));
   setenv("PATH", path.c_str(), 1);
-  EXPECT_THAT(folder.Read("xdg-open.txt"),
-              testing::AllOf(testing::StartsWith("file:///"),
-                             testing::EndsWith("/M%C3%BCller%27s%20100%25%20%28%231%29/Help.html#7\n")));
+  EXPECT_EQ(folder.Read("xdg-open.txt"),
+            "file://" + folder.Path().string() + "/M%C3%BCller%27s%20100%25%20%28%231%29/Help.html#7\n");
 }
 
 }  // namespace dtm
