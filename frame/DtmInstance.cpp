@@ -3,6 +3,7 @@
 #include "DtmSpecific/ParameterIds.h"
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/text/Conversions.h"
+#include "platform/Text.h"
 #include "platform/com/ComError.h"
 #include "platform/com/Stream.h"
 #include "platform/fdt/SatelliteInterfaces.h"
@@ -76,7 +77,7 @@ void DtmInstance::Load(const DataSet& stored) {
 
 void DtmInstance::Introduce() {
   Demand(u"The DTM does not work with this frame application",
-         [&](auto* accepted) { return dtm_->Environment(Bstr(u"GD-1").Get(), frame_.Get(), accepted); });
+         [&](auto* accepted) { return dtm_->Environment(Bstr(kSystemTag).Get(), frame_.Get(), accepted); });
 }
 
 void DtmInstance::Configure() {
@@ -103,17 +104,18 @@ DataSet DtmInstance::Save(bool is_kept) {
 }
 
 void DtmInstance::Disconnect() {
-  Prepare(&IDtm::PrepareToReleaseCommunication, "OnPreparedToReleaseCommunication GD-1");
+  Prepare(&IDtm::PrepareToReleaseCommunication, "OnPreparedToReleaseCommunication");
   Demand(u"The DTM keeps the channel to the detector",
          [&](auto* accepted) { return dtm_->ReleaseCommunication(accepted); });
 }
 
-void DtmInstance::End() { Prepare(&IDtm::PrepareToRelease, "OnPreparedToRelease GD-1"); }
+void DtmInstance::End() { Prepare(&IDtm::PrepareToRelease, "OnPreparedToRelease"); }
 
 void DtmInstance::Prepare(HRESULT (IDtm::*prepare)(VARIANT_BOOL*), std::string_view event) {
-  frame_->Forget(event);
+  const auto line = std::string(event) + " " + ToUtf8(kSystemTag);
+  frame_->Forget(line);
   Demand(u"The DTM does not end its work", [&](auto* accepted) { return (*dtm_.Get().*prepare)(accepted); });
-  frame_->WaitFor(event);
+  frame_->WaitFor(line);
 }
 
 std::u16string DtmInstance::GetParameters() {

@@ -29,8 +29,10 @@ void RequestDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
 // it.
 std::optional<std::u16string> GetDetectorTag(const ComPtr<IDtm>& dtm);
 
-// Leads a DTM through its life, as a frame application does. The frame knows the DTM as GD-1. Raises a ComError when
-// the DTM refuses a step.
+// The project's name for the detector and its DTM.
+inline constexpr std::u16string_view kSystemTag = u"GD-1";
+
+// Leads a DTM through its life, as a frame application does. Raises a ComError when the DTM refuses a step.
 class DtmInstance {
  public:
   DtmInstance(ComPtr<IDtm> dtm, ComPtr<FrameApplication> frame) : dtm_(std::move(dtm)), frame_(std::move(frame)) {}

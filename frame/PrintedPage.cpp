@@ -4,6 +4,7 @@
 
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
+#include "foundation/text/StringUtilities.h"
 #include "frame/DtmInstance.h"
 #include "platform/Clock.h"
 #include "platform/Format.h"
@@ -13,10 +14,11 @@ namespace dtm {
 
 namespace {
 
+// All widths are in pixels: in print, Qt would take `em` from the desktop's font.
 constexpr std::u16string_view kStyle =
-    u"body { font-family: sans-serif; margin: 2em; } table { border-collapse: collapse; margin-left: 1em; } "
-    u"td { padding: 2px 1.5em 2px 0; border-bottom: 1px solid #ddd; } "
-    u"h1, h2, h3, h4, h5, h6 { break-after: avoid; } tr { break-inside: avoid; }";
+    u"body { font-family: sans-serif; margin: 24px; } table { border-collapse: collapse; margin-left: 12px; } "
+    u"td { padding: 2px 18px 2px 0; border-bottom: 1px solid #ddd; } "
+    u"h1, td { white-space: pre-wrap; } h1, h2, h3, h4, h5, h6 { break-after: avoid; } tr { break-inside: avoid; }";
 
 XmlNode AddText(XmlNode parent, std::u16string_view element, std::u16string_view text) {
   auto added = parent.AddElement(element);
@@ -47,11 +49,11 @@ std::u16string GetTime() {
   return FormatText(u"%04d-%02d-%02d %02d:%02d", now.year, now.month, now.day, now.hour, now.minute);
 }
 
-// The tag for the title of the page. The list has the tag of the data set, but the detector may have another tag.
-std::u16string GetTag(const ComPtr<IDtm>& dtm, std::u16string_view function_call, const XmlNode& list) {
-  const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction;
-  const auto tag = is_of_detector ? GetDetectorTag(dtm) : std::nullopt;
-  return tag ? *tag : CXMLUtilities::GetAttributeValue(list, u"name");
+// Tells whose values these are. The list has the tag of the data set, but the detector may have another tag.
+std::u16string GetOwner(const ComPtr<IDtm>& dtm, bool is_of_detector, const XmlNode& list) {
+  const auto tag = is_of_detector ? GetDetectorTag(dtm).value_or(u"") : CXMLUtilities::GetAttributeValue(list, u"name");
+  const auto name = CStringUtilities::Trim(tag);
+  return (is_of_detector ? u"Detector " : u"Data set ") + std::u16string(name.empty() ? kSystemTag : name);
 }
 
 // Adds the content of a list. The lists inside it get headings of this level.
@@ -81,12 +83,15 @@ std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_c
   auto html = page.AddElement(u"html");
   auto head = html.AddElement(u"head");
   head.AddElement(u"meta").SetAttribute(u"charset", u"utf-8");
-  AddText(head, u"title", CXMLUtilities::GetAttributeValue(printed.Root(), u"title"));
+  const auto list = printed.Select(u"/FDT/DocumentVariables");
+  const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction;
+  const auto owner = GetOwner(dtm, is_of_detector, list);
+  const auto time = (is_of_detector ? u"read " : u"printed ") + GetTime();
+  AddText(head, u"title", owner + u", " + time);
   AddText(head, u"style", kStyle);
   auto body = html.AddElement(u"body");
-  const auto list = printed.Select(u"/FDT/DocumentVariables");
-  AddText(body, u"h1", GetTag(dtm, function_call, list));
-  AddText(body, u"p", GetTime());
+  AddText(body, u"h1", owner);
+  AddText(body, u"p", time);
   AddContent(body, list, 2);
   return u"<!DOCTYPE html>\n" + page.Root().Xml();
 }

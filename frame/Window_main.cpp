@@ -16,7 +16,6 @@
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QStatusBar>
-#include <QTextDocument>
 #include <QTime>
 #include <QTimer>
 
@@ -277,7 +276,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   } catch (const ComError&) {
   }
   static QString MakeFileName(QString tag, const QString& ending) {
-    if (tag.isEmpty()) tag = "GD-1";  // without a name, a file would be hidden
+    if (tag.isEmpty()) tag = ToQt(kSystemTag);  // without a name, a file would be hidden
     return tag.replace(QRegularExpression("[^A-Za-z0-9-]"), "_") + "." + ending;
   }
   QString GetDetectorName() const { return QString("the detector %1").arg(tag_).trimmed(); }
@@ -407,19 +406,17 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   void Print(std::u16string_view function_call) override {
+    const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction;
     const auto page = PrintPage(workplace_.GetDtm(), function_call);
     if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
-    const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction && !tag_.isEmpty();
     const auto suggestion = MakeFileName(is_of_detector ? tag_ : ToQt(GetOfDataSet(u"tag")), "pdf");
     const auto file = files_.AskForNewFile("Print to a file", "PDF", "pdf", suggestion);
     if (file.isEmpty()) return;
-    QTextDocument text;
-    text.setHtml(ToQt(page));
     QBuffer content;
     content.open(QIODevice::WriteOnly);
     {
       QPdfWriter pages(&content);
-      PrintPages(text, pages);
+      PrintPages(ToQt(page), pages);
     }
     WriteFile(file, content.data());
   }

@@ -78,7 +78,7 @@ class Workplace {
   void Use(const ComPtr<IDtm>& dtm) {
     dtm_ = dtm;
     instance_.emplace(dtm_, frame_);
-    frame_->AddDtm(u"GD-1", dtm_.Get());
+    frame_->AddDtm(kSystemTag, dtm_.Get());
   }
   // Lets the DTM end, if `may_end` agrees. The successor begins when the DTM has given back the channel, but before the
   // DTM ends: should the successor fail, the DTM takes the channel again and goes on.

@@ -9,6 +9,7 @@
 #include <QStatusBar>
 #include <QTabBar>
 #include <QTabWidget>
+#include <QTextDocument>
 #include <QToolButton>
 #include <csignal>
 #include <gmock/gmock.h>
@@ -16,6 +17,7 @@
 
 #include "frame/PrintedPage.h"
 #include "frame/Programs_main.h"
+#include "gui/Text.h"
 #include "ui/OnlineControl_test.h"
 #include "ui/offline/OfflineEditModel.h"
 
@@ -820,7 +822,7 @@ TEST_F(OfflineControl, PrintsWhatItShows) {
   Open();
   Type(FindField(widget_, kTag), "GD-30");
   Press("Apply");
-  Type(FindField(widget_, kMessage), "HALL 2");
+  Type(FindField(widget_, kMessage), "  HALL  2");
   QTest::mouseClick(widget_->findChild<QToolButton*>(), Qt::LeftButton);
   const std::string asked = "OnPrint GD-1 ";
   std::string function;
@@ -830,9 +832,13 @@ TEST_F(OfflineControl, PrintsWhatItShows) {
     }
     return !function.empty();
   }));
-  EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), FromUtf8(function))),
-              AllOf(HasSubstr("<h1>GD-30"), HasSubstr("HALL 2")));
-  EXPECT_THAT(ToUtf8(PrintPage(workplace_.GetDtm(), MakeFunctionCall(kOnlineFunction))), HasSubstr("<h1>GD-4711"));
+  const auto read = [this](const std::u16string& call) {
+    QTextDocument page;
+    page.setHtml(ToQt(PrintPage(workplace_.GetDtm(), call)));
+    return page.toPlainText().toStdString();
+  };
+  EXPECT_THAT(read(FromUtf8(function)), AllOf(StartsWith("Data set GD-30\nprinted 20"), HasSubstr("\n  HALL  2\n")));
+  EXPECT_THAT(read(MakeFunctionCall(kOnlineFunction)), StartsWith("Detector GD-4711\nread 20"));
   frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
