@@ -86,6 +86,18 @@ bool FunctionTabs::CloseTab(int tab) {
   return true;
 }
 
+bool FunctionTabs::EndEntries() {
+  const auto open = open_;  // a control may close meanwhile
+  for (const auto& [page, control] : open) {
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    const auto entry = control.object.As<IControlEntry>();
+    if (!entry || Failed(entry->EndEntry(&accepted)) || accepted == VARIANT_TRUE) continue;
+    setCurrentIndex(indexOf(page));
+    return false;
+  }
+  return true;
+}
+
 bool FunctionTabs::CloseAll() {
   current_before_ = currentIndex();
   closed_.clear();

@@ -24,6 +24,9 @@ class FunctionTabs : public QTabWidget {
   // The function's control asks what to do with entries that are not applied, and begins anew. Returns false when the
   // user wants to go on with it.
   bool Renew(std::int32_t function_id);
+  // What the user is typing for the device counts as entered. Returns false when it came to nothing, of which the user
+  // is told.
+  bool EndEntries();
   // Closes all functions before an end or another data set. Returns false when one of the controls wants to stay.
   bool CloseAll();
   // Opens again what the latest CloseAll has closed, as far as possible.

@@ -259,10 +259,16 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       menu->actions().back()->setEnabled(CXMLUtilities::GetNodeValue(function, u"./func:Status/@enabled") == u"1");
     }
     menu->addSeparator();
-    AddAction(menu, "&Upload from the device", [this] { Upload(); });
-    AddAction(menu, "&Print...", [this] { Print(MakeFunctionCall(kOnlineFunction)); });
+    // As with the buttons of the functions, what the user is typing counts as entered first.
+    const auto add = [&](const QString& text, const std::function<void()>& work) {
+      AddAction(menu, text, [this, work] {
+        if (functions_->EndEntries()) work();
+      });
+    };
+    add("&Upload from the device", [this] { Upload(); });
+    add("&Print...", [this] { Print(MakeFunctionCall(kOnlineFunction)); });
     menu->addSeparator();
-    AddAction(menu, "&Download to the device...", [this] { Download(); });
+    add("&Download to the device...", [this] { Download(); });
   }
 
   // Reads the tag of the detector; the data set may have another one. This is called every second: a DTM that ends

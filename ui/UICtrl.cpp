@@ -81,6 +81,16 @@ HRESULT CUICtrl::PrepareToRelease(VARIANT_BOOL* accepted) {
   }
 }
 
+HRESULT CUICtrl::EndEntry(VARIANT_BOOL* accepted) {
+  if (!accepted) return E_POINTER;
+  *accepted = model_ ? VARIANT_FALSE : VARIANT_TRUE;
+  if (!model_) return S_OK;
+  controller_->Handle([&] {
+    if (model_->EndEntry()) *accepted = VARIANT_TRUE;
+  });
+  return S_OK;
+}
+
 void CUICtrl::EndModel() {
   if (controller_) controller_->LeaveDtm();
   model_.reset();

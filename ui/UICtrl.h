@@ -10,11 +10,12 @@ namespace dtm {
 
 // A control as the frame and the DTM see it. The frame first gives it a widget, then a function of the DTM. The widget
 // may end before the control, or after it.
-class CUICtrl : public Unknown<IUpdateUI, IDtmActiveXControl, IUICtrl, IControlWidget> {
+class CUICtrl : public Unknown<IUpdateUI, IDtmActiveXControl, IUICtrl, IControlWidget, IControlEntry> {
  public:
   HRESULT CreateWidget(void* parent, void** widget) override;
   HRESULT Init(BSTR invoke_id, BSTR function_call, IDtm* dtm, VARIANT_BOOL* accepted) override;
   HRESULT PrepareToRelease(VARIANT_BOOL* accepted) override;
+  HRESULT EndEntry(VARIANT_BOOL* accepted) override;
   HRESULT UpdateUI(std::int32_t code, const Variant& value) override;
 
  protected:

@@ -65,4 +65,17 @@ class IControlWidget : public IUnknown {
   ~IControlWidget() = default;
 };
 
+// For a frame whose own menus print, upload and download: as with the control's buttons, what the user is typing counts
+// as entered first. Used on the window thread, without a proxy.
+class IControlEntry : public IUnknown {
+ public:
+  static constexpr Guid kIid{0x2F0B6E94, 0x83C1, 0x4A5D, {0xB7, 0x1E, 0x60, 0xD8, 0x4C, 0x39, 0xA5, 0x12}};
+
+  // Refused when an entry came to nothing, of which the user is told. He can correct it, or choose the same again.
+  virtual HRESULT EndEntry(VARIANT_BOOL* accepted) = 0;
+
+ protected:
+  ~IControlEntry() = default;
+};
+
 }  // namespace dtm

@@ -11,8 +11,8 @@ namespace dtm {
 // What a user enters for one value, kept until he knows what became of the entry. An entry is meant for the value that
 // the user saw when he began.
 //
-// An entry is sent with Return, or when the user goes on elsewhere in the control. The frame, another window or a page
-// in front only interrupt him: the 3 of 35 is no setpoint.
+// An entry is sent with Return, or when the user goes on elsewhere in the control, or in a menu of the frame that needs
+// the entry. All else of the frame, another window or a page in front only interrupt him: the 3 of 35 is no setpoint.
 struct Entry {
   enum class State : std::uint8_t {
     kLooking,  // the user has a list open or a button down, and has changed nothing yet

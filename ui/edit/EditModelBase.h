@@ -36,6 +36,9 @@ class CEditModelBase : public IUIEditModel, public std::enable_shared_from_this<
   virtual void PrepareToRelease() {}
   // Whether the control may close. Returns false when the user wants to go on.
   virtual bool CanClose() { return true; }
+  // What the user is typing for the device counts as entered. Returns false when it came to nothing; the user knows
+  // why.
+  virtual bool EndEntry() { return true; }
 
   void OnViewMissing(std::uint32_t view_id) override { ReloadView(view_id); }
   void ShowHelp(std::uint32_t view_id) override { dtm_.ShowHelp(view_id); }

@@ -142,22 +142,22 @@ class OfflineParameters : public WindowTest {
     LookFirst();
     QTest::mouseClick(GetControl()->findChild<QToolButton*>(), Qt::LeftButton);
   }
-  // Shows the online control with the field for the detector's tag.
-  QLineEdit* ShowDetectorTag() const {
+  // Shows the online control with the field for the detector's tag, or for another of its texts.
+  QLineEdit* ShowDetectorText(const char* text = "GD-4711") const {
     tabs_->setCurrentIndex(0);
     auto* tree = GetControl()->findChild<QTreeWidget*>();
     EXPECT_TRUE(QTest::qWaitFor([&] { return tree->isEnabled(); }, 60000));
     tree->setCurrentItem(tree->findItems("Transmitter information", Qt::MatchExactly | Qt::MatchRecursive).at(0));
-    QLineEdit* tag = nullptr;
+    QLineEdit* found = nullptr;
     const auto find = [&] {
       for (auto* field : GetControl()->findChildren<QLineEdit*>()) {
-        if (field->text() == "GD-4711" && !field->isReadOnly()) tag = field;
+        if (field->text() == text && !field->isReadOnly()) found = field;
       }
-      return tag != nullptr;
+      return found != nullptr;
     };
     EXPECT_TRUE(QTest::qWaitFor(find, 60000));
     Activate();
-    return tag;
+    return found;
   }
   void PressCross() const {
     QTest::mouseClick(tabs_->tabBar()->tabButton(tabs_->currentIndex(), QTabBar::RightSide), Qt::LeftButton);
@@ -376,7 +376,7 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
 // The engineer has worked with the detector, and only looked at the parameters. Only the tag in the data set is new.
 TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
   PressCross();
-  auto* tag = ShowDetectorTag();
+  auto* tag = ShowDetectorText();
   Type(tag, "GD-30");
   QTest::keyClick(tag, Qt::Key_Return);
   WaitForTitle("the detector GD-30");
@@ -407,6 +407,18 @@ TEST_F(OfflineParameters, ArePrintedToAFile) {
   EXPECT_EQ(AnswerWithFile(folder.Path() / "my page", print), "GD-1.pdf") << "also without a tag";
   EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("my page.pdf").starts_with("%PDF"); }, 60000));
   EXPECT_TRUE(window_->findChild<QStatusBar*>()->currentMessage().endsWith("/my page.pdf\" was written"));
+}
+
+TEST_F(OfflineParameters, HaveWhatTheUserHasJustTypedForTheDetector) {
+  const auto upload = [this] { Choose("Upload from the device"); };
+  Type(ShowDetectorText("COMPRESSOR HALL"), "HALL 7");
+  upload();
+  WaitFor("Upload finished");
+  tabs_->setCurrentIndex(1);
+  EXPECT_TRUE(QTest::qWaitFor([this] { return FindField(GetControl(), kDescriptor)->text() == "HALL 7"; }, 60000));
+
+  Type(ShowDetectorText("14 Mar 2025"), "31 Feb 2028");
+  EXPECT_THAT(Answer("OK", upload), HasSubstr("was not written to the device"));
 }
 
 TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
@@ -461,7 +473,7 @@ TEST_F(OfflineParameters, AreNotSavedForWhoDropsThem) {
   Type(FindField(GetControl(), kTag), "PUMP 7");
   Press("Apply");
   Type(FindField(GetControl(), kTag), "PUMP 8");
-  Type(ShowDetectorTag(), "GD-30");
+  Type(ShowDetectorText(), "GD-30");
   std::vector<std::string> questions;
   int looks = 0;
   QTimer look;

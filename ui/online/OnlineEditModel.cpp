@@ -56,17 +56,19 @@ void COnlineEditModel::CheckDevice() {
 
 // Some reasons to stay are not for the user alone: a sensor that is being calibrated does not watch for gas.
 bool COnlineEditModel::CanClose() {
+  if (method_.CanClose()) return EndEntry();
   const auto& texts = controller_.GetTexts();
-  const auto title = texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE");
-  if (!method_.CanClose()) {
-    TellLater(title, texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
-    return false;
-  }
+  TellLater(texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(u"ONLINEUI_CANNOT_CLOSE_UI"));
+  return false;
+}
+
+bool COnlineEditModel::EndEntry() {
   is_user_away_ = !controller_.GetFocus().IsHere();
   const auto lost = controller_.EndEntry();
   is_user_away_ = false;
   if (lost.empty()) return true;
-  TellLater(title, texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED") + u"\n" + lost);
+  const auto& texts = controller_.GetTexts();
+  TellLater(texts.GetTextByKey(u"ONLINEUI_MSGBOX_TITLE"), texts.GetTextByKey(u"ONLINEUI_ENTRY_REFUSED") + u"\n" + lost);
   return false;
 }
 

@@ -19,6 +19,7 @@ class COnlineEditModel : public CEditModelBase {
 
   void BuildUI() override;
   bool CanClose() override;
+  bool EndEntry() override;
   void PrepareToRelease() override;
 
   std::u16string OnEntry(const Entry& entry) override;
