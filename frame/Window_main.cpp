@@ -140,6 +140,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     parts->addWidget(functions);
     parts->addWidget(messages_ = new QListWidget);
     parts->setStretchFactor(0, 1);
+    parts->setChildrenCollapsible(false);
     parts->setSizes({640, 80});
     setCentralWidget(parts);
     messages_->setFocusPolicy(Qt::StrongFocus);  // a user who scrolls here goes on typing where he was
@@ -413,6 +414,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   void Print(std::u16string_view function_call) override {
     const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction;
+    if (!is_of_detector && !SettleEntries()) return;
     const auto page = PrintPage(workplace_.GetDtm(), function_call);
     if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
     const auto suggestion = MakeFileName(is_of_detector ? tag_ : ToQt(GetOfDataSet(u"tag")), "pdf");
@@ -463,6 +465,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   // Without a name, the user is asked for one.
   bool SaveFile(QString file) {
     if (!SettleEntries()) return false;
+    if (file_.isEmpty() && !has_changes_) {
+      ShowMessage(
+          u"Nothing was saved: the data set holds no values yet. \"Upload from the device\" brings those of the "
+          u"detector, and under \"Offline parameters\" you enter your own.");
+      return false;
+    }
     if (file.isEmpty()) {
       const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetOfDataSet(u"tag")), "data") : file_;
       file = files_.AskForNewFile("Save the data set", "Data sets", "data", suggestion);

@@ -6,6 +6,7 @@
 #include <QPushButton>
 #include <QScreen>
 #include <QScrollArea>
+#include <QSplitter>
 #include <QStatusBar>
 #include <QTabBar>
 #include <QTabWidget>
@@ -137,6 +138,10 @@ class OfflineParameters : public WindowTest {
   void Press(const char* text) const {
     LookFirst();
     QTest::mouseClick(FindButton(GetControl(), text), Qt::LeftButton);
+  }
+  void ApplyTag(const char* tag) const {
+    Type(FindField(GetControl(), kTag), tag);
+    Press("Apply");
   }
   void Print() const {
     LookFirst();
@@ -354,8 +359,7 @@ TEST_F(OfflineParameters, ReturnLosesNothing) {
 
 TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
   WaitForTitle("the detector GD-4711");
-  Type(FindField(GetControl(), kTag), "PUMP 7");
-  Press("Apply");
+  ApplyTag("PUMP 7");
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7");
   const auto download = [this] { Choose("Download to the device..."); };
@@ -401,12 +405,17 @@ TEST_F(OfflineParameters, AreOpenAgainForWhoStays) {
 
 TEST_F(OfflineParameters, ArePrintedToAFile) {
   const TemporaryFolder folder;
-  Type(FindField(GetControl(), kTag), " ");
-  Press("Apply");
+  ApplyTag(" ");
   const auto print = [this] { Print(); };
   EXPECT_EQ(AnswerWithFile(folder.Path() / "my page", print), "GD-1.pdf") << "also without a tag";
   EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("my page.pdf").starts_with("%PDF"); }, 60000));
   EXPECT_TRUE(window_->findChild<QStatusBar*>()->currentMessage().endsWith("/my page.pdf\" was written"));
+}
+
+TEST_F(OfflineParameters, ArePrintedWithoutWhatIsNotApplied) {
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  EXPECT_THAT(Answer("Cancel", [this] { Print(); }), HasSubstr("not applied yet"));
+  EXPECT_EQ(FindField(GetControl(), kTag)->text(), "PUMP 7") << "he goes on";
 }
 
 TEST_F(OfflineParameters, HaveWhatTheUserHasJustTypedForTheDetector) {
@@ -419,6 +428,17 @@ TEST_F(OfflineParameters, HaveWhatTheUserHasJustTypedForTheDetector) {
 
   Type(ShowDetectorText("14 Mar 2025"), "31 Feb 2028");
   EXPECT_THAT(Answer("OK", upload), HasSubstr("was not written to the device"));
+}
+
+TEST_F(OfflineParameters, ShowEveryMessage) {
+  Trigger("Save data set");
+  auto* messages = window_->findChild<QListWidget*>();
+  WaitFor("holds no values yet");
+  auto* line = window_->findChild<QSplitter*>()->handle(1);
+  QTest::mousePress(line, Qt::LeftButton);
+  QTest::mouseMove(line, QPoint(0, 500));
+  QTest::mouseRelease(line, Qt::LeftButton, {}, QPoint(0, 500));
+  EXPECT_GE(messages->visibleRegion().boundingRect().height(), messages->sizeHintForRow(0));
 }
 
 TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
@@ -434,6 +454,7 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
   std::filesystem::resize_file(film, 1 << 30);
   EXPECT_THAT(choose("Open data set...", film), HasSubstr("It is too large"));
   EXPECT_THAT(choose("Open data set...", "/dev/zero"), HasSubstr("It is no file")) << "this one never ends";
+  ApplyTag("PUMP 7");
   EXPECT_THAT(choose("Save data set", folder.Path() / "missing/PUMP 7"), HasSubstr("could not be written"));
   EXPECT_TRUE(QTest::qWaitFor([this] { return window_->windowTitle().startsWith("Plant: the new data set"); }));
   Open();
@@ -441,6 +462,7 @@ TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
 
 TEST_F(OfflineParameters, AreSavedUnderTheNameThatTheUserTypes) {
   const TemporaryFolder folder;
+  ApplyTag("PUMP 7");
   const std::string names[] = {"5\" pump", "\"new\" it's 100 %1 \\", "Größe 泵"};
   for (const auto& name : names) {
     ChooseForFile("Save data set as...", folder.Path() / name);
@@ -456,8 +478,7 @@ TEST_F(OfflineParameters, AreSavedUnderTheNameThatTheUserTypes) {
 
 TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
   const TemporaryFolder folder;
-  Type(FindField(GetControl(), kTag), "PUMP 7");
-  Press("Apply");
+  ApplyTag("PUMP 7");
   Type(FindField(GetControl(), kTag), "PUMP 8");
   const auto quit = [this] { EXPECT_THAT(Answer("Yes", [this] { window_->close(); }), HasSubstr("to keep them?")); };
   AnswerWithFile(folder.Path() / "PUMP.data", quit);
@@ -468,10 +489,10 @@ TEST_F(OfflineParameters, AreSavedForWhoWantsToKeepThem) {
 // He has also typed a new tag for the detector. It arrives while he is asked.
 TEST_F(OfflineParameters, AreNotSavedForWhoDropsThem) {
   const TemporaryFolder folder;
+  ApplyTag("PUMP 6");
   ChooseForFile("Save data set as...", folder.Path() / "PUMP.data");
   const auto saved = folder.Read("PUMP.data");
-  Type(FindField(GetControl(), kTag), "PUMP 7");
-  Press("Apply");
+  ApplyTag("PUMP 7");
   Type(FindField(GetControl(), kTag), "PUMP 8");
   Type(ShowDetectorText(), "GD-30");
   std::vector<std::string> questions;
@@ -493,17 +514,16 @@ TEST_F(OfflineParameters, AreNotSavedForWhoDropsThem) {
 TEST_F(OfflineParameters, AreOpenedAsTheyWereSavedLast) {
   const TemporaryFolder folder;
   const auto file = folder.Path() / "PUMP.data";
-  Type(FindField(GetControl(), kTag), "OLD");
-  Press("Apply");
+  ApplyTag("OLD");
   ChooseForFile("Save data set as...", file);
-  Type(FindField(GetControl(), kTag), "NEW");
-  Press("Apply");
+  ApplyTag("NEW");
   EXPECT_THAT(Answer("Save", [&] { ChooseForFile("Open data set...", file); }), HasSubstr("changes to PUMP.data?"));
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "NEW");
 }
 
 TEST_F(OfflineParameters, AreOpenedThoughTheirUserClosesTheWindowMeanwhile) {
   const TemporaryFolder folder;
+  ApplyTag("PUMP 7");
   const auto file = folder.Path() / "PUMP.data";
   ChooseForFile("Save data set as...", file);
   QTimer user;
@@ -525,8 +545,7 @@ TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
   const auto file = folder.Path() / "PUMP 7.data";
   std::string saved;
   const auto is_written = [&] { return std::exchange(saved, folder.Read("PUMP 7.data")) != saved; };
-  Type(FindField(GetControl(), kTag), "PUMP 7");
-  Press("Apply");
+  ApplyTag("PUMP 7");
   ChooseForFile("Save data set as...", file);
   EXPECT_TRUE(is_written());
 
@@ -551,8 +570,7 @@ TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
   EXPECT_EQ(FindField(GetControl(), kMessage)->text(), "HALL 2");
   EXPECT_FALSE(window_->isWindowModified());
 
-  Type(FindField(GetControl(), kTag), "PUMP 9");
-  Press("Apply");
+  ApplyTag("PUMP 9");
   std::filesystem::remove(file);
   std::filesystem::create_directory(file);
   Answer("Save", [this] { window_->close(); });
@@ -572,12 +590,10 @@ TEST_F(OfflineParameters, ChangeTheirFileOnlyWhenTheUserSaves) {
 
 TEST_F(OfflineParameters, AreNotLostToAFullDisk) {
   const TemporaryFolder folder;
-  Type(FindField(GetControl(), kTag), "OLD");
-  Press("Apply");
+  ApplyTag("OLD");
   ChooseForFile("Save data set as...", folder.Path() / "PUMP.data");
   const auto old = folder.Read("PUMP.data");
-  Type(FindField(GetControl(), kTag), "NEW");
-  Press("Apply");
+  ApplyTag("NEW");
   {
     const FullDisk disk;
     Trigger("Save data set");
@@ -599,8 +615,7 @@ TEST_F(OfflineParameters, ReplaceNobodyElsesWorkUnasked) {
   const TemporaryFolder folder;
   const auto file = folder.Path() / "PUMP.data";
   const auto save = [this] { Trigger("Save data set"); };
-  Type(FindField(GetControl(), kTag), "PUMP 7");
-  Press("Apply");
+  ApplyTag("PUMP 7");
   ChooseForFile("Save data set as...", file);
   folder.Write("PUMP.data", "of somebody else");
   Answer("Yes", [this] { Choose("Download to the device..."); });
@@ -627,8 +642,7 @@ TEST_F(OfflineParameters, ReplaceNobodyElsesWorkUnasked) {
 
 TEST_F(OfflineParameters, StayWhenAnotherDataSetCantBeUsed) {
   const TemporaryFolder folder;
-  Type(FindField(GetControl(), kTag), "PUMP 7");
-  Press("Apply");
+  ApplyTag("PUMP 7");
   ChooseForFile("Save data set as...", folder.Path() / "PUMP.data");
   is_next_dtm_useless_ = true;
   ChooseForFile("Open data set...", folder.Write("VALVE.data", folder.Read("PUMP.data")));
@@ -658,6 +672,7 @@ TEST_F(OfflineParameters, CloseAlsoWhenTheDtmRefusesToEnd) {
 
 // A step of a calibration has come to its end, and the engineer wants to go home. He stays to end the calibration.
 TEST_F(OfflineParameters, CloseWithAWordOnASensorThatDoesNotMeasure) {
+  ApplyTag("PUMP 7");
   tabs_->setCurrentIndex(0);
   const auto run = [&](const char* method) {
     const auto press = [&](const char* text) {
