@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <locale>
 #include <regex>
 #include <set>
 
@@ -903,6 +904,23 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
   EXPECT_EQ(ask(), End::kAsks) << "he has agreed to what was there before";
   EXPECT_EQ(ask(), End::kSuccess);
   EXPECT_EQ(Held(ids::VAR_language), "2");
+}
+
+// The frame may write numbers as in French: 662 316.
+TEST_F(Transfer, ADownloadKnowsItsDeviceInAnyLocale) {
+  struct Blanks : std::numpunct<char> {
+    char do_thousands_sep() const override { return ' '; }
+    std::string do_grouping() const override { return "\3"; }
+  };
+  const std::shared_ptr<void> earlier(
+      nullptr, [locale = std::locale::global({std::locale(), new Blanks})](void*) { std::locale::global(locale); });
+  Enter(ids::VAR_relayZone, u"2");
+  Offline()->CommitEdit();
+  Download();
+  EXPECT_EQ(question_, "");
+  line_.detector.SetDeviceId(7);
+  Download();
+  EXPECT_THAT(question_, HasSubstr("Another detector answers: \"GD-4711\" with the device id 7."));
 }
 
 // With the sensor switched off, the detector would no longer watch for gas, and somebody may have switched the sensor

@@ -27,6 +27,7 @@ std::u16string CDeviceState::Write() const {
 
 std::optional<CDeviceState> CDeviceState::Read(std::u16string_view text) {
   std::istringstream numbers(ToUtf8(text));
+  numbers.imbue(std::locale::classic());  // a frame may use another one
   CDeviceState state;
   numbers >> state.device_id.type >> state.device_id.number >> state.changes;
   return numbers ? std::optional(state) : std::nullopt;
