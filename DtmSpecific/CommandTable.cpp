@@ -18,6 +18,9 @@ constexpr auto Constant = CommandItem::Constant;
 // knows whether a sensor's 0 means that the sensor is blind to gas. Only command 9 tells both.
 constexpr auto kPassedOver = Constant(0);
 
+// The limits of a sensor need not be in the unit of its readings. They show without a unit.
+constexpr auto kUnitOfLimits = Constant(0);
+
 // A member of the first or second dynamic variable.
 constexpr CommandItem Dynamic(std::uint32_t variable, Member part, Member member) {
   return CommandItem::Path(dynamic_variables, {{{variable}, {part}, {member}}});
@@ -527,7 +530,7 @@ constexpr TransactionDefinition kTransactions[] = {
     // read primary variable transducer information
     {14, 0, kReads,
      {},
-     {Dynamic(0, kSensor, kSerialNumber), Dynamic(0, kSensor, kUnits), Dynamic(0, kSensor, kUpperLimit),
+     {Dynamic(0, kSensor, kSerialNumber), kUnitOfLimits, Dynamic(0, kSensor, kUpperLimit),
       Dynamic(0, kSensor, kLowerLimit), Dynamic(0, kSensor, kMinimumSpan)}},
     // read device information
     {15, 0, kReads,
@@ -595,8 +598,11 @@ constexpr std::initializer_list<ParameterId> kCalibration = {
 constexpr std::initializer_list<ParameterId> kStatistics = {
     VAR_minValue_1, VAR_maxValue_1, VAR_avgValue_1, VAR_avgStatus_1, VAR_minValue_2, VAR_maxValue_2, VAR_avgValue_2, VAR_avgStatus_2,
 };
-// The units depend on the gas, and on the choice of units for toxic gases.
-constexpr std::initializer_list<ParameterId> kUnits = {VAR_sensorUnits_1, VAR_sensorUnits_2, input_units};
+// The units depend on the gas, and on the choice of units for toxic gases. So do the limits, which stand in a unit, too.
+constexpr std::initializer_list<ParameterId> kUnits = {
+    VAR_sensorUnits_1, VAR_sensorUSL_1, VAR_sensorLSL_1, VAR_sensorMinimumSpan_1,
+    VAR_sensorUnits_2, VAR_sensorUSL_2, VAR_sensorLSL_2, VAR_sensorMinimumSpan_2, input_units,
+};
 
 // The parameters that a command changes besides those in its answer. Each command that writes or does something has a
 // row, in any order.

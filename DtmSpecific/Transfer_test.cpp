@@ -333,6 +333,25 @@ TEST_F(Transfer, AnUploadMixesNoUnits) {
   }
 }
 
+// A detector may tell the limits of its sensor in another unit than the readings, or say that they have none.
+TEST_F(Transfer, TheUnitOfTheLimitsIsNotThatOfTheReadings) {
+  for (const int unit : {57, 250}) {
+    line_.change = [unit](std::uint16_t command, HartAnswer& answer) {
+      if (command == 14) answer.data.at(3) = static_cast<std::uint8_t>(unit);
+    };
+    EXPECT_EQ(Upload().end, End::kSuccess);
+    EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+    model_.GetCommunicationService().ReadParameter(ids::VAR_sensorUSL_1);
+    for (const auto key : {kOfflineImage, kOnlineImage}) {
+      const auto image = model_.GetParameters().GetVirtualMemory(key);
+      EXPECT_EQ(image->GetPrimitiveParameter(ids::VAR_sensorValue_1).GetUnitText(), u"% LEL");
+      EXPECT_EQ(image->GetPrimitiveParameter(ids::VAR_sensorUSL_1).GetEngineeringValue(), u"100.00");
+      EXPECT_EQ(image->GetPrimitiveParameter(ids::VAR_sensorMinimumSpan_1).GetEngineeringValue(), u"10.00");
+      EXPECT_EQ(image->GetPrimitiveParameter(ids::VAR_sensorMinimumSpan_1).GetUnitText(), u"");
+    }
+  }
+}
+
 TEST_F(Transfer, NothingIsLeftOfTheDetectorBefore) {
   Upload();
   line_.detector.SetDeviceId(7);

@@ -154,7 +154,7 @@ const std::set<ParameterId> kNotCompared = {
     ids::loopCurrent, ids::percentRange, ids::VAR_relayStatus, ids::VAR_logCounts_alarm, ids::VAR_logCounts_warning,
     ids::device_specific_status_0, ids::extended_fld_device_status, ids::VAR_sensorPDQ_1, ids::VAR_sensorPDQ_2,
     // These change with the unit, which people choose at the panel, but are not values in that unit.
-    ids::input_units, ids::upperRange_value, ids::config_change_counter,
+    ids::input_units, ids::upperRange_value, ids::VAR_sensorMinimumSpan_1, ids::config_change_counter,
     // A calibration goes on by itself.
     ids::VAR_sensorOperMode_1, ids::VAR_sensorOperMode_2,
     // These repeat the last request, or belong to a record of the event log, which grows.
