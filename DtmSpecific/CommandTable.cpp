@@ -350,8 +350,7 @@ constexpr TransactionDefinition kTransactions[] = {
     // read relay status and settings
     {146, 0, kReads,
      {},
-     {VAR_relayStatus, {VAR_relayZone, 0xC0}, {dummy, 0x38}, {VAR_relayNormal_2, 0x04}, {dummy, 0x02},
-      {VAR_relayNormal_1, 0x01}}},
+     {VAR_relayStatus, {VAR_relayZone, 0xC0}, {dummy, 0x3A}, {VAR_relayNormal_2, 0x04}, {VAR_relayNormal_1, 0x01}}},
     // read sensor life
     {147, 0, kReads, {Constant(0)}, {VAR_sensorNumber, VAR_sensorLife_1}},
     {147, 1, kReads, {Constant(1)}, {VAR_sensorNumber, VAR_sensorLife_2}},
@@ -423,10 +422,8 @@ constexpr TransactionDefinition kTransactions[] = {
     {170, 0, kWrites, {VAR_currentRange}, {VAR_currentRange}},
     // write relay settings
     {171, 0, kWrites,
-     {VAR_relayStatus, {VAR_relayZone, 0xC0}, {dummy, 0x38}, {VAR_relayNormal_2, 0x04}, {dummy, 0x02},
-      {VAR_relayNormal_1, 0x01}},
-     {VAR_relayStatus, {VAR_relayZone, 0xC0}, {dummy, 0x38}, {VAR_relayNormal_2, 0x04}, {dummy, 0x02},
-      {VAR_relayNormal_1, 0x01}}},
+     {VAR_relayStatus, {VAR_relayZone, 0xC0}, {dummy, 0x3A}, {VAR_relayNormal_2, 0x04}, {VAR_relayNormal_1, 0x01}},
+     {VAR_relayStatus, {VAR_relayZone, 0xC0}, {dummy, 0x3A}, {VAR_relayNormal_2, 0x04}, {VAR_relayNormal_1, 0x01}}},
     // write averaging interval and start
     {176, 0, kWrites, {VAR_avgInterval, VAR_avgStart}, {VAR_avgInterval, VAR_avgStart}},
     // write gas table

@@ -26,7 +26,7 @@ using testing::StartsWith;
 
 namespace {
 
-constexpr ParameterId kGasValue = 8, kSetpoint = 51, kOtherSetpoint = 53, kSecondRelay = 134;
+constexpr ParameterId kGasValue = 8, kSetpoint = 51, kOtherSetpoint = 53;
 constexpr CCommandIdentifier kIdentity{0, 0};
 
 // Listens on the link to the detector, and can change what comes back.
@@ -171,13 +171,23 @@ TEST_F(DeviceModel, WritesAValueAndReadsWhatDependsOnIt) {
   EXPECT_EQ(Parameter(kSetpoint).GetEngineeringValue(), u"12.50");
 }
 
-TEST_F(DeviceModel, WritesTheOtherRelaySettingsAsTheDetectorHasThem) {
+// The zone stands in the upper two bits, the relays in the bits 2 and 0. Nobody knows what the others mean.
+TEST_F(DeviceModel, AnEditOfARelayChangesNoOtherBit) {
   Model();
-  const std::uint8_t settings[] = {0, 0x43};  // zone 1, the first relay closed, and a bit without a meaning
-  line_.detector.Exchange(171, settings);
-  EXPECT_TRUE(Write(kSecondRelay, u"1").IsDone());
-  // The spare bits have one value for both of their places.
-  EXPECT_THAT(line_.requests, ElementsAre("146:", "171:004F"));
+  const struct {
+    std::uint8_t held;
+    ParameterId parameter;
+    const char16_t* entry;
+    const char* request;
+  } cases[] = {{0x41, ids::VAR_relayNormal_2, u"1", "171:0045"}, {0x43, ids::VAR_relayNormal_2, u"1", "171:0047"},
+               {0x6D, ids::VAR_relayNormal_1, u"0", "171:006C"}, {0x51, ids::VAR_relayZone, u"2", "171:0091"},
+               {0x3A, ids::VAR_relayNormal_1, u"1", "171:003B"}, {0xBF, ids::VAR_relayZone, u"0", "171:003F"}};
+  for (const auto& [held, parameter, entry, request] : cases) {
+    line_.detector.Exchange(171, std::array<std::uint8_t, 2>{0, held});
+    line_.requests.clear();
+    EXPECT_TRUE(Write(parameter, entry).IsDone());
+    EXPECT_THAT(line_.requests, ElementsAre("146:", request));
+  }
 }
 
 TEST_F(DeviceModel, AFailingActionIsAnError) {

@@ -153,11 +153,13 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
     Offline()->WriteRaw(id, std::vector<std::uint8_t>{3});
   }
   const auto settings = Offline()->SaveBytes();
+  line_.detector.Exchange(171, std::vector<std::uint8_t>{0, 0x69});  // with bits that the data set does not know
   Told();
 
   line_.requests.clear();
   const auto result = Download();
   EXPECT_EQ(result.end, End::kSuccess);
+  EXPECT_THAT(line_.requests, Contains("171:0069"));
   EXPECT_THAT(Told(), ElementsAre("data set: validModified", "data set: allDataLoaded", "data set: published"));
   EXPECT_EQ(Offline()->SaveBytes(), settings);
   EXPECT_EQ(line_.CountOf("159:"), 0) << "what only it has written is not read again";
