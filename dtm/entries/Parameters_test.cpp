@@ -81,6 +81,26 @@ TEST_F(Parameters, ReachTheFramesDataSetOnlyWhenTheyAreNew) {
   EXPECT_THAT(ToUtf8(instance_.GetParameters()), HasSubstr("tag=\"PUMP 8\"")) << "it was not told";
 }
 
+// The tag of a detector names its DTM in the plant, unless nobody has given the detector any.
+TEST_F(Parameters, KeepTheirTagWhenTheDetectorHasNone) {
+  BringIntoService();
+  const auto read_tag_of = [&](std::vector<std::uint8_t> tag) {
+    tag.resize(6 + 12, 0x20);
+    tag.insert(tag.end(), {14, 3, 125});  // a date goes with it
+    EXPECT_EQ(detector_.Exchange(18, tag)->response_code, 0);
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted);
+    FinishTransfers();
+    return ToUtf8(Core().GetTag().GetValue());
+  };
+  EXPECT_EQ(read_tag_of({0x1C, 0x14, 0xED, 0xC6, 0x08, 0x20}), "GAS-1");
+  EXPECT_TRUE(instance_.SetParameters(u"PUMP 8", u"0"));
+  const std::vector<std::uint8_t> zeros(6, 0), question_marks(6, 0xFF);
+  const std::vector<std::uint8_t> blanks = {0x82, 0x08, 0x20, 0x82, 0x08, 0x20};
+  for (const auto& none : {zeros, blanks, question_marks}) EXPECT_EQ(read_tag_of(none), "PUMP 8");
+  EXPECT_EQ(read_tag_of({0x1C, 0x14, 0xED, 0xC6, 0x08, 0x20}), "GAS-1");
+}
+
 // Behind another address stands another detector.
 TEST_F(Parameters, ANewAddressEndsTheConnectionToTheOldOne) {
   BringIntoService();

@@ -14,7 +14,8 @@ void CTagObserver::Observe(const CParameters& parameters) {
 void CTagObserver::OnParameterChanged(ParameterId parameter, std::int32_t image_key) {
   if (status_.GetState() == DtmState::kUp) return;  // a stored data set is being loaded, which holds the DTM's own tag
   const auto tag = parameters_->GetVirtualMemory(image_key)->GetPrimitiveParameter(parameter).GetEngineeringValue();
-  if (tag == tag_->GetValue()) return;
+  const bool is_given = tag.find_first_not_of(u"? ") != tag.npos;  // all others are what a new device tells
+  if (!is_given || tag == tag_->GetValue()) return;
   tag_->Update(tag);
   frame_events_.Push([frame = frame_] { frame->SignalParameterChanged(); });
   publish_();

@@ -11,7 +11,7 @@
 namespace dtm {
 
 // Lets the DTM's tag follow the tag that the device tells, or that an upload brings. The frame then learns that
-// parameters changed, and the data set is published.
+// parameters changed, and the data set is published. A device without a tag leaves the DTM its own.
 class CTagObserver : public IParameterObserver {
  public:
   // `publish` is called under the lock of the images: it may only queue.
