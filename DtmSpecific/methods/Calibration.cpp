@@ -41,7 +41,8 @@ constexpr std::uint8_t kGuidedMode = 4;  // of calibration: it waits for the eng
 // Operating modes. All others are the detector's own.
 using Mode = std::optional<std::uint32_t>;
 constexpr std::uint32_t kMeasures = 1;
-bool IsWaiting(Mode mode) { return mode == 6U || mode == 10U; }  // for the engineer's next step
+bool IsWaiting(Mode mode) { return mode == 6U || mode == 10U; }         // for the engineer's next step
+bool IsNone(std::uint32_t mode) { return mode == 250 || mode == 255; }  // as of a sensor that is not fitted
 
 // A detector may need a moment to tell the mode that follows a command.
 constexpr seconds kTimeToTellMode(10);
@@ -85,8 +86,9 @@ SensorNotes& GetNotes(CMethodRun& run, const Sensor& sensor) { return run.GetNot
 // The operating mode that the detector has told last, also when that does not count as current any more.
 Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
-  const auto& mode = image->GetPrimitiveParameter(sensor.operating_mode);
-  return mode.GetChangeTime() == 0 ? std::nullopt : Mode(mode.GetValueWrapper().GetUInt32());
+  const auto& parameter = image->GetPrimitiveParameter(sensor.operating_mode);
+  const auto mode = parameter.GetValueWrapper().GetUInt32();
+  return parameter.GetChangeTime() == 0 || IsNone(mode) ? std::nullopt : Mode(mode);
 }
 
 // When the detector told the operating mode, or earlier: its answer may have been under way for as long as the latest
@@ -112,12 +114,13 @@ CCommandResult SendForMode(CMethodRun& run, const Sensor& sensor) {
   return result;
 }
 
-// Returns false when the detector gives no answer, or refuses the mode.
+// Returns false when the detector gives no answer, or has no mode to tell.
 bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
   const auto result = SendForMode(run, sensor);
   if (result.IsBusy()) return true;
   auto& refusals = GetNotes(run, sensor).mode_refusals;
-  refusals = result.is_refused ? refusals + 1 : 0;
+  const bool is_none = !result.data.empty() && IsNone(result.data.back());
+  refusals = result.is_refused || is_none ? refusals + 1 : 0;
   return refusals == 0;
 } catch (...) {
   LogCaught(HERE);

@@ -1193,11 +1193,15 @@ TEST_F(Methods, HoldUpNoReadingWhileTheyFollowTheSensors) {
   EXPECT_LE(engineer_.passed.size() * std::chrono::seconds(3), Clock::Elapsed() - begin);
 }
 
-// A detector with one sensor refuses every request about the other.
+// A detector with one sensor refuses every request about the other, or tells that there is no value.
 TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
+  std::uint8_t no_value = 0;  // when 0, it refuses
   const auto without_sensor = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
-    if (command > 128 && !request.empty() && request[0] == 1) return std::optional(HartAnswer{16, 0, {}});
-    return engineer_.detector.Exchange(command, request);
+    const bool is_about_it = command > 128 && !request.empty() && request[0] == 1;
+    if (is_about_it && no_value == 0) return std::optional(HartAnswer{16, 0, {}});
+    auto answer = engineer_.detector.Exchange(command, request);
+    if (is_about_it) std::fill(answer->data.begin() + 1, answer->data.end(), no_value);
+    return answer;
   };
   const auto leave = [&] {
     engineer_.operations->TellUnfinishedWork();
@@ -1215,6 +1219,17 @@ TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
     EXPECT_EQ(GetWarning(), "") << times;
     EXPECT_THAT(leave(), IsEmpty()) << times;
   }
+  for (const int none : {250, 255}) {
+    no_value = static_cast<std::uint8_t>(none);
+    engineer_.link = without_sensor;
+    Reconnect();
+    EXPECT_THAT(leave(), IsEmpty()) << none;
+    FollowSensors(20);
+    Run(u"METHOD_Calibrate_Abort");
+    EXPECT_EQ(GetWarning(), "") << none;
+    EXPECT_THAT(leave(), IsEmpty()) << none;
+  }
+  no_value = 0;
 
   engineer_.detector.SetDeviceId(0x9999);  // nothing is known of its sensors
   Reconnect();
