@@ -71,6 +71,48 @@ TEST_F(Release, TakesADtmOutOfServiceStepByStepWithOneEventEach) {
   EXPECT_EQ(dtm_->InitNew(), E_FAIL) << "it does not start over";
 }
 
+// In a plant, a frame closes hundreds of DTMs, one after another.
+TEST_F(Release, WaitsForNoSaveOfANewDataSetWithoutAnEntry) {
+  const struct {
+    const char* name;
+    std::function<void()> happen;
+    bool waits;
+  } cases[] = {{"nothing", [] {}, false},
+               {"the user has only looked at the detector",
+                [this] {
+                  DtmInstance instance(dtm_, frame_);
+                  instance.Connect(channel_.Get());
+                  KeepBusy(1);
+                  instance.Disconnect();
+                },
+                false},
+               {"an upload",
+                [this] {
+                  DtmInstance instance(dtm_, frame_);
+                  instance.Connect(channel_.Get());
+                  VARIANT_BOOL accepted = VARIANT_FALSE;
+                  dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted);
+                  FinishTransfers();
+                  instance.Disconnect();
+                },
+                true},
+               {"a name", [this] { DtmInstance(dtm_, frame_).SetParameters(u"PUMP 7", u"0"); }, true},
+               {"an address", [this] { DtmInstance(dtm_, frame_).SetParameters(u"HART gas detector", u"5"); }, true}};
+  for (const auto& [name, happen, waits] : cases) {
+    SCOPED_TRACE(name);
+    EndDtm();
+    dtm_ = MakeCom<TestDtm>();
+    DtmInstance instance(dtm_, frame_);
+    instance.SetUp();
+    happen();
+    Clock::SetSpeed(waits ? 100 : 1);
+    const auto begin = Clock::Elapsed();
+    instance.End();
+    EXPECT_EQ(Clock::Elapsed() - begin > std::chrono::seconds(4), waits);
+  }
+  Clock::SetSpeed(1);
+}
+
 TEST_F(Release, IsRefusedForAsLongAsTheDtmIsBusy) {
   BringIntoService();
   Core().GetStatus().SetBusy(true);

@@ -40,6 +40,11 @@ bool CDataSetImage::IsModified() const {
   return stored_ < last_change_;
 }
 
+bool CDataSetImage::IsNew() const {
+  const std::lock_guard lock(mutex_);
+  return stored_ == 0 && saves_ == 0;
+}
+
 bool CDataSetImage::IsStored() const {
   const std::lock_guard lock(mutex_);
   return stored_ == version_;

@@ -27,6 +27,8 @@ class CDataSetImage {
   Version GetLastChange() const;
   // Whether the frame has not stored the last change.
   bool IsModified() const;
+  // Whether the frame has never stored any bytes, nor tried to.
+  bool IsNew() const;
   // Whether the frame has stored the present bytes.
   bool IsStored() const;
 

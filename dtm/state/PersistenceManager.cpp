@@ -258,8 +258,16 @@ std::vector<std::uint8_t> CPersistenceManager::WriteDataSet() {
   return ReadBack(memory, 0);
 }
 
+// Whether nobody has entered anything in a new data set, and no transfer has filled it. What else it holds comes again,
+// such as the tag that the device tells.
+bool CPersistenceManager::IsWithoutWork() const {
+  if (!image_->IsNew() || dtm_.GetDataSetState() != DataSetState::kDefault) return false;
+  const std::lock_guard lock(mutex_);
+  return repository_.IsEmpty();
+}
+
 void CPersistenceManager::SaveLastChanges() try {
-  const bool has_changes = IsModified();
+  const bool has_changes = IsModified() && !IsWithoutWork();
   if (!has_changes) {
     if (!dtm_.IsModified() && image_->IsStored()) return;
     SetModified();  // no later change will take along what the DTM tells of itself

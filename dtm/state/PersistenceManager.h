@@ -77,7 +77,7 @@ class CPersistenceManager {
 
   // For the end of the DTM: serves the frame until it has saved what changed. That takes some seconds at most, from
   // the time when the frame has agreed to save, and only a moment when the frame declines. When only the DTM's own
-  // state is new, the frame is asked once, without waiting for the save.
+  // state is new, or nobody has worked with a new data set, the frame is asked once, without waiting for the save.
   void SaveLastChanges();
 
   // Whether the frame has something to save, published or not. The DTM's own state does not count: a user who has only
@@ -111,6 +111,7 @@ class CPersistenceManager {
   void RequestLastSave();
   Clock::milliseconds GetTimeToSave() const;
   bool HasChanges() const;
+  bool IsWithoutWork() const;
   void CreateImage(bool is_change);
   void UpdateImage();
   std::vector<std::uint8_t> WriteDataSet();

@@ -55,6 +55,7 @@ class CRepository {
   void SetItem(std::u16string_view key, Variant value);
   // Returns an empty value for an unknown key.
   Variant GetItem(std::u16string_view key) const;
+  bool IsEmpty() const { return items_.empty(); }
 
   void WriteToStream(CStreamWrapper& stream) const;
   void ReadFromStream(CStreamWrapper& stream);
