@@ -471,6 +471,41 @@ TEST_F(Transfer, ARefusedCommandIsNamedAtTheEnd) {
   EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error: "), HasSubstr("Sensor 2 alarm setpoint"))));
 }
 
+// A detector refuses a command as a whole. Its date was never set, and it refuses that date, too.
+TEST_F(Transfer, ADownloadNamesOnlyWhatTheDetectorLacks) {
+  const auto never_set = [](std::uint16_t command, HartAnswer& answer) {
+    if (command == 13) std::fill(answer.data.end() - 3, answer.data.end(), 0);
+  };
+  line_.code = 9;
+  line_.refuse = [](std::uint16_t command, auto data) { return command == 18 && data.back() == 0; };
+  line_.change = never_set;
+  Upload();
+  Told();
+  const auto download = [&] {
+    Offline()->CommitEdit();
+    const auto result = Download();
+    EXPECT_EQ(result.end, End::kSuccess);
+    auto told = Told();
+    std::erase_if(told, [](const auto& text) { return !text.starts_with("error"); });
+    return told;
+  };
+  EXPECT_THAT(download(), IsEmpty()) << "it has all values of this command";
+  Enter(ids::tag, u"GD-9");
+  EXPECT_THAT(download(), ElementsAre(AllOf(HasSubstr(": Tag (The date is not valid)"), Not(HasSubstr(";")))));
+
+  line_.change = nullptr;  // somebody has set the date
+  EXPECT_THAT(download(), ElementsAre(AllOf(HasSubstr(": Date (The date is not valid)"), Not(HasSubstr(";")))));
+  EXPECT_EQ(Held(ids::tag), "GD-9");
+  Enter(ids::date, u"2026-12-24");
+  line_.code = 3;
+  line_.refuse = [](std::uint16_t command, auto data) { return command == 169 && data[5] == 0xA0; };
+  Enter(ids::VAR_outputLevel_Cal, u"4");
+  Enter(ids::VAR_outputLevel_Fault, u"5");  // 40A00000
+  EXPECT_THAT(download(), ElementsAre(AllOf(HasSubstr("(The value is too large)"), Not(HasSubstr(";")))));
+  EXPECT_EQ(Held(ids::date) + " " + Held(ids::VAR_outputLevel_Cal) + " " + Held(ids::VAR_outputLevel_Fault),
+            "2026-12-24 4.00 2.00");
+}
+
 TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
   const auto change_alarm_during = [&](int command) {
     line_.change = [this, command](std::uint16_t answered, HartAnswer&) {

@@ -148,6 +148,7 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
   EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
   EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
   if (result.end == CParameterResult::End::kNotPossible) return;
+  if (result.end == CParameterResult::End::kRefused) return SortOut(ids, result.remark, download);
   if (result.IsDone()) {
     ++download.changes;
     NoteDevice(download.CountOwnChanges());
@@ -162,6 +163,18 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
     } else {
       download.refusals.push_back({id, result.end == CParameterResult::End::kOtherUnit ? kOtherUnit : u""});
     }
+  }
+}
+
+// The device has refused settings that go out together. What it has already is no refusal. When it lacks several of
+// them, each goes out alone: the device may refuse only one.
+void CDownloadService::SortOut(const std::vector<ParameterId>& ids, std::u16string_view reason, Download& download) {
+  const auto lacking = ListNotHeld(ids, download.settings, true);
+  for (const auto id : ids) {
+    if (std::ranges::find(lacking, id, &Refusal::parameter) == lacking.end()) download.accepted.push_back(id);
+  }
+  for (const auto& [id, problem] : lacking) {
+    lacking.size() > 1 ? Write({id}, download) : download.refusals.push_back({id, reason});
   }
 }
 

@@ -50,6 +50,7 @@ class CDownloadService final : public CTransferService {
   Writes ListWrites(Download& download) const;
   std::vector<Refusal> ListUnfit(const CVirtualMemory& settings) const;
   void Write(const std::vector<ParameterId>& ids, Download& download);
+  void SortOut(const std::vector<ParameterId>& ids, std::u16string_view reason, Download& download);
   bool Confirm(const CTransferRequest& request, Download& download) const;
   std::vector<Refusal> ListNotHeld(const std::vector<ParameterId>& ids, const CVirtualMemory& settings,
                                    bool compares_values) const;
