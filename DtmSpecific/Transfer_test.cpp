@@ -506,6 +506,18 @@ TEST_F(Transfer, ADownloadNamesOnlyWhatTheDetectorLacks) {
             "2026-12-24 4.00 2.00");
 }
 
+TEST_F(Transfer, AnUploadFromADetectorThatRefusesEverythingLeavesTheDataSet) {
+  Upload();
+  const auto settings = Offline()->SaveBytes();
+  line_.detector.SetDeviceId(7);
+  line_.code = 16;
+  line_.refuse = [](std::uint16_t command, auto) { return command != 0; };
+  Told();
+  EXPECT_EQ(Upload().end, End::kFailed);
+  EXPECT_THAT(Told(), Contains(HasSubstr("The device tells none of its values.")));
+  EXPECT_EQ(Offline()->SaveBytes(), settings);
+}
+
 TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
   const auto change_alarm_during = [&](int command) {
     line_.change = [this, command](std::uint16_t answered, HartAnswer&) {

@@ -308,7 +308,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
   void EndUpload(bool succeeded) override {
     if (succeeded) {
-      has_own_values_ = false;
+      CheckOwnValues();
       has_changes_ = true;
     }
     ShowMessage(succeeded ? u"Upload finished" : u"Upload not finished");
@@ -328,8 +328,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const auto* failure = is_download_refused_ ? u"Nothing was written to the detector" : u"Download not finished";
     ShowMessage(succeeded ? u"Download finished" : failure);
     if (!succeeded) return;
-    has_own_values_ = false;
+    CheckOwnValues();
     Try([this] { StoreNote(); });
+  }
+  // The detector may have refused some values, and the user may have entered others meanwhile.
+  void CheckOwnValues() {
+    Try([this] { has_own_values_ = has_own_values_ && DtmSays(u"HasOwnValues"); });
   }
 
   void Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
@@ -435,10 +439,10 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   }
 
   // Whether the user has entered something in the data set's window that is not applied yet.
-  bool HasEntries() const {
-    if (!functions_->IsOpen(kOfflineFunction)) return false;
+  bool HasEntries() const { return functions_->IsOpen(kOfflineFunction) && DtmSays(u"HasOfflineChanges"); }
+  bool DtmSays(std::u16string_view item) const {
     Variant answer;
-    Check(workplace_.GetDtm().As<IDTMBaseServices>()->GetItem(Bstr(u"HasOfflineChanges").Get(), &answer));
+    Check(workplace_.GetDtm().As<IDTMBaseServices>()->GetItem(Bstr(item).Get(), &answer));
     return answer.text == u"1";
   }
 

@@ -15,6 +15,7 @@ constexpr std::u16string_view kOtherUnit = u"TRANSFER_OTHER_UNIT";
 constexpr std::u16string_view kOtherSensor = u"TRANSFER_OTHER_SENSOR";
 constexpr std::u16string_view kOtherValue = u"TRANSFER_OTHER_VALUE";
 constexpr std::u16string_view kNotConfirmed = u"TRANSFER_NOT_CONFIRMED";
+constexpr std::u16string_view kNoValue = u"TRANSFER_NO_VALUE";
 
 }  // namespace
 
@@ -45,11 +46,13 @@ bool CDownloadService::MayDropEdits() const {
 CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   using enum CTransferResult::End;
   has_part_ = has_sent_all_ = false;
+  refused_.clear();
   Download download{CTransferImage(environment_)};
   TakeOfflineValues(download.settings);
   device_name_ = DescribeDevice();
   const auto writes = ListWrites(download);
-  if (const auto doubt = FindDoubt(request, download, writes); !doubt.empty()) {
+  const auto doubt = writes.empty() ? std::u16string() : FindDoubt(request, download, writes);
+  if (!doubt.empty()) {
     const auto* dialog = environment_.interfaces.user_dialog;
     if (dialog && dialog->IsThere()) {
       ReportProgress(100);
@@ -66,19 +69,27 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
     if (write != writes.end()) Write(*write, download);
   });
   has_sent_all_ = is_complete;
+  refused_ = DescribeRefusals(download.settings, download.refusals);
   if (!is_complete || !Confirm(request, download)) {
     if (has_part_) TellFailure(Translate(u"TRANSFER_CANCELLED"));
     return {kCanceled, download.accepted};
   }
-  if (download.refusals.empty() && download.is_whole && download.is_steady) MarkAsLoaded(download.settings);
-  Complete(download.settings, download.refusals, download.is_steady ? u"" : u"TRANSFER_SETTINGS_KEEP_CHANGING");
-  return {kSuccess, download.accepted};
+  const bool has_refused =
+      std::ranges::any_of(download.refusals, [](const auto& refusal) { return refusal.reason != kNoValue; });
+  if (!has_refused && download.is_steady) NoteDelivery(download);
+  const auto* remark = !download.is_steady                           ? u"TRANSFER_SETTINGS_KEEP_CHANGING"
+                       : writes.empty() && download.refusals.empty() ? u"DOWNLOAD_SERVICE_NOTHING_TO_WRITE"
+                                                                     : u"";
+  Complete(download.settings, download.refusals, remark);
+  const bool has_failed = has_refused && download.is_steady && download.accepted.empty();
+  return {has_failed ? kFailed : kSuccess, download.accepted};
 }
 
 std::u16string CDownloadService::DescribeFailure(std::u16string_view reason) const {
-  if (!has_part_) return FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason);
   const auto* text = has_sent_all_ ? u"DOWNLOAD_SERVICE_NOT_CONFIRMED" : u"DOWNLOAD_SERVICE_FAILED";
-  return FormatText(Translate(text), device_name_, reason);
+  return (has_part_ ? FormatText(Translate(text), device_name_, reason)
+                    : FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason)) +
+         (refused_.empty() ? u"" : u" " + refused_);
 }
 
 void CDownloadService::TakeOfflineValues(CVirtualMemory& settings) const {
@@ -202,9 +213,16 @@ bool CDownloadService::Confirm(const CTransferRequest& request, Download& downlo
 
 // Somebody may have edited the data set meanwhile: then it does not agree with the device. Later edits wait for the
 // locked image, and set the state after this function.
-void CDownloadService::MarkAsLoaded(const CVirtualMemory& settings) const {
+void CDownloadService::NoteDelivery(const Download& download) {
   const auto offline = environment_.parameters.GetVirtualMemory(kOfflineImage);
-  if (CSettingsContent(*offline) == CSettingsContent(settings)) SetDataSetState(DataSetState::kAllDataLoaded);
+  delivered_.emplace(download.settings);
+  const bool is_whole = download.refusals.empty() && download.is_whole;
+  if (is_whole && HasDelivered()) SetDataSetState(DataSetState::kAllDataLoaded);
+}
+
+bool CDownloadService::HasDelivered() const {
+  const auto offline = environment_.parameters.GetVirtualMemory(kOfflineImage);
+  return delivered_ == CSettingsContent(*offline);
 }
 
 // Groups the settings to write. The settings of a group have one command and one unit.
@@ -223,7 +241,7 @@ CDownloadService::Writes CDownloadService::ListWrites(Download& download) const 
     if (setting.Attributes().handling == Handling::kRead) continue;
     if (!setting.IsUpToDate() || (!is_marked && !std::ranges::binary_search(changed, id))) {
       download.is_whole = false;
-      if (!is_new) download.refusals.push_back({id, u"TRANSFER_NO_VALUE"});
+      if (!is_new) download.refusals.push_back({id, kNoValue});
       continue;
     }
     if (const auto refusal = std::ranges::find(unfit, id, &Refusal::parameter); refusal != unfit.end()) {

@@ -18,6 +18,8 @@ class CDownloadService final : public CTransferService {
   // download would switch a sensor off. When the frame can't show questions, the user gets a message instead, and the
   // download goes on. Never raises.
   CTransferResult PerformDownloadToDevice(CTransferRequest& request) { return Run(request); }
+  // Whether a device has got all settings of the present data set, or all that were entered in a new one.
+  bool HasDelivered() const;
 
  private:
   // The state of one download.
@@ -57,11 +59,13 @@ class CDownloadService final : public CTransferService {
   bool CheckHeld(Download& download, bool compares_values) const;
   std::uint16_t CountChanges() const;
   void CheckDeviceAgain() const;
-  void MarkAsLoaded(const CVirtualMemory& settings) const;
+  void NoteDelivery(const Download& download);
 
   std::u16string device_name_;
   bool has_part_ = false;      // the device may have some of the settings
   bool has_sent_all_ = false;  // what is left is to confirm them
+  std::u16string refused_;     // what the user must know of the settings, also when the device can't confirm them
+  std::optional<CSettingsContent> delivered_;  // guarded by the lock of the images
 };
 
 }  // namespace dtm

@@ -138,22 +138,26 @@ std::optional<CDeviceState> CTransferService::GetMetDevice(const CVirtualMemory&
   return CDeviceState{ReadDeviceId(device, settings), static_cast<std::uint16_t>(changes)};
 }
 
-void CTransferService::Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals,
-                                std::u16string_view remark) {
-  ReportProgress(100);
-  auto text = remark.empty() ? std::u16string() : Translate(remark);
-  if (refusals.empty()) {
-    if (!text.empty()) environment_.interfaces.SignalError(text);
-    return;
-  }
+std::u16string CTransferService::DescribeRefusals(const CVirtualMemory& image,
+                                                  const std::vector<Refusal>& refusals) const {
+  if (refusals.empty()) return {};
   std::u16string names;
   for (const auto& [id, reason] : refusals) {
     names += (names.empty() ? u"" : u"; ") + Translate(image.GetPrimitiveParameter(id).GetLabel());
     if (!reason.empty()) names += u" (" + Translate(reason) + u")";
   }
-  environment_.services.logger.Log(kLogError, kind_.log_title, names);
-  if (!text.empty()) text += u" ";
-  environment_.interfaces.SignalError(text + FormatText(Translate(kind_.refused_text), names));
+  return FormatText(Translate(kind_.refused_text), names);
+}
+
+void CTransferService::Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals,
+                                std::u16string_view remark) {
+  ReportProgress(100);
+  auto text = remark.empty() ? std::u16string() : Translate(remark);
+  const auto refused = DescribeRefusals(image, refusals);
+  if (!refused.empty()) environment_.services.logger.Log(kLogError, kind_.log_title, refused);
+  if (!refused.empty() && !text.empty()) text += u" ";
+  text += refused;
+  if (!text.empty()) environment_.interfaces.SignalError(text);
 }
 
 void CTransferService::TellFailure(std::u16string_view reason) const {

@@ -157,6 +157,8 @@ class CTransferService {
   std::uint16_t CountChanges(std::uint32_t change_counter) const {
     return static_cast<std::uint16_t>(change_counter - device_.changes);
   }
+  // The message to the user about refused values, with their reasons. Empty when there are none.
+  std::u16string DescribeRefusals(const CVirtualMemory& image, const std::vector<Refusal>& refusals) const;
   // Ends a transfer that has done its work except for the refused values. The user learns of these values and of the
   // remark, which is a language key.
   void Complete(const CVirtualMemory& image, const std::vector<Refusal>& refusals, std::u16string_view remark = {});

@@ -73,6 +73,7 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   CTransferImage image(environment_);
   Answers answers;
   std::set<ParameterId> missing;
+  bool tells_more = false;  // than who it is
   const auto reads = ListReads(device.selector, assembler, image, device.upload);
   const bool is_complete = TakeSteps(request, reads.size(), [&](std::size_t i) {
     const auto shown = FindShown(reads[i], image);
@@ -82,6 +83,8 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
     if (result.end == CParameterResult::End::kNotPossible) return;
     missing.insert(reads[i].delivered.begin(), reads[i].delivered.end());
     if (result.IsDone()) answers.Add(result.brought);
+    const bool is_identity = std::ranges::count(reads[i].delivered, device.device_id) > 0;
+    tells_more = tells_more || (result.IsDone() && !is_identity);
   });
   if (!is_complete) {
     ReportProgress(100);
@@ -92,6 +95,7 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   if (CountChanges(image.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32()) != 0) {
     throw CBaseException(HERE, Translate(u"TRANSFER_SETTINGS_CHANGED"));
   }
+  if (!tells_more && reads.size() > 1) throw CBaseException(HERE, Translate(u"TRANSFER_ALL_REFUSED"));
   const auto confirmed = answers.GetConfirmed(image);
   for (const auto id : confirmed) missing.erase(id);
 

@@ -36,6 +36,12 @@ bool IsIdentityCheckNeeded(CDTMCoreImpl& core) {
   return true;
 }
 
+// Whether the data set holds values that somebody has entered, and that no detector has got.
+bool HasOwnValues(CDTMCoreImpl& core) {
+  return core.GetStatus().GetDataSetState() == DataSetState::kValidModified &&
+         !core.GetDeviceModel().GetDownloadService().HasDelivered();
+}
+
 struct TextItem {
   std::u16string_view name;
   std::u16string (*read)(CDTMCoreImpl& core);
@@ -59,6 +65,7 @@ constexpr TextItem kTextItems[] = {
      [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
     {u"IsTransferring", [](auto& core) { return CConversions::ToString(IsTransferring(core)); }},
     {u"HasOfflineChanges", [](auto& core) { return CConversions::ToString(core.HasOfflineChanges()); }},
+    {u"HasOwnValues", [](auto& core) { return CConversions::ToString(HasOwnValues(core)); }},
     {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},
 };
 

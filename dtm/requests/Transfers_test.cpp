@@ -218,6 +218,78 @@ TEST_F(Transfers, TellTheirEndOnceHoweverTheyEnd) {
   EXPECT_THAT(Told(), IsEmpty()) << "the user keeps his edits";
 }
 
+// Each end of a download: what the user reads, what frame and controls hear, and whether the data set still has values
+// that no detector has got. A new data set has its limits in another unit than the detector, which refuses them so.
+TEST_F(Transfers, TellWhatTheDetectorHasGot) {
+  constexpr auto kMessage = ids::message;
+  constexpr auto kLastWrite = u"17";
+  const auto refused = HasSubstr("did not reach the device, or it could not be confirmed: Sensor 1 alarm setpoint");
+  const auto nothing = [] {};
+  const struct {
+    const char* name;
+    std::vector<ParameterId> entries;
+    std::function<void()> happen;
+    testing::Matcher<std::vector<std::string>> messages;
+    const char* frame;
+    const char* control;
+    bool has_own_values;
+  } cases[] = {
+      {"all written", {kMessage}, nothing, IsEmpty(), "yes", "502 Success", false},
+      {"one refused", {kLimit, kMessage}, nothing, ElementsAre(refused), "yes", "502 Success", true},
+      {"all refused", {kLimit}, nothing, ElementsAre(refused), "no", "502 Error", true},
+      {"nothing to write", {}, nothing, ElementsAre(HasSubstr("Nothing was written")), "yes", "502 Success", false},
+      {"lost at the last check",
+       {kLimit, kMessage},
+       [&] { InTheMiddle(kLastWrite, [this] { detector_.SetGone(true); }); },
+       ElementsAre(testing::AllOf(HasSubstr("it is not confirmed"), refused)),
+       "no",
+       "502 Error",
+       true},
+      {"cancelled",
+       {kLimit, kMessage},
+       [&] { InTheMiddle(kLastWrite, [this] { Cancel(u"1"); }); },
+       ElementsAre(testing::AllOf(HasSubstr("was cancelled"), refused)),
+       "",
+       "502 Canceled",
+       true},
+      {"entered meanwhile",
+       {kMessage},
+       [&] { InTheMiddle(kLastWrite, [this] { Apply(u"4"); }); },
+       IsEmpty(),
+       "yes",
+       "502 Success",
+       true},
+  };
+  const auto blank = Core().GetDeviceModel().GetPersistence().GetValue();
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Core().GetDeviceModel().GetPersistence().SetValue(blank);
+    Core().GetStatus().SetDataSetState(DataSetState::kDefault);
+    for (const auto id : test.entries) {
+      dtm_->SetParameterValue(kOfflineImage, id, Bstr(u"3").Get(), nullptr);
+    }
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    dtm_->ManageEditSession(kOfflineImage, 2, nullptr, &accepted);
+    Told();
+    test.happen();
+    EXPECT_TRUE(Download(u"1"));
+    const auto told = Told();
+    detector_.SetGone(false);
+    channel_->SetDamage({});
+    std::vector<std::string> messages;
+    std::ranges::copy_if(told, std::back_inserter(messages),
+                         [](const auto& line) { return line.starts_with("OnErrorMessage"); });
+    EXPECT_THAT(messages, test.messages);
+    const auto is_end = testing::StartsWith("OnDownloadFinished");
+    EXPECT_THAT(told, *test.frame ? Contains(std::string("OnDownloadFinished 1 ") + test.frame)
+                                  : testing::Matcher<std::vector<std::string>>(testing::Each(testing::Not(is_end))));
+    EXPECT_THAT(told, Contains(test.control));
+    Variant has_own_values;
+    EXPECT_EQ(dtm_->GetItem(Bstr(u"HasOwnValues").Get(), &has_own_values), S_OK);
+    EXPECT_EQ(has_own_values.text, test.has_own_values ? u"1" : u"0");
+  }
+}
+
 // The frame may close the project when it hears of the end.
 TEST_F(Transfers, EndForTheFrameWhenItKnowsAllAboutThem) {
   const auto is = [](std::string_view begin) {

@@ -377,6 +377,20 @@ TEST_F(OfflineParameters, AreNeitherReplacedNorWrittenWithoutAQuestion) {
   WaitForTitle("the detector PUMP 7");
 }
 
+// The detector takes the tag, but not the limit: a new data set has it in another unit.
+TEST_F(OfflineParameters, AreNotReplacedUnaskedWhenTheDetectorHasRefusedOne) {
+  WaitForTitle("the detector GD-4711");
+  constexpr std::int32_t kOfDataSet = 1, kAlarmSetpoint = 53;
+  const auto values = ComPtr(dtm_).As<IParameterAccess>();
+  EXPECT_EQ(values->SetParameterValue(kOfDataSet, kAlarmSetpoint, Bstr(u"3").Get(), nullptr), S_OK);
+  Type(FindField(GetControl(), kTag), "PUMP 7");
+  Press("Apply");
+  Answer("Yes", [this] { Choose("Download to the device..."); });
+  WaitFor("Sensor 1 alarm setpoint");
+  WaitFor("Download finished");
+  EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
+}
+
 // The engineer has worked with the detector, and only looked at the parameters. Only the tag in the data set is new.
 TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
   PressCross();
