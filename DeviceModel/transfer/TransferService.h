@@ -77,7 +77,8 @@ struct CTransferRequest {
   const std::u16string invoke_id;
   std::atomic<bool> is_cancelled = false;
   // The frame's own question, if it has one. It stands at the beginning of each question to the user, and makes sure
-  // that the user is asked. Without it, the user is asked only when there is something that he must know.
+  // that the user is asked before anything is written. Without it, the user is asked only when there is something that
+  // he must know.
   std::u16string question = {};
   // What the last question to the user was about: the device, the settings for it, and the sensors that they switch
   // off.
