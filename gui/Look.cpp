@@ -1,10 +1,45 @@
 #include "gui/Look.h"
 
+#include <QChildEvent>
 #include <QWidget>
 
 #include "gui/Colours.h"
 
 namespace dtm {
+
+namespace {
+
+// Qt hands a widget's font and colours on to its children only while the frame application has no style sheet, not even
+// one for its menu bar. So each child gets them as its own.
+class Heritage : public QObject {
+ public:
+  explicit Heritage(QWidget* widget) : QObject(widget) { HandOn(*widget); }
+
+ private:
+  void HandOn(QWidget& widget) {
+    widget.installEventFilter(this);
+    for (auto* child : widget.findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) GiveTo(*child, widget);
+  }
+  void GiveTo(QWidget& child, const QWidget& parent) {
+    if (child.isWindow()) return;
+    // What the child has of its own stays.
+    auto palette = child.palette().resolve(parent.palette());
+    palette.setResolveMask(child.palette().resolveMask() | parent.palette().resolveMask());
+    child.setPalette(palette);
+    auto font = child.font().resolve(parent.font());
+    font.setResolveMask(child.font().resolveMask() | parent.font().resolveMask());
+    child.setFont(font);
+    HandOn(child);
+  }
+  bool eventFilter(QObject* parent, QEvent* event) override {
+    if (event->type() != QEvent::ChildAdded) return false;
+    auto* child = static_cast<QChildEvent*>(event)->child();
+    if (child->isWidgetType()) GiveTo(static_cast<QWidget&>(*child), static_cast<QWidget&>(*parent));
+    return false;
+  }
+};
+
+}  // namespace
 
 void SetLook(QWidget* widget) {
   auto font = widget->font();
@@ -33,6 +68,7 @@ void SetLook(QWidget* widget) {
     palette.setColor(QPalette::Disabled, role, QColor(colours::kQuietText));
   }
   widget->setPalette(palette);
+  new Heritage(widget);
 }
 
 void SetFieldLook(QWidget* field, bool is_editable, bool is_present) {

@@ -106,6 +106,8 @@ class Notice : public QWidget {
   void keyReleaseEvent(QKeyEvent*) override { hide(); }
 };
 
+using WindowLook = WindowTest;
+
 constexpr auto kButton = "<FdtButtonControl label='Go' actionId='5'/>";
 
 }  // namespace
@@ -893,6 +895,64 @@ TEST_F(UIControllerTest, ReturnInAFieldPressesNoButtonOfTheView) {
   model_.told.clear();
   QTest::keyClick(controller.GetCurrentView()->GetWidget()->findChild<QLineEdit*>(), Qt::Key_Return);
   EXPECT_THAT(model_.told, IsEmpty());
+}
+
+// Also a sheet for the frame's menu bar alone keeps Qt from handing fonts and colours on to children.
+TEST_F(WindowLook, IsTheSameInAFrameWithAStyleSheet) {
+  constexpr auto kControls =
+      u"<ApplicationArea><GenericView viewId='7' layoutManager='SingleColumnLayout'><FdtCaptionControl label='Sensor'/>"
+      u"<FdtAnalogDisplayControl tag='1' label='Reading' unit='ppm'/><FdtNumericControl tag='2' label='Limit'/>"
+      u"<FdtCustomComboBoxControl tag='3' label='State'/><FdtDatePickerControl tag='4' label='Day'/>"
+      u"<FdtBitEnumeratedControl tag='5'/><FdtLEDControl tag='6'/><FdtStaticTextControl label='Wait'/>"
+      u"<FdtButtonControl label='Go'/></GenericView></ApplicationArea>";
+  constexpr auto kData =
+      u"<ViewData><ControlData tag='1' value='5.32'/><ControlData tag='2' value='x' valueType='EUInt8'/>"
+      u"<ControlData tag='5' value='1'><BitEnumerator value='1' label='Horn'/></ControlData>"
+      u"<ControlData tag='6' value='1'><BitEnumerator value='1' label='Fault'/></ControlData></ViewData>";
+  constexpr auto kSheet = "QMenuBar { background: red }";
+  const struct {
+    const char* of_application;  // before the control opens, and then
+    const char* of_application_later;
+    const char* of_window;
+    const char* of_window_later;
+  } kSheets[] = {{"", "", "", ""},         {kSheet, kSheet, "", ""}, {"", "", kSheet, kSheet},
+                 {"", kSheet, "", ""},     {"", "", "", kSheet},     {kSheet, "QMenuBar { color: red }", "", ""},
+                 {kSheet, "", "", kSheet}, {"", "", kSheet, ""}};
+  const auto usual = QApplication::palette();
+  QImage expected;
+  for (const bool is_dark : {false, true}) {
+    if (is_dark) QApplication::setPalette(QPalette(QColor(0xFF202020)));
+    for (const auto& sheets : kSheets) {
+      const auto name = std::to_string(&sheets - kSheets) + (is_dark ? " on a dark desktop" : "");
+      qApp->setStyleSheet(sheets.of_application);
+      QWidget frame;
+      frame.resize(664, 620);
+      frame.setStyleSheet(sheets.of_window);
+      CUIController controller(&frame, [] {});
+      controller.SetEditModel(std::make_shared<Model>());
+      controller.GetWidget()->setGeometry(frame.rect());
+      frame.show();
+      controller.SetLayout(XmlDocument::FromText(
+          u"<NavigationArea><Entry label='Detector' assignedApplicationViewId='7'/></NavigationArea>"));
+      controller.SetLayout(XmlDocument::FromText(kControls));
+      controller.GetIdentificationArea().SetDeviceName(u"Detector");
+      controller.GetActionArea().SetButton(1, u"Close");
+      controller.GetActionArea().SetWarning(u"Gas!");
+      controller.GetStatusArea().SetConnection(u"Online");
+      controller.ShowFirstView();
+      controller.GetCurrentView()->Update(XmlDocument::FromText(kData));
+      Settle();
+      qApp->setStyleSheet(sheets.of_application_later);
+      frame.setStyleSheet(sheets.of_window_later);
+      Settle();
+      TakePicture(name.c_str());
+      const auto picture = controller.GetWidget()->grab().toImage();
+      if (expected.isNull()) expected = picture;
+      EXPECT_TRUE(picture == expected) << name;
+    }
+  }
+  qApp->setStyleSheet({});
+  QApplication::setPalette(usual);
 }
 
 // The state is told with each reading.

@@ -33,6 +33,11 @@ class CValueControl::FieldEvents : public QObject {
       event->ignore();
       return true;
     }
+    // A frame that changes its style sheet gives all fields back the colours that they had at first.
+    if (event->type() == QEvent::StyleChange) {
+      QMetaObject::invokeMethod(
+          this, [this] { control_.RefreshEditState(); }, Qt::QueuedConnection);
+    }
     if (event->type() != QEvent::KeyPress) return false;
     const int key = static_cast<QKeyEvent*>(event)->key();
     if (key == Qt::Key_Escape) return control_.GiveUp();

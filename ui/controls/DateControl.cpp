@@ -80,10 +80,10 @@ std::u16string CDateControl::GetEntry() const {
 void CDateControl::OpenCalendar() {
   if (!GetField()->isVisible()) return;  // a screen reader reaches it behind a page
   if (!IsEdited()) BeginEntry(GetContent());
-  auto* calendar = new QCalendarWidget(GetField());
-  calendar->setWindowFlag(Qt::Popup);
+  auto* calendar = new QCalendarWidget;
+  SetLook(calendar);  // and not that of the field
+  calendar->setParent(GetField(), Qt::Popup);
   calendar->setAttribute(Qt::WA_DeleteOnClose);
-  SetLook(calendar);
   calendar->setAccessibleName(arrow_->text());
   constexpr std::pair<const char*, UIText> kNames[] = {{"qt_calendar_calendarview", UIText::kCalendar},
                                                        {"qt_calendar_prevmonth", UIText::kPreviousMonth},

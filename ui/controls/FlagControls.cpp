@@ -107,10 +107,6 @@ void CFlagsControl::ShowFlags(std::vector<Flag> flags) {
     auto* row = rows_[i];
     row->setText(ToButtonText(flags_[i].label));
     SetTip(row, ToQt(flags_[i].tooltip));
-    auto palette = row->palette();
-    palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));
-    palette.setColor(QPalette::Disabled, QPalette::Base, QColor(colours::kReadOnlyField));
-    row->setPalette(palette);
     row->resize(kLampDistance + GetTextWidth(flags_[i].label, row->font()), GetRowHeight());
     width = std::max(width, row->width());
   }
@@ -173,6 +169,8 @@ void CFlagsControl::SetEditable(bool is_editable) {
     // Without a value, a click would set all other bits to 0.
     row->setEnabled(is_editable && value_ && flags_[i].mask.value_or(0) != 0);
     auto palette = row->palette();
+    palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));
+    palette.setColor(QPalette::Disabled, QPalette::Base, QColor(colours::kReadOnlyField));
     palette.setColor(QPalette::Disabled, QPalette::WindowText, QColor(value_ ? colours::kText : colours::kQuietText));
     row->setPalette(palette);
   }
