@@ -1,7 +1,10 @@
 #include "ui/areas/NavigationArea.h"
 
+#include <QHelpEvent>
 #include <QMenu>
 #include <QSignalBlocker>
+#include <QStyledItemDelegate>
+#include <QToolTip>
 #include <QTreeWidget>
 #include <algorithm>
 
@@ -27,6 +30,22 @@ std::u16string GetOutline(const XmlNode& parent) {
   return outline;
 }
 
+// Tells the whole name of an entry that is cut.
+class Names : public QStyledItemDelegate {
+ public:
+  using QStyledItemDelegate::QStyledItemDelegate;
+
+ private:
+  bool helpEvent(QHelpEvent* event, QAbstractItemView* tree, const QStyleOptionViewItem& place,
+                 const QModelIndex& entry) override {
+    auto whole = place;
+    initStyleOption(&whole, entry);
+    const auto size = tree->style()->sizeFromContents(QStyle::CT_ItemViewItem, &whole, {}, tree);
+    QToolTip::showText(event->globalPos(), size.width() > place.rect.width() ? whole.text : QString(), tree);
+    return true;
+  }
+};
+
 }  // namespace
 
 CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
@@ -41,6 +60,7 @@ CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
   widget_->setUniformRowHeights(true);
   widget_->setIndentation(14);
   widget_->setTextElideMode(Qt::ElideMiddle);  // names of sensors differ at their end
+  widget_->setItemDelegate(new Names(widget_.get()));
   QObject::connect(widget_.get(), &QTreeWidget::currentItemChanged,
                    [this](const QTreeWidgetItem* item, const QTreeWidgetItem* left) {
                      const auto left_view = left ? left->data(0, kViewId).toUInt() : 0;  // the tree may be rebuilt now

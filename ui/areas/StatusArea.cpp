@@ -5,6 +5,7 @@
 #include <QMouseEvent>
 #include <QProgressBar>
 #include <algorithm>
+#include <vector>
 
 #include "gui/Text.h"
 #include "platform/com/Apartment.h"
@@ -16,6 +17,9 @@ namespace {
 constexpr auto kTimeAfterLastAnswer = std::chrono::milliseconds(100);
 constexpr int kIconSize = 16;
 constexpr int kWidths[] = {120, 24, 136, 24, 24, 24, 24, 140, 100, 0};  // the last pane gets the remaining width
+constexpr int kMargin = 6;                                              // on both sides
+constexpr int kGap = 2;
+constexpr int kIndent = 4;  // in each pane
 
 struct Connection {
   std::u16string_view state;
@@ -52,18 +56,28 @@ class Sign : public QLabel {
 
 }  // namespace
 
+class CStatusArea::Line : public QWidget {
+ public:
+  Line(QWidget* parent, CStatusArea& area) : QWidget(parent), area_(area) {}
+
+ private:
+  void resizeEvent(QResizeEvent*) override { area_.FitPanes(); }
+
+  CStatusArea& area_;
+};
+
 CStatusArea::CStatusArea(QWidget* parent, const CTextProvider& texts)
-    : texts_(texts), widget_(std::make_unique<QWidget>(parent)) {
+    : texts_(texts), widget_(std::make_unique<Line>(parent, *this)) {
   auto font = widget_->font();
   font.setPixelSize(11);
   widget_->setFont(font);
   auto* line = new QHBoxLayout(widget_.get());
-  line->setContentsMargins(6, 0, 6, 0);
-  line->setSpacing(2);
+  line->setContentsMargins(kMargin, 0, kMargin, 0);
+  line->setSpacing(kGap);
   for (int i = 0; i < kCount; ++i) {
     auto* pane = new QWidget;
     auto* parts = new QHBoxLayout(pane);
-    parts->setContentsMargins(4, 0, 0, 0);
+    parts->setContentsMargins(kIndent, 0, 0, 0);
     parts->setSpacing(4);
     panes_[i] = {i == kDiagnosis ? new Sign([this] {
                    if (diagnosis_action_) diagnosis_action_(diagnosis_);
@@ -202,9 +216,6 @@ void CStatusArea::SetText(std::u16string_view text) {
 
 void CStatusArea::SetWarning(std::u16string_view warning) {
   warning_ = warning;
-  for (const auto pane : {kSource, kMode, kDiagnosis, kUser, kProgress}) {
-    panes_[pane].text->parentWidget()->setVisible(warning_.empty());
-  }
   ShowText();
 }
 
@@ -217,9 +228,26 @@ void CStatusArea::ShowText() {
   const auto& text = !warning_.empty() ? warning_ : !text_.empty() ? text_ : lasting_text_;
   panes_[kText].text->setText(ToQt(text));
   SetTip(panes_[kText].text, ToQt(text));
+  FitPanes();
 }
 
-void CStatusArea::ShowProgress(bool is_shown) { progress_->setVisible(is_shown); }
+void CStatusArea::FitPanes() {
+  const auto* text = panes_[kText].text;
+  int missing = GetTextWidth(FromQt(text->text()), text->font()) + kIndent + 2 * kMargin - widget_->width();
+  for (const int width : kWidths) missing += width > 0 ? width + kGap : 0;
+  std::vector<Pane> panes{kUser, kMode, kSource, kDiagnosis};  // from the one that matters least
+  panes.insert(progress_->isHidden() ? panes.begin() : panes.end(), kProgress);
+  for (const auto pane : panes) {
+    const bool makes_room = !text->text().isEmpty() && missing > 0;
+    panes_[pane].text->parentWidget()->setVisible(!makes_room);
+    if (makes_room) missing -= kWidths[pane] + kGap;
+  }
+}
+
+void CStatusArea::ShowProgress(bool is_shown) {
+  progress_->setVisible(is_shown);
+  FitPanes();
+}
 
 void CStatusArea::SetProgress(int position) {
   progress_->setValue(std::clamp(position, progress_->minimum(), progress_->maximum()));

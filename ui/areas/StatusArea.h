@@ -49,8 +49,7 @@ class CStatusArea {
   // Shows the gravest state of the values.
   void SetValueState(DisplayState state);
   void SetText(std::u16string_view text);
-  // The warning stands in place of the text and of the panes that the user can do without, until the warning is empty
-  // again.
+  // The warning stands in place of the text, until the warning is empty again.
   void SetWarning(std::u16string_view warning);
   // The lasting text shows whenever there is no other text.
   void SetLastingText(std::u16string_view text);
@@ -80,12 +79,15 @@ class CStatusArea {
     QLabel* icon;
     QLabel* text;
   };
+  class Line;
 
   void Show(Pane pane, Icon icon, UIText text);
   // Shows the icon alone, with the text as its tooltip.
   void ShowIcon(Pane pane, Icon icon, UIText text);
   void Clear(Pane pane);
   void ShowText();
+  // While the text does not fit, the panes that matter less make room for it.
+  void FitPanes();
   void ShowDiagnosis();
 
   const CTextProvider& texts_;

@@ -6,7 +6,6 @@ namespace dtm {
 
 namespace {
 
-constexpr int kLeft = 22;
 constexpr int kTop = 20;
 constexpr int kGapBelow = 8;
 constexpr int kGapInLine = 22;
@@ -22,12 +21,12 @@ LayoutExtent Measure(std::span<const LayoutItem> items) {
 }
 
 LayoutExtent ArrangeSingleColumn(std::span<LayoutItem> items) {
-  LayoutExtent extent{kLeft, kGapBelow};
+  LayoutExtent extent{kViewMargin, kGapBelow};
   int line_bottom = kTop - kGapBelow;
   const LayoutItem* previous = nullptr;
   for (auto& item : items) {
     const bool joins_line = previous && item.group != 0 && item.group == previous->group;
-    item.x = joins_line ? previous->x + previous->width + kGapInLine : kLeft;
+    item.x = joins_line ? previous->x + previous->width + kGapInLine : kViewMargin;
     item.y = joins_line ? previous->y : line_bottom + kGapBelow;
     line_bottom = std::max(joins_line ? line_bottom : 0, item.y + item.height);
     extent.width = std::max(extent.width, item.x + item.width);
@@ -46,11 +45,11 @@ LayoutExtent ArrangeDoubleColumn(std::span<LayoutItem> items) {
   for (const auto& item : items) {
     if (!item.is_second_column) first_width = std::max(first_width, item.width);
   }
-  LayoutExtent extent{kLeft, kGapBelow, kLeft + first_width + kGapBetweenColumns / 2, 0};
+  LayoutExtent extent{kViewMargin, kGapBelow, kViewMargin + first_width + kGapBetweenColumns / 2, 0};
   int next[] = {kTop, kTop};
   for (auto& item : items) {
     if (item.begins_row) next[0] = next[1] = std::max(next[0], next[1]);
-    item.x = item.is_second_column ? kLeft + first_width + kGapBetweenColumns : kLeft;
+    item.x = item.is_second_column ? kViewMargin + first_width + kGapBetweenColumns : kViewMargin;
     item.y = next[item.is_second_column];
     next[item.is_second_column] += item.height + kGapBelow;
     extent.width = std::max(extent.width, item.x + item.width);

@@ -6,6 +6,8 @@ namespace dtm {
 
 // Where the parts of the user interface stand, in pixels. Nothing here needs a window.
 
+constexpr int kViewMargin = 22;  // in front of a view's first column
+
 // A control of a view: its size goes in, its place comes out.
 struct LayoutItem {
   int width = 0;

@@ -73,19 +73,20 @@ CSectionControl::CSectionControl(IControlView& view, ControlSettings settings)
 }
 
 CStaticTextControl::CStaticTextControl(IControlView& view, ControlSettings settings)
-    : CFdtControl(view, std::move(settings)), text_(MakeLabel({}, GetWidget())) {
+    : CFdtControl(view, std::move(settings)), text_(MakeLabel(settings_.label, GetWidget())) {
   text_->setWordWrap(true);
   text_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
-  Show(settings_.label);
 }
 
 void CStaticTextControl::Update(const XmlNode& data) {
-  if (const auto label = data.Attribute(u"label")) Show(*label);
+  if (const auto label = data.Attribute(u"label")) text_->setText(ToQt(*label));
 }
 
-void CStaticTextControl::Show(std::u16string_view text) {
-  text_->setText(ToQt(text));
-  const int width = Or(settings_.width, kWidth);
+void CStaticTextControl::SetLayoutWidth(int) {
+  constexpr int kNarrowest = 150;
+  constexpr int kMargin = 10;
+  const int seen = view_.GetArea()->parentWidget()->width() - kViewMargin - kMargin;
+  const int width = std::min(Or(settings_.width, kWidth), std::max(kNarrowest, seen));
   const int height = std::max(Or(settings_.height, kTextHeight), text_->heightForWidth(width));
   text_->resize(width, height);
   GetWidget()->resize(width, height);

@@ -41,16 +41,16 @@ class CSectionControl : public CFdtControl {
   void Update(const XmlNode&) override {}
 };
 
-// A text that tells the user something, as high as it needs.
+// A text that tells the user something, as high as it needs. In a narrow view, it has shorter lines than the layout
+// wants.
 class CStaticTextControl : public CFdtControl {
  public:
   CStaticTextControl(IControlView& view, ControlSettings settings);
 
   void Update(const XmlNode& data) override;
+  void SetLayoutWidth(int width) override;
 
  private:
-  void Show(std::u16string_view text);
-
   QLabel* const text_;
 };
 

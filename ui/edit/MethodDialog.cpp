@@ -20,6 +20,18 @@ constexpr int kButtonTop = 160;
 constexpr int kOkLeft = 22;
 constexpr int kCancelLeft = 224;
 
+// Each button stands at the same place on every page, and never where another button has just been.
+void PlaceButtons(const CApplicationView& page, LayoutExtent& extent) {
+  for (const auto& control : page.GetControls()) {
+    const auto& tag = control->GetSettings().tag;
+    if (tag != kCancel && tag != u"ok") continue;
+    auto* button = control->GetWidget();
+    button->move(tag == kCancel ? kCancelLeft : kOkLeft, std::max(button->y(), kButtonTop));
+    extent.width = std::max(extent.width, button->x() + button->width());
+    extent.height = std::max(extent.height, button->y() + button->height());
+  }
+}
+
 }  // namespace
 
 CMethodDialog::~CMethodDialog() { Apartment::Current()->Withdraw(this); }
@@ -62,8 +74,8 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   window_.SetLayout(*page_);
   auto* view = window_.FindView(kPage);
   view->Update(*page_);
+  view->PlaceWith([view](auto& extent) { PlaceButtons(*view, extent); });
   window_.ShowInFront(kPage);
-  PlaceButtons();
   // A user who presses "OK" twice, as some do, has read only one page. So the next page takes no press for a moment,
   // and no button has the focus.
   if (view != earlier) {
@@ -122,18 +134,6 @@ void CMethodDialog::Press(std::u16string_view button) {
   }
   window_.GetFocus().LeadTo(view->GetWidget());  // else the focus would go on to "cancel"
   RefreshButtons();
-}
-
-void CMethodDialog::PlaceButtons() {
-  const auto* view = window_.FindView(kPage);
-  auto* area = view->GetWidget()->widget();
-  for (const auto& control : view->GetControls()) {
-    const auto& tag = control->GetSettings().tag;
-    if (tag != kCancel && tag != u"ok") continue;
-    auto* button = control->GetWidget();
-    button->move(tag == kCancel ? kCancelLeft : kOkLeft, std::max(button->y(), kButtonTop));
-    area->resize(area->size().expandedTo({button->x() + button->width(), button->y() + button->height()}));
-  }
 }
 
 bool CMethodDialog::IsMessage() const {

@@ -41,8 +41,6 @@ class CMethodDialog {
  private:
   // Shows a page of the dialog itself, with this text and only the button "cancel".
   void ShowWaitingPage(std::u16string_view text);
-  // Each button stands at the same place on every page, and never where another button has just been.
-  void PlaceButtons();
   // A page with "ok" as its only button is a message: Return and Escape close it.
   bool IsMessage() const;
   void TakeKeys(QWidget* page);

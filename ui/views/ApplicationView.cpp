@@ -35,11 +35,25 @@ int GetWidestLabel(const XmlNode& element, const QFont& font) {
 
 }  // namespace
 
+// Texts wrap at the width that can be seen.
+class CApplicationView::Area : public QScrollArea {
+ public:
+  Area(QWidget* parent, CApplicationView& view) : QScrollArea(parent), view_(view) {}
+
+ private:
+  void resizeEvent(QResizeEvent* event) override {
+    QScrollArea::resizeEvent(event);
+    view_.ArrangeControls();
+  }
+
+  CApplicationView& view_;
+};
+
 CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIController& controller)
     : id_(ReadId(element, u"viewId")),
       controller_(controller),
       layout_kind_(ReadLayoutKind(element)),
-      area_(std::make_unique<QScrollArea>(parent)) {
+      area_(std::make_unique<Area>(parent, *this)) {
   area_->setFrameShape(QFrame::NoFrame);
   area_->setFocusPolicy(Qt::NoFocus);  // Tab goes from field to field, and a click beside the fields ends no entry
   area_->setWidget(new QWidget);
@@ -69,6 +83,11 @@ void CApplicationView::AddControl(const XmlNode& element, int label_width) try {
   LogCaught(HERE);
 }
 
+void CApplicationView::PlaceWith(std::function<void(LayoutExtent& extent)> place) {
+  place_ = std::move(place);
+  ArrangeControls();
+}
+
 void CApplicationView::ArrangeControls() {
   std::vector<LayoutItem> items;
   for (const auto& control : controls_) {
@@ -78,7 +97,7 @@ void CApplicationView::ArrangeControls() {
     item.height = control->GetWidget()->height();
     items.push_back(item);
   }
-  const auto extent = Arrange(layout_kind_, items);
+  auto extent = Arrange(layout_kind_, items);
   for (std::size_t i = 0; i < items.size(); ++i) {
     controls_[i]->GetWidget()->move(items[i].x, items[i].y);
     controls_[i]->SetLayoutWidth(items[i].room);
@@ -86,6 +105,7 @@ void CApplicationView::ArrangeControls() {
   if (divider_ && !items.empty()) {
     divider_->setGeometry(extent.divider_x, items.front().y, 2, extent.divider_height);
   }
+  if (place_) place_(extent);
   GetArea()->resize(extent.width, extent.height);
 }
 

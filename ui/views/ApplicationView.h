@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,9 @@ class CApplicationView final : private IControlView {
   std::u16string GetListOfControls() const;
   // Gives each control the first ControlData with its tag. A control that grows moves those that follow it.
   void Update(const XmlNode& document);
+  // `place` runs whenever the controls have got their places, as in a window that is resized. It may move them, and
+  // enlarge the size over which the view scrolls.
+  void PlaceWith(std::function<void(LayoutExtent& extent)> place);
   // To be called when nobody updates the values any more: none may pass for the present value.
   void ShowAsOld();
   void RefreshEditState();
@@ -47,6 +51,8 @@ class CApplicationView final : private IControlView {
   IUIController& GetController() const override { return controller_; }
   void OnStateChanged() override { controller_.OnViewStateChanged(); }
 
+  class Area;
+
   void AddControl(const XmlNode& element, int label_width);
   void ArrangeControls();
 
@@ -54,6 +60,7 @@ class CApplicationView final : private IControlView {
   IUIController& controller_;
   const LayoutKind layout_kind_;
   const std::unique_ptr<QScrollArea> area_;
+  std::function<void(LayoutExtent& extent)> place_;
   QFrame* divider_ = nullptr;  // between two columns
   std::vector<ControlPointer> controls_;
 };
