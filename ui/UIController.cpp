@@ -1,6 +1,7 @@
 #include "ui/UIController.h"
 
 #include <QKeyEvent>
+#include <QPushButton>
 #include <QScrollArea>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -19,6 +20,12 @@ namespace {
 // The tree leaves room for a field with its unit: a value that does not show whole shows no digits.
 constexpr int kWidthOfValue = 240;
 constexpr int kEmptyPlace = 0;  // where a view will stand whose layout has not come
+
+// Whether the key closes dialogs.
+bool IsClosingKey(const QEvent& key) {
+  const int code = static_cast<const QKeyEvent&>(key).key();
+  return code == Qt::Key_Return || code == Qt::Key_Enter || code == Qt::Key_Escape;
+}
 
 // Runs the work from the event loop, where no handler of a widget is left, also none that waits for the DTM's answer.
 void RunLater(const std::function<void()>& work, const void* owner = nullptr, Clock::milliseconds pause = {}) {
@@ -61,8 +68,17 @@ class CUIController::Window : public QWidget {
 
  private:
   void resizeEvent(QResizeEvent*) override { controller_.PlaceAreas(); }
+  // A key that no widget has taken comes here. A dialog of the frame would close with it, and with a method in front of
+  // the views, a shortcut could do the same: the method would run on unseen.
+  bool event(QEvent* event) override {
+    const bool is_taken =
+        event->type() == QEvent::ShortcutOverride && controller_.front_view_ != 0 && IsClosingKey(*event);
+    if (is_taken) event->accept();
+    return is_taken || QWidget::event(event);
+  }
   void keyPressEvent(QKeyEvent* event) override {
-    event->key() == Qt::Key_F1 ? controller_.ShowHelp() : QWidget::keyPressEvent(event);
+    if (event->key() == Qt::Key_F1) return controller_.ShowHelp();
+    IsClosingKey(*event) ? controller_.OnClosingKey(*event) : QWidget::keyPressEvent(event);
   }
   bool focusNextPrevChild(bool is_next) override { return controller_.focus_.MoveOn(is_next, controller_.GetAreas()); }
 
@@ -155,6 +171,10 @@ void CUIController::OnFocusMoved(const QWidget* place) {
   for (auto* page : GetPages()) page->OnFocusMoved(place);
 }
 
+void CUIController::OnClosingKey(const QKeyEvent& key) {
+  if (front_button_ && !key.isAutoRepeat() && !guard_.IsRepetition()) front_button_->click();
+}
+
 void CUIController::ShowFirstView() {
   navigation_.SelectRoot();
   focus_.Enter(GetAreas());
@@ -238,7 +258,8 @@ void CUIController::RemoveOtherViews(std::uint32_t view_id) {
   for (const auto id : others) RemoveView(id);
 }
 
-void CUIController::ShowInFront(std::uint32_t view_id) {
+void CUIController::ShowInFront(std::uint32_t view_id, QPushButton* button) {
+  front_button_ = button;
   if (front_view_ != view_id) guard_.Begin();
   front_view_ = view_id;
   RefreshStage();

@@ -15,6 +15,7 @@
 #include "ui/base/UIEditModel.h"
 #include "ui/views/ViewPages.h"
 
+class QPushButton;
 class QSplitter;
 class QStackedWidget;
 
@@ -83,8 +84,9 @@ class CUIController : public IUIController {
   void RegisterKind(std::u16string element, MakeKind make) { kinds_[std::move(element)] = std::move(make); }
   // Keeps this view, and also the view in front.
   void RemoveOtherViews(std::uint32_t view_id);
-  // Lets this view hide the current one, which goes on behind it; 0 shows the current one again.
-  void ShowInFront(std::uint32_t view_id);
+  // Lets this view hide the current one, which goes on behind it; 0 shows the current one again. With a button, Return
+  // and Escape press it.
+  void ShowInFront(std::uint32_t view_id, QPushButton* button = nullptr);
   void RefreshEditState();
   // What the user has typed so far counts as entered. Returns which entries were refused, or lost with their fields, if
   // the user has not seen that yet: he is led to the view of the first one, and the caller tells him.
@@ -130,6 +132,7 @@ class CUIController : public IUIController {
   // Returns the areas in the order of the Tab key.
   std::vector<QWidget*> GetAreas() const;
   void OnFocusMoved(const QWidget* place);
+  void OnClosingKey(const QKeyEvent& key);
   void SetView(const XmlNode& element);
   std::uint32_t GetShownViewId() const { return front_view_ != 0 ? front_view_ : current_view_; }
   void RefreshStage();
@@ -159,6 +162,7 @@ class CUIController : public IUIController {
   std::u16string warning_;
   std::uint32_t current_view_ = 0;
   std::uint32_t front_view_ = 0;
+  QPointer<QPushButton> front_button_;
   bool is_tree_chosen_ = false;
 
   CEntries entries_;

@@ -191,30 +191,25 @@ TEST_F(UIControllerTest, AButtonTakesNoPressThatWasMeantForWhatStoodInFrontOfIt)
   }
 }
 
-// Such as the key that closes a method's message.
-TEST_F(UIControllerTest, AShortcutTakesNoReturnThatRepeatsTheOneBefore) {
+TEST_F(UIControllerTest, AMessageTakesNoReturnThatRepeatsTheOneBefore) {
   SetView("7", kButton);
   controller_.ShowView(7);
-  auto* button = Find<QPushButton>();
-  int presses = 0;
-  for (const auto key : {Qt::Key_Return, Qt::Key_Escape}) {
-    auto* shortcut = new QShortcut(key, button->parentWidget());
-    shortcut->setContext(Qt::WidgetWithChildrenShortcut);
-    QObject::connect(shortcut, &QShortcut::activated, [&] { ++presses; });
-  }
+  controller_.ShowInFront(7, Find<QPushButton>());
+  LookFirst();
+  model_.told.clear();
   Notice notice(&window_);
   for (const auto key : {Qt::Key_Return, Qt::Key_Escape}) {
-    presses = 0;
     notice.show();
     notice.setFocus();
     QTest::keyClick(&notice, key);
     EXPECT_FALSE(notice.isVisible());
-    button->setFocus();
-    QTest::keyClick(button, key);
-    EXPECT_EQ(presses, 0);
+    auto* page = controller_.GetCurrentView()->GetWidget();
+    page->setFocus();
+    QTest::keyClick(page, key);
+    EXPECT_THAT(std::exchange(model_.told, {}), IsEmpty());
     LookFirst();
-    QTest::keyClick(button, key);
-    EXPECT_EQ(presses, 1);
+    QTest::keyClick(page, key);
+    EXPECT_THAT(std::exchange(model_.told, {}), ElementsAre("action 5"));
   }
 }
 
@@ -883,17 +878,17 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
 }
 
 // A dialog of the frame would press the first button that it finds, and begin a calibration.
-TEST_F(UIControllerTest, ReturnInAFieldPressesNoButtonOfTheView) {
+TEST_F(UIControllerTest, ReturnInAFieldOfTheFramePressesNoButtonOfTheView) {
   QDialog dialog;
+  QLineEdit field(&dialog);
   CUIController controller(&dialog, [] {});
   controller.SetEditModel(std::shared_ptr<Model>(&model_, [](Model*) {}));
-  controller.SetLayout(
-      XmlDocument::FromText(FromUtf8(std::string("<ApplicationArea><GenericView viewId='7'><FdtTextControl tag='2'/>") +
-                                     kButton + "</GenericView></ApplicationArea>")));
+  controller.SetLayout(XmlDocument::FromText(FromUtf8(std::string("<ApplicationArea><GenericView viewId='7'>") +
+                                                      kButton + "</GenericView></ApplicationArea>")));
   controller.ShowView(7);
   dialog.show();
   model_.told.clear();
-  QTest::keyClick(controller.GetCurrentView()->GetWidget()->findChild<QLineEdit*>(), Qt::Key_Return);
+  QTest::keyClick(&field, Qt::Key_Return);
   EXPECT_THAT(model_.told, IsEmpty());
 }
 
@@ -953,6 +948,74 @@ TEST_F(WindowLook, IsTheSameInAFrameWithAStyleSheet) {
   }
   qApp->setStyleSheet({});
   QApplication::setPalette(usual);
+}
+
+// A method would run on unseen behind the dialog, and an entry would be lost.
+TEST_F(UIControllerTest, KeysThatAreMeantForTheWindowCloseNoDialogOfTheFrame) {
+  QDialog dialog;
+  auto* ok = new QPushButton("OK", &dialog);
+  ok->setDefault(true);
+  QObject::connect(ok, &QPushButton::clicked, &dialog, &QDialog::accept);
+  CUIController controller(&dialog, [] {});
+  controller.SetEditModel(std::shared_ptr<Model>(&model_, [](Model*) {}));
+  controller.SetLayout(XmlDocument::FromText(
+      FromUtf8(std::string("<ApplicationArea><GenericView viewId='7'><FdtTextControl tag='2'/><FdtDatePickerControl "
+                           "tag='3'/><FdtCustomComboBoxControl tag='4'><ChoiceCollection><Choice tag='1' "
+                           "caption='Methane'/></ChoiceCollection></FdtCustomComboBoxControl>") +
+               kButton + "</GenericView></ApplicationArea>")));
+  controller.ShowView(7);
+  dialog.show();
+  dialog.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog, 60000));
+  LookFirst();
+  auto* area = controller.GetCurrentView()->GetWidget();
+  auto* text = area->findChildren<QLineEdit*>().at(0);
+  auto* day = area->findChildren<QLineEdit*>().at(1);
+  auto* list = area->findChild<QComboBox*>();
+  auto* button = area->findChild<QPushButton*>();
+  const auto press = [](QWidget* place, Qt::Key key) {
+    place->setFocus();
+    QTest::keyClick(place, key);
+  };
+  constexpr Qt::Key kKeys[] = {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape};
+  for (QWidget* place :
+       std::initializer_list<QWidget*>{controller.GetNavigationArea().GetWidget(), text, day, list, button, area}) {
+    for (const auto key : kKeys) {
+      press(place, key);
+      EXPECT_TRUE(dialog.isVisible()) << place->metaObject()->className() << " " << key;
+      dialog.show();
+    }
+  }
+
+  // What the frame wants with a key counts where the window has no use for the key.
+  int taken = 0;
+  for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_F4}) {
+    QObject::connect(new QShortcut(key, &dialog), &QShortcut::activated, [&] { ++taken; });
+  }
+  model_.told.clear();
+  for (const auto key : kKeys) {
+    text->setFocus();
+    QTest::keyClicks(text, "A");
+    press(text, key);
+    EXPECT_EQ(std::exchange(taken, 0), 0) << key;
+    press(text, key);
+    EXPECT_EQ(std::exchange(taken, 0), 1) << key;
+    EXPECT_EQ(model_.told.size(), key == Qt::Key_Return ? 1 : 2);
+  }
+  press(button, Qt::Key_Return);
+  EXPECT_EQ(model_.told.back(), "action 5");
+  press(day, Qt::Key_F4);
+  ASSERT_TRUE(day->findChild<QCalendarWidget*>());
+  day->findChild<QCalendarWidget*>()->close();
+  press(list, Qt::Key_F4);
+  EXPECT_TRUE(list->view()->isVisible());
+  list->hidePopup();
+  EXPECT_EQ(taken, 0);
+  press(text, Qt::Key_F4);
+  EXPECT_EQ(std::exchange(taken, 0), 1);
+  controller.ShowInFront(7);
+  for (const auto key : kKeys) press(area, key);
+  EXPECT_EQ(taken, 0) << "on a method's page";
 }
 
 // The state is told with each reading.

@@ -17,9 +17,9 @@ namespace {
 constexpr auto kTimeAfterLastAnswer = std::chrono::milliseconds(100);
 constexpr int kIconSize = 16;
 constexpr int kWidths[] = {120, 24, 136, 24, 24, 24, 24, 140, 100, 0};  // the last pane gets the remaining width
-constexpr int kMargin = 6;                                              // on both sides
+constexpr int kMargin = 6;
 constexpr int kGap = 2;
-constexpr int kIndent = 4;  // in each pane
+constexpr int kIndent = 4;
 
 struct Connection {
   std::u16string_view state;

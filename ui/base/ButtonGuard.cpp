@@ -53,11 +53,6 @@ std::optional<CButtonGuard::Press> CButtonGuard::ReadPress(QWidget& receiver, co
 }
 
 bool CButtonGuard::eventFilter(QObject* object, QEvent* event) {
-  // A shortcut presses a button that its widget shows.
-  if (event->type() == QEvent::Shortcut) {
-    const auto* owner = qobject_cast<QWidget*>(object->isWidgetType() ? object : object->parent());
-    return !repetition_.IsOver() && window_->isAncestorOf(owner);
-  }
   if (!object->isWidgetType()) return false;
   auto& widget = static_cast<QWidget&>(*object);
   if (const auto press = ReadPress(widget, *event)) {

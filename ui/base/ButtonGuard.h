@@ -33,6 +33,8 @@ class CButtonGuard : private QObject {
   // To be called when other buttons show inside the window. They take no press at all for a moment: they may have come
   // by themselves, just before the user presses what stood there.
   void Begin() { first_look_.Begin(); }
+  // For a key that presses a button which has not the focus: whether the key only repeats an earlier press.
+  bool IsRepetition() const { return !repetition_.IsOver(); }
 
  private:
   struct Press {

@@ -18,6 +18,11 @@ class Button : public QPushButton {
     return !event.isAutoRepeat() && (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter);
   }
 
+  bool event(QEvent* event) override {
+    const bool is_question = event->type() == QEvent::ShortcutOverride;  // of a frame that has a shortcut on this key
+    if (is_question && IsReturn(static_cast<QKeyEvent&>(*event))) event->accept();
+    return is_question || QPushButton::event(event);
+  }
   void keyPressEvent(QKeyEvent* event) override {
     // A key that went down elsewhere, as in a dialog that it closed, does not press the button.
     is_down_ = IsReturn(*event);

@@ -21,8 +21,8 @@ constexpr int kIconTop = 4;
 
 }  // namespace
 
-// What all fields do alike: Return ends an entry, and Escape gives it up. A user who scrolls through a view changes no
-// value that passes under the mouse.
+// What all fields do alike: Return ends an entry, and Escape gives it up, also where the frame has a shortcut on that
+// key. A user who scrolls through a view changes no value that passes under the mouse.
 class CValueControl::FieldEvents : public QObject {
  public:
   FieldEvents(QWidget* field, CValueControl& control) : QObject(field), control_(control) {}
@@ -38,12 +38,15 @@ class CValueControl::FieldEvents : public QObject {
       QMetaObject::invokeMethod(
           this, [this] { control_.RefreshEditState(); }, Qt::QueuedConnection);
     }
-    if (event->type() != QEvent::KeyPress) return false;
+    const bool is_press = event->type() == QEvent::KeyPress;
+    if (!is_press && event->type() != QEvent::ShortcutOverride) return false;
     const int key = static_cast<QKeyEvent*>(event)->key();
-    if (key == Qt::Key_Escape) return control_.GiveUp();
-    const bool is_end = (key == Qt::Key_Return || key == Qt::Key_Enter) && control_.IsEdited();
-    if (is_end) control_.Send();
-    return is_end;
+    const bool ends = (key == Qt::Key_Return || key == Qt::Key_Enter) && control_.IsEdited();
+    const bool gives_up = key == Qt::Key_Escape && control_.CanGiveUp();
+    if (!ends && !gives_up) return false;
+    event->accept();
+    if (is_press) ends ? control_.Send() : control_.PutBack();
+    return true;
   }
 
   CValueControl& control_;
@@ -253,11 +256,9 @@ void CValueControl::Confirm() {
   PutBack();
 }
 
-bool CValueControl::GiveUp() {
+bool CValueControl::CanGiveUp() const {
   const auto entry = FindEntry();
-  if (!entry || (!entry->IsInField() && entry->reason.empty())) return false;
-  PutBack();
-  return true;
+  return entry && (entry->IsInField() || !entry->reason.empty());
 }
 
 void CValueControl::EndEntry() {
@@ -283,7 +284,7 @@ void CValueControl::OnViewLeft() {
   EndEntry();
   const auto entry = FindEntry();
   // When an entry was refused because the user left, he reads the reason when he comes back.
-  if (entry && entry->is_reason_known) GiveUp();
+  if (entry && entry->is_reason_known && CanGiveUp()) PutBack();
 }
 
 bool CValueControl::SetValue(std::u16string value, std::u16string typed) {

@@ -118,8 +118,8 @@ class CValueControl : public CFdtControl {
   void ForgetEntry();
   // Gives up an entry without the user's wish. He learns the reason, whose text has this key.
   void Lose(Entry& entry, std::u16string_view reason) const;
-  // Gives up the entry as the user wishes. Returns false when there is nothing to give up.
-  bool GiveUp();
+  // Whether there is an entry, or the reason of its refusal, that the user can give up.
+  bool CanGiveUp() const;
   // Whether no new value may replace the entry: the user still types it, or is there to correct an invalid one.
   bool IsEntering() const;
   void RefreshEntry(bool is_modified, bool shows_reason);

@@ -108,6 +108,11 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     if (event->type() == QEvent::Hide) QMetaObject::invokeMethod(this, go_on, Qt::QueuedConnection);
     return false;
   }
+  bool event(QEvent* event) override {
+    const bool is_question = event->type() == QEvent::ShortcutOverride;  // of a frame that has a shortcut on this key
+    if (is_question && static_cast<QKeyEvent*>(event)->key() == Qt::Key_F4) event->accept();
+    return is_question || QComboBox::event(event);
+  }
   // With the keys, the user goes through the choices one by one.
   void keyPressEvent(QKeyEvent* event) override {
     if (!IsForList(*event)) return event->ignore();

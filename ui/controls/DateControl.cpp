@@ -3,6 +3,7 @@
 #include <QAction>
 #include <QCalendar>
 #include <QCalendarWidget>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QRegularExpression>
 #include <QScreen>
@@ -22,6 +23,25 @@ const QDate kFirstDay(1900, 1, 1);  // of the device
 const QDate kLastDay(2155, 12, 31);
 constexpr int kFirstOfTwoDigits = 1969;  // 69 is 1969 and 68 is 2068, as in most systems
 
+// Opens the calendar with F4, or with Alt and the arrow down, also where the frame has a shortcut on that key.
+class OpeningKeys : public QObject {
+ public:
+  OpeningKeys(QObject* field, QAction& arrow) : QObject(field), arrow_(arrow) { field->installEventFilter(this); }
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    const bool is_press = event->type() == QEvent::KeyPress;
+    if (!arrow_.isVisible() || (!is_press && event->type() != QEvent::ShortcutOverride)) return false;
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    const bool opens = key.key() == Qt::Key_F4 || (key.key() == Qt::Key_Down && key.modifiers() & Qt::AltModifier);
+    if (opens) event->accept();
+    if (opens && is_press) arrow_.trigger();
+    return opens;
+  }
+
+  QAction& arrow_;
+};
+
 }  // namespace
 
 CDateControl::CDateControl(IControlView& view, ControlSettings settings)
@@ -31,8 +51,7 @@ CDateControl::CDateControl(IControlView& view, ControlSettings settings)
                                    QLineEdit::TrailingPosition)) {
   if (!format_.contains("yyyy")) format_.replace("yy", "yyyy");
   arrow_->setText(ToQt(GetController().GetTexts().GetText(UIText::kCalendar)));
-  arrow_->setShortcuts({Qt::Key_F4, Qt::ALT | Qt::Key_Down});
-  arrow_->setShortcutContext(Qt::WidgetShortcut);
+  new OpeningKeys(GetField(), *arrow_);
   QObject::connect(arrow_, &QAction::triggered, [this] { OpenCalendar(); });
   RefreshEditState();
 }

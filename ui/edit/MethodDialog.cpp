@@ -2,7 +2,6 @@
 
 #include <QPushButton>
 #include <QScrollArea>
-#include <QShortcut>
 #include <algorithm>
 
 #include "foundation/text/Conversions.h"
@@ -75,13 +74,10 @@ void CMethodDialog::ShowPage(XmlDocument page) {
   auto* view = window_.FindView(kPage);
   view->Update(*page_);
   view->PlaceWith([view](auto& extent) { PlaceButtons(*view, extent); });
-  window_.ShowInFront(kPage);
+  window_.ShowInFront(kPage, IsMessage() ? view->GetWidget()->findChild<QPushButton*>() : nullptr);
   // A user who presses "OK" twice, as some do, has read only one page. So the next page takes no press for a moment,
   // and no button has the focus.
-  if (view != earlier) {
-    first_look_.Begin();
-    TakeKeys(view->GetWidget());
-  }
+  if (view != earlier) first_look_.Begin();
   RefreshButtons();
   const auto see = [this] {
     is_seen_ = true;
@@ -138,16 +134,6 @@ void CMethodDialog::Press(std::u16string_view button) {
 
 bool CMethodDialog::IsMessage() const {
   return page_->SelectAll(u"//FdtButtonControl").size() == 1 && page_->Select(u"//@clicked").Text() == u"ok";
-}
-
-void CMethodDialog::TakeKeys(QWidget* page) {
-  if (!IsMessage()) return;
-  for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) {
-    auto* shortcut = new QShortcut(key, page);
-    shortcut->setContext(Qt::WidgetWithChildrenShortcut);
-    shortcut->setAutoRepeat(false);
-    QObject::connect(shortcut, &QShortcut::activated, [ok = page->findChild<QPushButton*>()] { ok->click(); });
-  }
 }
 
 void CMethodDialog::RefreshButtons() {

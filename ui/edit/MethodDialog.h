@@ -43,7 +43,6 @@ class CMethodDialog {
   void ShowWaitingPage(std::u16string_view text);
   // A page with "ok" as its only button is a message: Return and Escape close it.
   bool IsMessage() const;
-  void TakeKeys(QWidget* page);
   // When the next page does not come for a while, the user learns that the device is silent.
   void ExpectPage();
 
