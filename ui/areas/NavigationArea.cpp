@@ -84,7 +84,7 @@ CNavigationArea::CNavigationArea(QWidget* parent, IUIController& controller)
 
 CNavigationArea::~CNavigationArea() {
   Apartment::Current()->Withdraw(this);
-  QObject::disconnect(widget_.get(), nullptr, nullptr, nullptr);
+  widget_->blockSignals(true);  // but for the one that tells a frame's style sheet of the end
 }
 
 void CNavigationArea::SetEntries(const XmlNode& navigation) {

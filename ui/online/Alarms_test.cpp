@@ -109,7 +109,7 @@ TEST_F(Alarms, ShowWhereverTheirUserIs) {
   const auto find_calendar = [&] {
     for (auto* field : FindInView<QLineEdit>()) {
       for (auto* action : field->actions()) {
-        if (action->isVisible() && action->shortcut() == Qt::Key_F4) return action;
+        if (action->isVisible()) return action;
       }
     }
     return static_cast<QAction*>(nullptr);

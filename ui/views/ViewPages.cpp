@@ -29,7 +29,8 @@ CViewPages::CViewPages(const XmlNode& element, QWidget* parent, IUIController& c
 }
 
 CViewPages::~CViewPages() {
-  if (tabs_) tabs_->disconnect();  // each page that ends makes another page the current one
+  // Each page that ends makes another page the current one.
+  if (tabs_) tabs_->blockSignals(true);
 }
 
 QWidget* CViewPages::GetWidget() const {
