@@ -19,6 +19,7 @@ namespace {
 constexpr int kOwnWidth = 664;
 constexpr int kOwnHeight = 520;
 constexpr int kNarrow = 480;
+constexpr int kArrow = 20;  // of a list
 
 class Readable : public OnlineControl {
  protected:
@@ -48,9 +49,9 @@ class Readable : public OnlineControl {
     }
     const auto* list = qobject_cast<const QComboBox*>(&widget);
     const auto text = list ? list->currentText() : widget.property("text").toString();
-    const int text_width = GetTextWidth(FromQt(text), widget.font());
+    const int width = GetTextWidth(FromQt(text), widget.font()) + (list ? kArrow : 0);
     const bool is_centred = qobject_cast<const QPushButton*>(&widget);
-    return text.isEmpty() || (is_centred ? (widget.width() + text_width) / 2 : text_width) <= seen;
+    return text.isEmpty() || (is_centred ? (widget.width() + width) / 2 : width) <= seen;
   }
   // Returns the texts on the screen that are cut, when no tooltip tells them.
   std::vector<std::string> FindCut() const {
