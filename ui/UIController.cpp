@@ -68,13 +68,14 @@ class CUIController::Window : public QWidget {
 
  private:
   void resizeEvent(QResizeEvent*) override { controller_.PlaceAreas(); }
-  // A key that no widget has taken comes here. A dialog of the frame would close with it, and with a method in front of
-  // the views, a shortcut could do the same: the method would run on unseen.
+  // A key that no widget has taken comes here. A dialog of the frame would close with it, and a method run on unseen. A
+  // shortcut of the frame could do the same: it gets no such key from a method, nor one that is still held down or
+  // pressed again after it ended something here.
   bool event(QEvent* event) override {
-    const bool is_taken =
-        event->type() == QEvent::ShortcutOverride && controller_.front_view_ != 0 && IsClosingKey(*event);
-    if (is_taken) event->accept();
-    return is_taken || QWidget::event(event);
+    if (event->type() != QEvent::ShortcutOverride || !IsClosingKey(*event)) return QWidget::event(event);
+    const bool is_held = static_cast<QKeyEvent*>(event)->isAutoRepeat();
+    event->setAccepted(controller_.front_view_ != 0 || is_held || controller_.guard_.IsRepetition());
+    return true;
   }
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() == Qt::Key_F1) return controller_.ShowHelp();

@@ -997,7 +997,8 @@ TEST_F(UIControllerTest, KeysThatAreMeantForTheWindowCloseNoDialogOfTheFrame) {
     text->setFocus();
     QTest::keyClicks(text, "A");
     press(text, key);
-    EXPECT_EQ(std::exchange(taken, 0), 0) << key;
+    QTest::simulateEvent(text, true, key, Qt::NoModifier, {}, true);
+    EXPECT_EQ(std::exchange(taken, 0), 0) << key << ", which he holds down";
     press(text, key);
     EXPECT_EQ(std::exchange(taken, 0), 1) << key;
     EXPECT_EQ(model_.told.size(), key == Qt::Key_Return ? 1 : 2);
