@@ -13,6 +13,7 @@
 
 #include "gui/Look.h"
 #include "gui/Text.h"
+#include "platform/Clock.h"
 
 namespace dtm {
 
@@ -73,6 +74,60 @@ class Clicks : public QObject {
   std::optional<Press> press_;  // that goes on
 };
 
+// The name of a choice, which the user types letter by letter. A letter that he presses again and again goes through
+// the names that begin with it.
+class TypedName {
+ public:
+  explicit TypedName(const QComboBox& list) : list_(list) {}
+
+  // Takes a key that is pressed at this choice. Returns false when the key belongs to no name: a blank opens the list,
+  // and others end the name.
+  bool Take(const QKeyEvent& event, int present) {
+    constexpr Clock::milliseconds kPause = std::chrono::seconds(3);  // for a user who looks for each key
+    const bool is_late = Clock::Elapsed() - std::exchange(last_key_, Clock::Elapsed()) > kPause;
+    if (event.key() == Qt::Key_Backspace && !text_.isEmpty()) return text_.chop(1), true;
+    const auto letter = event.text();
+    if (letter.isEmpty() || !letter.front().isPrint()) {
+      const bool is_step = event.key() >= Qt::Key_Home && event.key() <= Qt::Key_PageDown;
+      const bool is_refused = letter == "\r" && Find() < 0;  // the user may correct the name
+      if (is_step || (!letter.isEmpty() && !is_refused)) text_.clear();
+      return false;
+    }
+    const bool goes_on = Find(text_ + letter) >= 0;
+    if (letter == " " && !goes_on) return false;
+    const bool is_again = !goes_on && letter.front().isLetter() && text_.compare(letter, Qt::CaseInsensitive) == 0;
+    if (text_.isEmpty() || is_again || (is_late && Find(letter) >= 0)) {
+      text_.clear();
+      began_at_ = present;
+    }
+    text_ += letter;
+    return true;
+  }
+  void Forget() { text_.clear(); }
+
+  const QString& GetText() const { return text_; }
+  // Returns the position of the choice with this name, else of the next one whose name begins like this; -1 when there
+  // is none. A whole name may be the beginning of another.
+  int Find() const { return text_.isEmpty() ? began_at_ : Find(text_); }
+
+ private:
+  int Find(const QString& name) const {
+    const int exact = list_.findText(name, Qt::MatchFixedString);
+    if (exact >= 0) return exact;
+    const int first = name.size() == 1 ? began_at_ + 1 : std::max(began_at_, 0);
+    for (int i = 0; i < list_.count(); ++i) {
+      const int position = (first + i) % list_.count();
+      if (list_.itemText(position).startsWith(name, Qt::CaseInsensitive)) return position;
+    }
+    return -1;
+  }
+
+  const QComboBox& list_;
+  QString text_;
+  int began_at_ = -1;
+  Clock::milliseconds last_key_{0};
+};
+
 // Whether the key goes through the choices or opens the list. The other keys scroll the view or open a menu.
 bool IsForList(const QKeyEvent& event) {
   const auto with = event.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier);
@@ -95,6 +150,9 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     connect(this, &QComboBox::activated, [this] { left_ ? control_.OnStepped(*left_) : control_.OnPicked(); });
   }
 
+  // What the field shows.
+  QString GetText() const { return currentIndex() >= 0 ? currentText() : placeholderText(); }
+
  private:
   void showPopup() override {
     if (!isVisible()) return;  // a screen reader reaches it behind a page
@@ -102,11 +160,31 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     view()->setAccessibleName(accessibleName());
     QComboBox::showPopup();
   }
-  // The choice that was picked in the list is told only after the list is hidden.
-  bool eventFilter(QObject*, QEvent* event) override {
+  // Of the closed and of the open list.
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    // The choice that was picked in the list is told only after the list is hidden.
     const auto go_on = [this] { control_.OnListClosed(); };
-    if (event->type() == QEvent::Hide) QMetaObject::invokeMethod(this, go_on, Qt::QueuedConnection);
-    return false;
+    if (event->type() == QEvent::Hide && watched == view()) {
+      QMetaObject::invokeMethod(this, go_on, Qt::QueuedConnection);
+    }
+    const auto* focus = dynamic_cast<QFocusEvent*>(event);
+    if (focus && focus->gotFocus() && focus->reason() != Qt::ActiveWindowFocusReason && watched == this) name_.Forget();
+    return event->type() == QEvent::KeyPress && Type(static_cast<QKeyEvent&>(*event));
+  }
+  // Goes to the choice whose name the user types. Returns false for a key that belongs to no name.
+  bool Type(const QKeyEvent& event) {
+    const bool is_open = view()->isVisible();
+    if (!IsForList(event)) return false;
+    if (!name_.Take(event, is_open ? view()->currentIndex().row() : currentIndex())) return false;
+    const int found = name_.Find();
+    if (found < 0 && name_.GetText().size() == 1) return true;  // a single key may be a slip
+    if (is_open) return view()->setCurrentIndex(model()->index(found, modelColumn())), true;
+    const auto left = control_.GetContent();
+    if (found < 0) setPlaceholderText(name_.GetText());
+    setCurrentIndex(found);
+    control_.OnStepped(left);
+    if (!control_.IsEditable()) name_.Forget();
+    return true;
   }
   bool event(QEvent* event) override {
     const bool is_question = event->type() == QEvent::ShortcutOverride;  // of a frame that has a shortcut on this key
@@ -129,15 +207,14 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     QStyleOptionComboBox option;
     initStyleOption(&option);
     painter.drawComplexControl(QStyle::CC_ComboBox, option);
-    const bool has_choice = currentIndex() >= 0;
     const auto room = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
-    const auto text = fontMetrics().elidedText(has_choice ? currentText() : placeholderText(), Qt::ElideMiddle,
-                                               room.width() - 2 * kMargin);
+    const auto text = fontMetrics().elidedText(GetText(), Qt::ElideMiddle, room.width() - 2 * kMargin);
     painter.setPen(palette().color(QPalette::Text));
     painter.drawText(room.adjusted(kMargin, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text);
   }
 
   CChoiceControl& control_;
+  TypedName name_{*this};
   std::optional<std::u16string> left_;  // while a key leads on from this choice
 };
 
@@ -148,6 +225,7 @@ CChoiceControl::CChoiceControl(IControlView& view, ControlSettings settings)
   constexpr int kUnitWidth = 70;
   ShowTold();
   SetField(list_, 150, 24, kUnitWidth);
+  list_->installEventFilter(list_);  // before the keys that end an entry
 }
 
 void CChoiceControl::Fill() {
@@ -216,7 +294,12 @@ std::u16string CChoiceControl::GetContent() const {
   return index < 0 ? std::u16string() : choices_[static_cast<std::size_t>(index)].tag;
 }
 
-std::u16string CChoiceControl::GetTyped() const { return FromQt(list_->currentText()); }
+std::u16string CChoiceControl::GetTyped() const { return FromQt(list_->GetText()); }
+
+std::u16string CChoiceControl::FindError() const {
+  const bool is_choice = !IsEdited() || list_->currentIndex() >= 0;
+  return is_choice ? std::u16string() : GetController().GetTexts().GetTextByKey(u"ENUMPARAMETER_INVALID_VALUE");
+}
 
 void CChoiceControl::SetEditable(bool) { SetFieldLook(list_); }
 

@@ -23,6 +23,8 @@ class CChoiceControl : public CValueControl {
   // Returns the tag of the choice in the field; empty when there is none.
   std::u16string GetContent() const override;
   std::u16string GetTyped() const override;
+  // A name that the user types may be that of no choice.
+  std::u16string FindError() const override;
   bool HasOpenList() const override;
 
   // The user may open the list also where he can't choose. What he picks is meant for what he sees now.

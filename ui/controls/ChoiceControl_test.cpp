@@ -36,6 +36,23 @@ class ChoiceControlTest : public ViewTest {
   std::string GetGas() { return Find<QComboBox>()->currentText().toStdString(); }
   void Press(Qt::Key key) { QTest::keyClick(Find<QComboBox>(), key); }
   void Leave() { Find<QLineEdit>()->setFocus(); }
+  // Names that begin alike, in a new window.
+  void ShowTables() {
+    std::string names;
+    for (const auto* number : {"1", "4", "20", "21", "2"}) {
+      names += std::string("<Choice tag='") + number + "' caption='Gas table " + number + "'/>";
+    }
+    names += "<Choice tag='101' caption='Calibration mode 1'/><Choice tag='103' caption='Calibration mode 3'/>";
+    Open("<FdtCustomComboBoxControl tag='6'/><FdtTextControl tag='7'/>");
+    Update("<ControlData tag='6' value='4'><ChoiceCollection>" + names + "</ChoiceCollection></ControlData>");
+    Find<QComboBox>()->setFocus();
+  }
+  // The key goes to the open list, if there is one.
+  void Type(char letter) {
+    QWidget* list = Find<QComboBox>();
+    if (Find<QComboBox>()->view()->isVisible()) list = Find<QComboBox>()->view();
+    letter == '<' ? QTest::keyClick(list, Qt::Key_Backspace) : QTest::keyClick(list, letter);
+  }
   void OpenList() {
     Find<QComboBox>()->showPopup();
     Settle();
@@ -123,6 +140,59 @@ TEST_F(ChoiceControlTest, ConfirmsTheShownValueWhenThatIsPicked) {
   Pick(0);
   EXPECT_THAT(confirmed, ElementsAre("6: 1 ")) << "not where he can't choose";
   EXPECT_THAT(sent, IsEmpty());
+}
+
+TEST_F(ChoiceControlTest, TakesAChoiceByItsWholeName) {
+  const struct {
+    const char* typed;  // < is Backspace, and \r is Return
+    const char* sent;
+  } kCases[] = {
+      {"Gas table 21\r", "6: 21"},
+      {"gas table 2\r", "6: 2"},
+      {"Gas table 22<1\r", "6: 21"},
+      {"ggas  table 21\r", "6: 21"},
+      {"Calibration mode 3\r", "6: 103"},
+      {"cc\r", "6: 103"},
+      {"Gas table 1\rGas table 21\r", "6: 1, 6: 21"},
+      {"Gas table\r", ""},
+      {"x\r", ""},
+      {"Gas table 21<<<<<<<<<<<<\r", ""},
+  };
+  Clock::SetSpeed(1000);
+  for (const auto& [typed, expected] : kCases) {
+    for (const std::string way : {"at once", "slowly", "in the open list"}) {
+      SCOPED_TRACE(typed + (", " + way));
+      ShowTables();
+      if (way == "in the open list") OpenList();
+      for (const char letter : std::string_view(typed)) {
+        Type(letter);
+        if (way == "slowly") Clock::Sleep(std::chrono::seconds(1));
+      }
+      Settle();
+      std::string all;
+      for (const auto& entry : std::exchange(sent, {})) all += (all.empty() ? "" : ", ") + entry;
+      EXPECT_EQ(all, expected);
+    }
+  }
+  Clock::SetSpeed(1);
+}
+
+TEST_F(ChoiceControlTest, TakesNoNameThatNoChoiceHas) {
+  ShowTables();
+  for (const char letter : std::string_view("Gas table 22")) Type(letter);
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
+  Type('\r');
+  EXPECT_THAT(sent, ElementsAre("6:  (invalid)"));
+  EXPECT_EQ(Find<QLabel>(1)->toolTip(), "##ENUMPARAMETER_INVALID_VALUE");
+  Type('<');
+  Leave();
+  EXPECT_EQ(sent.back(), "6: 2");
+
+  ShowTables();
+  OpenList();
+  for (const char letter : std::string_view("Gas table 22\r")) Type(letter);
+  EXPECT_TRUE(Find<QComboBox>()->view()->isVisible()) << "nothing is picked";
+  EXPECT_EQ(sent.size(), 2u);
 }
 
 // Each step is no setting that a device should get.

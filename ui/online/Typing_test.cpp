@@ -64,6 +64,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     Note("\n" + value.label + (IsOpen(field) ? "" : " (locked)") + ":");
     if (OneIn(4)) return LookAround(field);
     if (auto* list = qobject_cast<QComboBox*>(field)) {
+      if (OneIn(3)) return TypeName(value, list);
       return OneIn(2) ? StepThrough(value, list) : PickFromList(value, list);
     }
     auto* text = qobject_cast<QLineEdit*>(field);
@@ -146,6 +147,17 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
       if (list->currentText() == left || list->currentIndex() != expected) left.reset();
     }
     if (left) Choose(value, list->currentText(), unit);
+    GoOn(list);
+  }
+
+  // With its letters, to a choice of a closed list. Others begin alike.
+  void TypeName(const Value& value, QComboBox* list) {
+    list->setFocus(Qt::TabFocusReason);
+    const auto unit = GetUnit(list);
+    const auto shown = list->currentText();
+    const auto name = list->itemText(static_cast<int>(Below(static_cast<std::size_t>(list->count()))));
+    for (const auto letter : name) Press(QString(letter).toLower());
+    if (name != shown && name == list->currentText()) Choose(value, name, unit);
     GoOn(list);
   }
 
