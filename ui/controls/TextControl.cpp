@@ -1,5 +1,7 @@
 #include "ui/controls/TextControl.h"
 
+#include <QApplication>
+#include <QClipboard>
 #include <QDropEvent>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -27,12 +29,19 @@ class Typing : public QValidator {
  public:
   Typing(QObject* parent, bool makes_capitals) : QValidator(parent), makes_capitals_(makes_capitals) {}
 
+  // Makes of a text what stands in the field.
+  void fixup(QString& text) const override {
+    while (text.endsWith('\n') || text.endsWith('\r')) text.chop(1);
+    if (!makes_capitals_) return;
+    for (auto& letter : text) letter = letter.toUpper();
+  }
+
  private:
+  // For what comes from the field's menu or a screen reader. Qt can't take back what it changes here.
   State validate(QString& text, int& cursor) const override {
-    while (cursor > 0 && (text[cursor - 1] == '\n' || text[cursor - 1] == '\r')) text.remove(--cursor, 1);
-    if (makes_capitals_) {
-      for (auto& letter : text) letter = letter.toUpper();
-    }
+    auto before = text.first(cursor);
+    fixup(before);
+    text.replace(0, std::exchange(cursor, before.size()), before);
     return Acceptable;
   }
 
@@ -77,7 +86,11 @@ class CTextControl::Field : public QLineEdit {
     const bool is_typing = is_letter || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete ||
                            event->matches(QKeySequence::Paste);
     if (isReadOnly() && is_typing) control_.OnTypedInVain();
-    QLineEdit::keyPressEvent(event);
+    if (isReadOnly()) return QLineEdit::keyPressEvent(event);
+    if (is_letter) return insert(Fit(event->text()));
+    if (event->matches(QKeySequence::Paste)) return insert(Fit(QApplication::clipboard()->text()));
+    const bool gives_up = event->matches(QKeySequence::Undo) && !isUndoAvailable() && control_.IsEdited();
+    gives_up ? control_.PutBack() : QLineEdit::keyPressEvent(event);
   }
   // Text after a dead key, or from a keyboard for another script. Qt would put it into a locked field as well.
   void inputMethodEvent(QInputMethodEvent* event) override {
@@ -89,6 +102,7 @@ class CTextControl::Field : public QLineEdit {
     }
     // Qt removes what is marked as soon as the user begins. If he gives up, it comes back.
     if (hasSelectedText() && goes_on) has_removed_text_ = true;
+    event->setCommitString(Fit(event->commitString()), event->replacementStart(), event->replacementLength());
     QLineEdit::inputMethodEvent(event);
     if (goes_on && !has_text) return;
     if (std::exchange(has_removed_text_, false) && !has_text) undo();
@@ -118,12 +132,17 @@ class CTextControl::Field : public QLineEdit {
     const auto text = event->mimeData()->text();
     if (isReadOnly() || text.isEmpty()) return;
     selectAll();
-    insert(text);
+    insert(Fit(text));
     event->acceptProposedAction();
   }
   // A user who presses the wheel wants to scroll, and not to paste what was marked last.
   void mouseReleaseEvent(QMouseEvent* event) override {
     if (event->button() != Qt::MiddleButton) QLineEdit::mouseReleaseEvent(event);
+  }
+
+  QString Fit(QString text) const {
+    validator()->fixup(text);
+    return text;
   }
 
   CTextControl& control_;

@@ -201,6 +201,31 @@ TEST_F(TextControlTest, GivesAnEntryUpWithEscape) {
   EXPECT_EQ(view->GetState(), DisplayState::kInvalid) << "what was wrong before still is";
 }
 
+TEST_F(TextControlTest, WhatIsTakenBackIsNotSent) {
+  const std::pair<const char*, std::function<void()>> kWays[] = {
+      {"typed", [this] { Type("gd 2"); }},
+      {"composed", [this] { Compose("", "g"); }},
+      {"pasted", [this] { QTest::keyClick(Find<QLineEdit>(), Qt::Key_V, Qt::ControlModifier); }},
+      {"from the menu", [this] { Find<QLineEdit>()->paste(); }},
+      {"dropped", [this] { Drop("hall 7", Find<QLineEdit>()); }},
+  };
+  QApplication::clipboard()->setText("hall 7\n");
+  for (const auto* kind : {"FdtTextControl", "FdtPackedAsciiControl"}) {
+    for (const auto& [way, enter] : kWays) {
+      SCOPED_TRACE(std::string(kind) + ", " + way);
+      Open(std::string("<") + kind + " tag='2'/><FdtTextControl tag='3'/>");
+      Update("<ControlData tag='2' value='GD-1'/>");
+      Find<QLineEdit>()->setFocus();
+      enter();
+      EXPECT_NE(GetText(), "GD-1");
+      QTest::keyClick(Find<QLineEdit>(), Qt::Key_Z, Qt::ControlModifier);
+      EXPECT_EQ(GetText(), "GD-1");
+      Find<QLineEdit>(1)->setFocus();
+      EXPECT_THAT(std::exchange(sent, {}), IsEmpty());
+    }
+  }
+}
+
 // The device is read again every few seconds.
 TEST_F(TextControlTest, KeepsAnEntryThatIsBegunUntilItIsSent) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
