@@ -1,6 +1,8 @@
 #include "ui/controls/DateControl.h"
 
+#include <QAbstractItemView>
 #include <QAction>
+#include <QApplication>
 #include <QCalendar>
 #include <QCalendarWidget>
 #include <QKeyEvent>
@@ -40,6 +42,30 @@ class OpeningKeys : public QObject {
   }
 
   QAction& arrow_;
+};
+
+// Who types while the calendar is open types a date into the field. The calendar itself would take the 5 for a day of
+// the present month.
+class CalendarKeys : public QObject {
+ public:
+  CalendarKeys(QCalendarWidget* calendar, QLineEdit* field) : QObject(calendar), calendar_(*calendar), field_(*field) {
+    calendar->setDateEditEnabled(false);
+    calendar->findChild<QAbstractItemView*>()->installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto text = static_cast<QKeyEvent*>(event)->text();
+    if (text.isEmpty() || !text.front().isPrint() || text == " ") return false;
+    calendar_.close();
+    field_.selectAll();
+    QApplication::sendEvent(&field_, event);
+    return true;
+  }
+
+  QCalendarWidget& calendar_;
+  QLineEdit& field_;
 };
 
 }  // namespace
@@ -104,6 +130,7 @@ void CDateControl::OpenCalendar() {
   calendar->setParent(GetField(), Qt::Popup);
   calendar->setAttribute(Qt::WA_DeleteOnClose);
   calendar->setAccessibleName(arrow_->text());
+  new CalendarKeys(calendar, GetField());
   constexpr std::pair<const char*, UIText> kNames[] = {{"qt_calendar_calendarview", UIText::kCalendar},
                                                        {"qt_calendar_prevmonth", UIText::kPreviousMonth},
                                                        {"qt_calendar_nextmonth", UIText::kNextMonth},

@@ -153,4 +153,23 @@ TEST_F(DateControlTest, SendsTheDayThatIsPicked) {
   EXPECT_EQ(sent.back(), "8: 2027-12-26");
 }
 
+TEST_F(DateControlTest, TakesWhatIsTypedInTheCalendarAsADate) {
+  const std::pair<const char*, const char*> kCases[] = {{"05", "8: 05 (invalid)"}, {"5 May 2025", "8: 2025-05-05"}};
+  for (const auto& [typed, expected] : kCases) {
+    ShowDate("2025-05-14");
+    Find<QLineEdit>()->setFocus();
+    QTest::keyClick(OpenCalendar(), typed[0]);
+    Settle();
+    EXPECT_TRUE(view->GetWidget()->findChildren<QCalendarWidget*>().empty());
+    QTest::keyClicks(Find<QLineEdit>(), typed + 1);
+    Press(Qt::Key_Return);
+    EXPECT_THAT(std::exchange(sent, {}), ElementsAre(expected));
+    Press(Qt::Key_Escape);
+  }
+  ShowDate("2025-05-14");
+  QTest::keyClick(OpenCalendar(), Qt::Key_Space);
+  QTest::keyClick(Find<QCalendarWidget>()->findChild<QAbstractItemView*>(), Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre("8: 2025-05-14"));
+}
+
 }  // namespace dtm
