@@ -178,6 +178,7 @@ TEST_F(Image, ShowsWhatADeviceMaySend) {
       {1, {0x82, 0x08, 0x20}, ""},
       {2, {'A', 0xFF, 'B', 0}, "AB"},
       {2, {'A', 0, 'B', 'C'}, "A"},
+      {2, {' ', 'A', ' ', ' '}, " A"},
       {3, {250}, "250"},
       {4, {0, 0, 0}, "1900-00-00"},
   };
@@ -426,7 +427,7 @@ TEST_F(Image, ShowsTheDevicesValueAfterAnEditOfIt) {
 TEST_F(Image, GivesAnEntryNoBytesOfAnotherDevice) {
   static constexpr ParameterDefinition kName = {5, u"tag", DataType::kAscii, 4};
   const auto& tag = Create(kName);
-  const std::uint8_t device[] = {'A', 0xFF, 'B', 0};
+  const std::uint8_t device[] = {'A', 0xFF, 'B', ' '};
   const std::vector<std::uint8_t> own(std::begin(device), std::end(device)), typed = {'A', 'B', 0, 0};
   image_.WriteRaw(5, device);
   EXPECT_EQ(tag.ReadEntry(u"AB").value, own) << "confirmed, not changed";

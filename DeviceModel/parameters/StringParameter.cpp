@@ -46,7 +46,7 @@ std::u16string ReadAscii(const Bytes& bytes) {
     if (byte == 0) break;
     if (byte != 0xFF) text += byte;
   }
-  return text;
+  return std::u16string(CStringUtilities::TrimRight(text));
 }
 
 Bytes PackBits(std::u16string_view text) {
@@ -139,8 +139,8 @@ std::u16string CStringParameter::Format(std::span<const std::uint8_t> value) con
 
 ParameterEntry CStringParameter::ReadEntry(std::u16string_view text) const {
   const auto type = GetDataType();
-  const bool is_packed = type == DataType::kPackedAscii;
-  const auto entry = is_packed || type == DataType::kOctetString ? ToCapitals(text) : std::u16string(text);
+  const bool has_capitals = type == DataType::kPackedAscii || type == DataType::kOctetString;
+  const auto entry = has_capitals ? ToCapitals(text) : std::u16string(text);
 
   const auto rule = RuleOf(type);
   const std::size_t length = type == DataType::kOctetString ? 2 * GetExtent() : GetExtent();
@@ -149,12 +149,12 @@ ParameterEntry CStringParameter::ReadEntry(std::u16string_view text) const {
   }
   if (!std::all_of(entry.begin(), entry.end(), rule.accepts)) return {{}, Translate(rule.message)};
 
-  const auto shown = is_packed ? CStringUtilities::TrimRight(entry) : std::u16string_view(entry);
+  const auto shown = CStringUtilities::TrimRight(entry);
   const auto present = GetValueWrapper().GetBytes();
   Bytes value(present.begin(), present.end());
   // An entry that shows the same text changes nothing. But when the value is not current, its bytes may come from
   // another device.
-  if (!IsUpToDate() || ToText(type, value) != shown) value = ToBytes(type, entry, length);
+  if (!IsUpToDate() || ToText(type, value) != shown) value = ToBytes(type, std::u16string(shown), length);
   if (ToText(type, value) != shown) return {{}, Translate(rule.message)};
   return {std::move(value), {}};
 }

@@ -5,7 +5,8 @@
 namespace dtm {
 
 // A text of fixed size in the device: packed ASCII, plain ASCII, a row of bits, or hexadecimal digits. A text that was
-// never set comes from the device as all zeros (shown as question marks in packed ASCII) or as 0xFF.
+// never set comes from the device as all zeros (shown as question marks in packed ASCII) or as 0xFF. Blanks at the end
+// are no part of a text: the device fills it up with them.
 class CStringParameter : public CPrimitiveParameter {
  public:
   // Raises std::range_error for a packed text whose length is not a multiple of 4.

@@ -237,7 +237,7 @@ class OfflineControl : public ControlTest {
   bool CanApply() const { return FindButton(widget_, "Apply")->isEnabled(); }
   std::string GetTexts() const {
     QStringList texts;
-    for (const auto* field : FindInView<QLineEdit>()) texts << field->text().trimmed();
+    for (const auto* field : FindInView<QLineEdit>()) texts << field->text();
     return texts.join('|').toStdString();
   }
   // The upload goes on until EndTransfer.
@@ -278,7 +278,7 @@ TEST_F(OfflineParameters, AreThereAgainAfterOk) {
   ASSERT_TRUE(WaitUntilClosed());
 
   Open();
-  EXPECT_EQ(FindField(GetControl(), kLongTag)->text().trimmed(), "North");
+  EXPECT_EQ(FindField(GetControl(), kLongTag)->text(), "North");
   EXPECT_EQ(FindField(GetControl(), kTag)->text(), "GD-30");
   EXPECT_EQ(FindField(GetControl(), kDate)->text(), "7 Feb 2028");
   EXPECT_FALSE(FindButton(GetControl(), "Apply")->isEnabled());
