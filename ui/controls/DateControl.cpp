@@ -44,6 +44,12 @@ class OpeningKeys : public QObject {
   QAction& arrow_;
 };
 
+// Leaves out the marks for the direction of a text, which no keyboard has.
+QString RemoveMarks(QString text) {
+  text.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
+  return text;
+}
+
 // Who types while the calendar is open types a date into the field. The calendar itself would take the 5 for a day of
 // the present month.
 class CalendarKeys : public QObject {
@@ -72,7 +78,7 @@ class CalendarKeys : public QObject {
 
 CDateControl::CDateControl(IControlView& view, ControlSettings settings)
     : CTextControl(view, std::move(settings)),
-      format_(QLocale().dateFormat(QLocale::ShortFormat)),
+      format_(RemoveMarks(QLocale().dateFormat(QLocale::ShortFormat))),
       arrow_(GetField()->addAction(GetField()->style()->standardIcon(QStyle::SP_TitleBarUnshadeButton),
                                    QLineEdit::TrailingPosition)) {
   if (!format_.contains("yyyy")) format_.replace("yy", "yyyy");
@@ -97,7 +103,7 @@ void CDateControl::SetEditable(bool is_editable) {
 }
 
 QDate CDateControl::Read() const {
-  const auto text = GetField()->text().trimmed();
+  const auto text = RemoveMarks(GetField()->text()).trimmed();  // another program may write them
   auto format = format_;
   format.replace(QRegularExpression("\\bdd\\b"), "d").replace(QRegularExpression("\\bMM\\b"), "M");
   auto date = QDate::fromString(text, format);

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QScreen>
 #include <gmock/gmock.h>
+#include <set>
 
 #include "ui/views/View_test.h"
 
@@ -94,6 +95,28 @@ TEST_F(DateControlTest, SendsTheDateThatIsTypedAndNoOther) {
     EXPECT_THAT(sent,
                 ElementsAre(expected ? std::string("8: ") + expected : std::string("8: ") + typed + " (invalid)"));
     sent.clear();
+  }
+}
+
+// With the letters that a keyboard has.
+TEST_F(DateControlTest, TakesADateAsItIsShownInAnyLanguage) {
+  std::set<QString> formats;
+  for (const auto& locale : QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory)) {
+    if (!formats.insert(locale.dateFormat(QLocale::ShortFormat)).second) continue;
+    SCOPED_TRACE(locale.name().toStdString());
+    Open(locale.name().toUtf8());
+    ShowDate("2027-01-23");
+    const auto before = Find<QLineEdit>()->text();
+    ShowDate("2028-02-07");
+    auto shown = Find<QLineEdit>()->text();
+    shown.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
+    ShowDate("2027-01-23");
+    for (const auto& text : {shown, before}) {
+      Find<QLineEdit>()->selectAll();
+      Find<QLineEdit>()->insert(text);
+      Press(Qt::Key_Return);
+    }
+    EXPECT_THAT(std::exchange(sent, {}), ElementsAre("8: 2028-02-07", "8: 2027-01-23"));
   }
 }
 
