@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "DeviceModel/parameters/ParameterFactory.h"
+#include "DtmSpecific/MenuTable.h"
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/documents/DTMParameterDocument.h"
@@ -47,14 +49,23 @@ std::u16string WriteParameters(CDTMCoreImpl& core) {
   return document.GetXML();
 }
 
+// Returns the tag of the detector, as the data set has it.
+std::u16string GetDeviceTag(const CDTMCoreImpl& core) {
+  const auto image = core.GetDeviceModel().GetParameters().GetVirtualMemory(kOfflineImage);
+  const auto& tag = image->GetPrimitiveParameter(kTag);
+  return tag.Format(tag.GetRawValue());
+}
+
 // Takes the tag, the bus address and the exported variables, which the frame may change. Raises an error and changes
-// nothing for a document that is refused. Returns whether anything is new.
+// nothing for a document that is refused. Returns whether anything is new. The DTM's tag follows the detector's, unless
+// the frame gives it another one.
 bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
   auto& own_tag = core.GetTag();
   auto& own_address = core.GetSlaveAddress();
-  const auto tag = document.GetTag().value_or(own_tag.GetValue());
-  bool is_new = tag != own_tag.GetValue();
-  if (is_new) CheckTag(tag);  // a new DTM has the name of its device type, whatever its letters
+  auto tag = document.GetTag().value_or(own_tag.GetValue());
+  const bool is_renamed = tag != own_tag.GetValue();
+  if (is_renamed) CheckTag(tag);  // a new DTM has the name of its device type, whatever its letters
+  bool is_new = is_renamed;
   bool is_moved = false;
   core.GetPersistenceManager().Change([&] {
     auto address = own_address;
@@ -62,7 +73,9 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
       throw CBaseException(HERE, Translate(u"INVALID_SLAVE_ADDRESS"));
     }
     const bool is_open = !core.GetDeviceModel().GetUploadService().IsBusy();  // an upload would replace the new values
+    const auto old_tag = GetDeviceTag(core);
     is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument(), is_open) || is_new;
+    if (const auto new_tag = GetDeviceTag(core); !is_renamed && new_tag != old_tag) tag = new_tag;
     own_tag.Update(tag);
     is_moved = !address.Equals(own_address);
     if (address.GetValue() != own_address.GetValue()) {
@@ -104,6 +117,7 @@ HRESULT CDTMCore::SetParameters(BSTR, BSTR parameters, VARIANT_BOOL* accepted) {
       if (TakeParameters(core, CDTMParameterDocument(text))) {
         core.GetStatus().SetDataSetState(DataSetState::kValidModified);
         core.PublishChanges();
+        core.GetUIManager().NotifyControl(kOfflineControl, NotificationCode::kValueChanged, {});
       }
       return true;
     } catch (...) {

@@ -911,6 +911,23 @@ TEST_F(OfflineControl, KeepsWhatTheUserDoesBesideATransfer) {
   Close();
 }
 
+TEST_F(OfflineControl, ShowsWhatTheFrameSets) {
+  Open();
+  QTest::keyClicks(FindField(widget_, kMessage), "HALL");
+  const Bstr document(
+      u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><DtmDevice>"
+      u"<ExportedVariables><fdt:DtmVariable name='tag'><fdt:Value><fdt:Variant><fdt:StringData string='PUMP 9'/>"
+      u"</fdt:Variant></fdt:Value></fdt:DtmVariable></ExportedVariables></DtmDevice></FDT>");
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  workplace_.GetDtm().As<IDtmParameter>()->SetParameters(nullptr, document.Get(), &accepted);
+  EXPECT_EQ(accepted, VARIANT_TRUE);
+  EXPECT_TRUE(WaitUntil([&] { return FindField(widget_, kTag)->text() == "PUMP 9"; }));
+  EXPECT_EQ(FindField(widget_, kMessage)->text(), "HALL") << "the user goes on";
+  EXPECT_THAT(ToUtf8(workplace_.GetInstance().GetParameters()), HasSubstr("tag=\"PUMP 9\"")) << "the DTM's name";
+  frame_->Set("UserDialog", {.answer = kNo});
+  Close();
+}
+
 // The cursor stands in the tag's field, and the frame has a menu of its own.
 TEST_F(OfflineControl, LetsNoDownloadPassOverWhatIsBeingTyped) {
   Open();
