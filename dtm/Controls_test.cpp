@@ -635,28 +635,29 @@ TEST_F(Controls, EnterWhatTheirUsersSaw) {
   detector_.SetGone(true);
   Read(kLimit);
   Finish();
-  EXPECT_THAT(enter(u"%", seen_device), HasSubstr("not told")) << "nobody takes it";
+  EXPECT_THAT(enter(u"%", seen_device), HasSubstr("no connection")) << "nobody takes it";
 }
 
 // The user enters the 40 that he sees. Nothing is written, whatever the detector has by now.
 TEST_F(Controls, LearnWhenTheDetectorHasAnotherValueThanTheySaw) {
   constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
-  const std::pair<const char*, std::function<void()>> cases[] = {
-      {"another value of", [&] { truth_.Set(kLimit, u"30"); }},
-      {"another value of", [&] { detector_.SetDeviceId(4711), channel_->LoseConnection(); }},
-      {"did not confirm", [&] { detector_.SetGone(true); }},
+  const std::tuple<const char*, std::function<void()>, const char*> cases[] = {
+      {"another value of", [&] { truth_.Set(kLimit, u"30"); }, "30.00"},
+      {"Another detector", [&] { detector_.SetDeviceId(4711), channel_->LoseConnection(); }, "40.00"},
+      {"another unit", [&] { detector_.ChangeUnit(); }, "2.00"},
+      {"did not confirm", [&] { detector_.SetGone(true); }, "40.00"},
   };
   Connect();
-  for (const auto& [told, happen] : cases) {
-    SCOPED_TRACE(&told - &cases[0].first);
+  for (const auto& [told, happen, held] : cases) {
+    SCOPED_TRACE(told);
     truth_.Set(kLimit, u"40");
     Read(kLimit);
     Finish();
-    const auto seen = DescribeDetectorValue(dtm_, kLimit);
+    const auto data = DescribeDetectorValue(dtm_, kLimit);
+    const auto seen = [&](const char16_t* name) { return Bstr(data.Root().Attribute(name).value_or(u"")); };
     const auto confirm = [&] {
       VARIANT_BOOL queued = VARIANT_FALSE;
-      Expect(dtm_->ConfirmSeenValue(kLimit, Bstr(u"40.0").Get(), Bstr(u"% LEL").Get(),
-                                    Bstr(seen.Root().Attribute(u"device").value_or(u"")).Get(), &queued));
+      Expect(dtm_->ConfirmSeenValue(kLimit, Bstr(u"40.0").Get(), seen(u"unit").Get(), seen(u"device").Get(), &queued));
       EXPECT_EQ(queued, VARIANT_TRUE);
       Finish();
     };
@@ -666,8 +667,29 @@ TEST_F(Controls, LearnWhenTheDetectorHasAnotherValueThanTheySaw) {
     confirm();
     WaitUntilTold(told);
     detector_.SetGone(false);
-    EXPECT_EQ(Held(kLimit), &told == &cases[0].first ? "30.00" : "40.00");
+    EXPECT_EQ(Held(kLimit), held);
   }
+}
+
+TEST_F(Controls, LearnNothingFalseWhenTheyEnterTheNextValueAtOnce) {
+  constexpr auto kLimit = ids::VAR_alarmSetpoint_1;
+  Connect();
+  Read(kLimit);
+  Finish();
+  frame_->TakeLines();
+  Event go_on(Event::Reset::kManual);
+  Occupy(go_on);
+  VARIANT_BOOL queued = VARIANT_FALSE;
+  const auto device = DescribeDetectorValue(dtm_, kLimit).Root().Attribute(u"device").value_or(u"");
+  dtm_->ConfirmSeenValue(kLimit, Bstr(u"40").Get(), Bstr(u"% LEL").Get(), Bstr(device).Get(), &queued);
+  EXPECT_EQ(queued, VARIANT_TRUE);
+  EXPECT_EQ(Enter(kOnline, kLimit, u"30"), "");
+  EXPECT_TRUE(Manage(kOnline, 5, u"53")) << "before the readings";
+  go_on.Set();
+  Finish();
+  FinishEvents();
+  EXPECT_EQ(Held(kLimit), "30.00");
+  EXPECT_THAT(frame_->TakeLines(), Not(Contains(HasSubstr("another value"))));
 }
 
 // 12 % LEL is no gas alarm at 12 % of the air. Somebody changes the unit at the panel, once or twice, between any two

@@ -45,8 +45,9 @@ class CRequest {
 class CRequestQueue : public Threading::CWorkerQueue<CRequest> {
  public:
   void Start(CDTMCoreImpl& core, IdleWork idle);
-  // Puts the request before the readings and methods that wait, and after waiting requests that change values. Returns
-  // false when PushBack would.
+  // Puts the request before the readings that wait, and after requests that change values. It also passes the first
+  // method that waits, with all that stands behind that, since a method may take long. Returns false when PushBack
+  // would.
   bool PushBeforeReadings(std::unique_ptr<CRequest>&& request);
   // Drops the waiting requests that match, and cancels a running one that matches. Returns how many there were.
   std::size_t Cancel(const std::function<bool(const CRequest&)>& predicate);

@@ -138,11 +138,13 @@ std::u16string CUIServiceBase::SetEngineeringValue(std::int32_t image_key, Param
   return reason;
 }
 
-bool CUIServiceBase::HasSeenValue(ParameterId id, std::u16string_view text, const SeenValue& seen) const {
+std::u16string CUIServiceBase::FindDifference(ParameterId id, std::u16string_view text, const SeenValue& seen) const {
   const auto image = parameters_.GetVirtualMemory(kOnlineImage);
   const auto& value = image->GetPrimitiveParameter(id);
-  return FindChange(*image, value, seen).empty() &&
-         value.LooksAlike(value.GetValueWrapper().GetBytes(), value.ReadEntry(text).value);
+  auto change = FindChange(*image, value, seen);
+  const auto entry = value.ReadEntry(text).value;
+  if (!change.empty() || value.LooksAlike(value.GetValueWrapper().GetBytes(), entry)) return change;
+  return FormatText(Translate(u"DEVICE_HAS_OTHER_VALUE"), Translate(value.GetLabel()), value.Describe(entry));
 }
 
 // Parameters are never removed, and get their actions while the model starts: the result can be used without the

@@ -57,8 +57,9 @@ class CUIServiceBase {
   // With `seen`, the entry is refused when the value has another unit by now, or another device answers.
   std::u16string SetEngineeringValue(std::int32_t image_key, ParameterId id, std::u16string_view text,
                                      const std::optional<SeenValue>& seen = {});
-  // Whether the device has the value that a user saw and typed again, in the unit that he saw.
-  bool HasSeenValue(ParameterId id, std::u16string_view text, const SeenValue& seen) const;
+  // Tells a user who has typed the very value that he saw what is different at the device by now: its value, its unit,
+  // or the device itself. Empty when nothing is.
+  std::u16string FindDifference(ParameterId id, std::u16string_view text, const SeenValue& seen) const;
   // Run the methods that belong before an edit, without keeping other threads from the images. The edit may follow in
   // any of the controls of a `ListOfControls` document, or of a layout's view.
   void ExecutePreEditActions(std::int32_t image_key, std::u16string_view controls);

@@ -97,7 +97,7 @@ HRESULT CDTMCore::EnterSeenValue(std::uint32_t parameter_id, BSTR value, BSTR un
       HERE, {}, error,
       [&](CDTMCoreImpl& core) {
         const bool is_online = core.GetStatus().GetState() == DtmState::kOnline;  // as the controls know it
-        if (!is_online && core.GetConnectedDevice().HasFailed()) return Translate(u"PARAMETER_NOT_READ_YET");
+        if (!is_online && core.GetConnectedDevice().HasFailed()) return Translate(u"ENTRY_WITHOUT_CONNECTION");
         return Enter(core, kOnlineImage, parameter_id, ViewText(value), SeenValue{ViewText(unit), ViewText(device)});
       },
       E_FAIL);

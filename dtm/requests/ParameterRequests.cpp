@@ -204,28 +204,24 @@ void CWriteRequest::Refuse(std::u16string_view key, std::u16string_view remark) 
 }
 
 CConfirmRequest::~CConfirmRequest() {
-  if (!is_read_) Refuse(u"ERROR_WRITING_NOT_CONFIRMED");
+  if (is_read_) return;
+  const auto get_label = [this] {
+    const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+    return Translate(image->GetPrimitiveParameter(parameter_).GetLabel());
+  };
+  TellRefusal(FormatText(Translate(u"ERROR_WRITING_NOT_CONFIRMED"), get_label()));
 }
 
 void CConfirmRequest::Execute(CDTMCoreImpl& core) try {
   auto& model = core.GetDeviceModel();
   is_read_ = PrepareOnlineValues(core) &&
              model.GetCommunicationService().ReadParameter(parameter_, {.shows_messages = false}).IsDone();
-  if (is_read_ && !model.GetUIService().HasSeenValue(parameter_, value_, {unit_, device_})) {
-    Refuse(u"DEVICE_HAS_OTHER_VALUE");
-  }
+  if (!is_read_) return;
+  const auto difference = model.GetUIService().FindDifference(parameter_, value_, {unit_, device_});
+  if (!difference.empty()) TellRefusal(difference);
 } catch (...) {
   core.GetConnectedDevice().ReachAgain();
   throw;
-}
-
-void CConfirmRequest::Refuse(std::u16string_view key) const {
-  const auto explain = [&] {
-    const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
-    const auto& value = image->GetPrimitiveParameter(parameter_);
-    return FormatText(Translate(key), Translate(value.GetLabel()), value.Describe(value.ReadEntry(value_).value));
-  };
-  TellRefusal(explain());
 }
 
 }  // namespace dtm

@@ -80,11 +80,12 @@ class CConfirmRequest : public CParameterRequest {
   ~CConfirmRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
+  bool ChangesValues() const override {
+    return true;
+  }  // keeps its place like a write: a later entry may not come first
   bool IsPromised() const override { return true; }
 
  private:
-  void Refuse(std::u16string_view key) const;
-
   const std::u16string value_;
   const std::u16string unit_;
   const std::u16string device_;

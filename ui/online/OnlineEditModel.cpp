@@ -115,7 +115,7 @@ std::u16string COnlineEditModel::OnEntry(const Entry& entry) {
     controller_.Handle([this] { RefreshView(); });  // the reason for the refusal may be another unit
     return refusal;
   }
-  return dtm_.WriteToDevice(*id) ? std::u16string() : controller_.GetTexts().GetTextByKey(u"UISERVICE_UNKNOWN_FAIL");
+  return dtm_.WriteToDevice(*id) ? std::u16string() : controller_.GetTexts().GetTextByKey(u"ENTRY_WITHOUT_CONNECTION");
 }
 
 void COnlineEditModel::AfterEntry(const Entry& entry) {

@@ -188,6 +188,29 @@ TEST_F(Limits, TellWhenTheDetectorHasAnotherValueThanTheTypedOne) {
   Close();
 }
 
+// The reason stays beside the value, also when the link is back.
+TEST_F(Limits, TellWhatHappenedWhenTheLinkWasGone) {
+  const std::function<void()> ways[] = {
+      [this] {
+        workplace_.GetDetector().SetGone(true);
+        EXPECT_TRUE(WaitUntil([this] { return OnlineControl::Shows("Disconnected"); }));
+      },
+      [this] { workplace_.GetInstance().Disconnect(); },
+  };
+  Open();
+  for (const auto& lose_link : ways) {
+    SCOPED_TRACE(&lose_link - ways);
+    workplace_.GetDetector().SetGone(false);
+    auto* limit = OpenLimit();
+    Type(limit, "35");
+    lose_link();
+    QTest::keyClick(limit, Qt::Key_Return);
+    const auto* mark = limit->parentWidget()->findChildren<QLabel*>().at(1);
+    EXPECT_TRUE(WaitUntil([&] { return mark->toolTip().contains("was no connection"); }))
+        << mark->toolTip().toStdString();
+  }
+}
+
 // A new gas table may come with another unit, which a slow link brings only seconds later.
 TEST_F(Limits, AreTakenWhileTheirUnitIsReadAgain) {
   Open();

@@ -459,8 +459,8 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
   }
   // An entry may be no value that the detector takes. All other reasons need somebody else.
   void ExpectNothingOfOthers(const std::string& told) const {
-    for (const auto* reason :
-         {"not told", "another unit", "nother detector", "nother value", "can not be changed", "something else now"}) {
+    for (const auto* reason : {"not told", "no connection to the device. Please", "another unit", "nother detector",
+                               "nother value", "can not be changed", "something else now"}) {
       EXPECT_EQ(told.find(reason), told.npos) << told << "\nafter" << steps_;
     }
   }
