@@ -433,7 +433,7 @@ TEST_F(UIControllerTest, ACalendarMayWaitForItsEntry) {
     Settle();
     EXPECT_TRUE(calendar);
   };
-  QTest::keyClicks(days, "7");
+  QTest::keyClick(days, Qt::Key_Right);
   QTest::keyClick(days, Qt::Key_Return);
   EXPECT_EQ(model_.told.size(), 1u);
   Settle();
