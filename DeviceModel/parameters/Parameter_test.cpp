@@ -172,14 +172,10 @@ TEST_F(Image, ShowsWhatADeviceMaySend) {
                                                          {4, u"date", DataType::kDate}};
   for (const auto& definition : kDefinitions) Create(definition);
   const std::tuple<ParameterId, std::vector<std::uint8_t>, const char*> cases[] = {
-      {0, {0, 0, 0xC0, 0x7F}, "-/-"},
-      {0, {0, 0, 0x80, 0xFF}, "<<<"},
-      {1, {0, 0, 0}, "????"},
-      {1, {0x82, 0x08, 0x20}, ""},
-      {2, {'A', 0xFF, 'B', 0}, "AB"},
-      {2, {'A', 0, 'B', 'C'}, "A"},
-      {2, {' ', 'A', ' ', ' '}, " A"},
-      {3, {250}, "250"},
+      {0, {0, 0, 0xC0, 0x7F}, "-/-"},  {0, {0, 0, 0x80, 0xFF}, "<<<"},
+      {1, {0, 0, 0}, "????"},          {1, {0x82, 0x08, 0x20}, ""},
+      {2, {'A', 0xFF, 'B', 0}, "AB"},  {2, {'A', 0, 'B', 'C'}, "A"},
+      {2, {' ', 'A', ' ', ' '}, " A"}, {3, {250}, "250"},
       {4, {0, 0, 0}, "1900-00-00"},
   };
   for (const auto& [id, value, expected] : cases) {

@@ -37,14 +37,15 @@ class ChoiceControlTest : public ViewTest {
   void Press(Qt::Key key) { QTest::keyClick(Find<QComboBox>(), key); }
   void Leave() { Find<QLineEdit>()->setFocus(); }
   // Names that begin alike, in a new window.
-  void ShowTables() {
+  void ShowTables(const std::string& present = "4") {
     std::string names;
     for (const auto* number : {"1", "4", "20", "21", "2"}) {
       names += std::string("<Choice tag='") + number + "' caption='Gas table " + number + "'/>";
     }
     names += "<Choice tag='101' caption='Calibration mode 1'/><Choice tag='103' caption='Calibration mode 3'/>";
     Open("<FdtCustomComboBoxControl tag='6'/><FdtTextControl tag='7'/>");
-    Update("<ControlData tag='6' value='4'><ChoiceCollection>" + names + "</ChoiceCollection></ControlData>");
+    Update("<ControlData tag='6' value='" + present + "'><ChoiceCollection>" + names +
+           "</ChoiceCollection></ControlData>");
     Find<QComboBox>()->setFocus();
   }
   // The key goes to the open list, if there is one.
@@ -193,6 +194,11 @@ TEST_F(ChoiceControlTest, TakesNoNameThatNoChoiceHas) {
   for (const char letter : std::string_view("Gas table 22\r")) Type(letter);
   EXPECT_TRUE(Find<QComboBox>()->view()->isVisible()) << "nothing is picked";
   EXPECT_EQ(sent.size(), 2u);
+
+  ShowTables("99");
+  for (const char letter : std::string_view("Ga<<\r")) Type(letter);
+  Leave();
+  EXPECT_EQ(sent.size(), 2u) << "he has taken it back";
 }
 
 // Each step is no setting that a device should get.
