@@ -589,8 +589,8 @@ constexpr std::initializer_list<ParameterId> kLogs = {
     VAR_logDate, VAR_logHour, VAR_logMinute, VAR_logSecond, VAR_logCause, VAR_logTimeStamp,
 };
 constexpr std::initializer_list<ParameterId> kCalibration = {
-    VAR_sensorCalMode_1, VAR_sensorOperMode_1, VAR_zeroDate_1, VAR_spanDate_1, VAR_percentSpanValueChange_1,
-    VAR_sensorCalMode_2, VAR_sensorOperMode_2, VAR_zeroDate_2, VAR_spanDate_2, VAR_percentSpanValueChange_2,
+    VAR_sensorCalMode_1, VAR_sensorOperMode_1, VAR_zeroDate_1, VAR_spanDate_1, VAR_percentSpanValueChange_1, VAR_driftCounter_1,
+    VAR_sensorCalMode_2, VAR_sensorOperMode_2, VAR_zeroDate_2, VAR_spanDate_2, VAR_percentSpanValueChange_2, VAR_driftCounter_2,
 };
 constexpr std::initializer_list<ParameterId> kStatistics = {
     VAR_minValue_1, VAR_maxValue_1, VAR_avgValue_1, VAR_avgStatus_1, VAR_minValue_2, VAR_maxValue_2, VAR_avgValue_2, VAR_avgStatus_2,

@@ -233,6 +233,23 @@ TEST_F(DetectorCommands, HaveTheirRowsInOtherTables) {
   }
 }
 
+// An old value of these shows until the next one. That of a reading would hide what happens now.
+TEST_F(DetectorCommands, OfACalibrationAloneChangeWhatTheTableSays) {
+  constexpr std::uint16_t kCalibrates[] = {192, 193, 194};
+  const auto& table = GetDetectorCommands().GetTable();
+  for (const auto& [id, name, type, extent, attributes, is_visible] : kDetectorParameters.parameters) {
+    int calibrations = 0, others = 0;
+    for (const auto& [command, parameters] : table.side_effects) {
+      if (std::ranges::find(parameters, id) == parameters.end()) continue;
+      ++(std::ranges::find(kCalibrates, command) != std::end(kCalibrates) ? calibrations : others);
+    }
+    const bool goes_on_alone = attributes.switch_parameter != kNoParameter;  // as with the operating mode
+    const bool is_read_only = attributes.handling == Handling::kRead;
+    EXPECT_EQ(attributes.is_from_calibration, is_read_only && calibrations == 3 && others == 0 && !goes_on_alone)
+        << ToUtf8(name);
+  }
+}
+
 TEST_F(DetectorCommands, AskForEachParameterOnce) {
   auto reading = optimizer_.NeedsRead(8);
   EXPECT_TRUE(reading);

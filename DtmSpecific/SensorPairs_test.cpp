@@ -70,10 +70,10 @@ TEST_F(SensorPairs, AreAlikeInEachTable) {
     handlings[id] = attributes.handling;
     if (!name.starts_with(u"VAR_")) continue;
     Add(ToUtf8(name), int(type), extent, is_visible, Text(attributes.label), Text(attributes.help),
-        int(attributes.handling), attributes.is_dynamic, int(attributes.display_style), Text(attributes.constant_unit),
-        Name(attributes.unit_parameter), Name(attributes.quality_parameter), Name(attributes.switch_parameter),
-        Name(attributes.alert_parameter), ToUtf8(attributes.display_format), attributes.scaling_factor,
-        attributes.default_value);
+        int(attributes.handling), attributes.is_dynamic, attributes.is_from_calibration, int(attributes.display_style),
+        Text(attributes.constant_unit), Name(attributes.unit_parameter), Name(attributes.quality_parameter),
+        Name(attributes.switch_parameter), Name(attributes.alert_parameter), ToUtf8(attributes.display_format),
+        attributes.scaling_factor, attributes.default_value);
     for (const auto& [value, description, help, status] : attributes.possible_values) {
       Add(ToUtf8(name), value, Text(description), Text(help), int(status));
     }

@@ -123,7 +123,8 @@ struct ParameterAttributes {
   std::u16string_view label = {};
   std::u16string_view help = {};
   Handling handling = Handling::kBoth;
-  bool is_dynamic = false;  // the value changes by itself in the device
+  bool is_dynamic = false;           // the value changes by itself in the device
+  bool is_from_calibration = false;  // only a calibration changes this dynamic value
   DisplayStyle display_style = DisplayStyle::kUsual;
   std::u16string_view constant_unit = {};
   ParameterId unit_parameter = kNoParameter;  // an enumeration that gives the unit
@@ -140,6 +141,12 @@ struct ParameterAttributes {
   std::span<const CNumericRange> ranges = {};
   std::span<const CPossibleEnumValue> possible_values = {};
 };
+
+// Whether the device measures or counts the value. An old reading tells nothing, whereas an old setting is most likely
+// still the device's.
+constexpr bool IsReading(const ParameterAttributes& attributes) {
+  return attributes.is_dynamic && attributes.handling == Handling::kRead && !attributes.is_from_calibration;
+}
 
 // One device variable. Definitions are constant and shared by all images and instances: they live as long as the
 // program.

@@ -132,7 +132,7 @@ void CVirtualMemory::InvalidateSettings() {
   std::set<ParameterId> units;
   ForEachValue([&](const CPrimitiveParameter& value) { units.insert(value.Attributes().unit_parameter); });
   ForEachValue([&](CPrimitiveParameter& value) {
-    const bool is_setting = !value.Attributes().is_dynamic && !units.contains(value.GetId());
+    const bool is_setting = !IsReading(value.Attributes()) && !units.contains(value.GetId());
     if (is_setting && value.IsUpToDate()) Forget(value);
   });
 }

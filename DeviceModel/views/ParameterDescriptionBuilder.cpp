@@ -146,7 +146,10 @@ void CParameterDescriptionBuilder::FillControlData(XmlNode data, const CPrimitiv
   data.SetAttribute(u"unit", parameter.GetUnitText());
   if (!attributes.help.empty()) data.SetAttribute(u"tooltip", Translate(attributes.help));
   data.SetAttribute(u"modified", CConversions::ToString(IsModified(parameter)));
-  if (attributes.is_dynamic && image_.IsOnline()) data.SetAttribute(u"refreshing", u"1");
+  if (attributes.is_dynamic && image_.IsOnline()) {
+    data.SetAttribute(u"refreshing", u"1");
+    if (!IsReading(attributes)) data.SetAttribute(u"lasting", u"1");
+  }
   if (image_.IsOnline()) data.SetAttribute(u"device", ToString(image_.GetDeviceId()));
   std::u16string reason;
   if (!parameter.GetWaitingEntry() && !parameter.IsValueValid(reason) && !reason.empty()) {
@@ -210,9 +213,7 @@ ValueState CParameterDescriptionBuilder::GetValueState(const CPrimitiveParameter
 }
 
 bool CParameterDescriptionBuilder::IsOutdated(const CPrimitiveParameter& parameter) const {
-  const auto& attributes = parameter.Attributes();
-  const bool is_reading = attributes.is_dynamic && attributes.handling == Handling::kRead;
-  const auto oldest = is_reading ? std::min(max_value_age_, kOldestReading) : max_value_age_;
+  const auto oldest = IsReading(parameter.Attributes()) ? std::min(max_value_age_, kOldestReading) : max_value_age_;
   return parameter.GetAge() > oldest;
 }
 

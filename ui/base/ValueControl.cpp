@@ -96,6 +96,7 @@ void CValueControl::Update(const XmlNode& data) {
   if (!is_visible) InterruptEntry();  // before the control loses the focus
   RefreshEntry(data.Attribute(u"modified") == u"1", is_visible && is_available_);
   is_refreshing_ = data.Attribute(u"refreshing") == u"1";
+  is_reading_ = is_refreshing_ && data.Attribute(u"lasting") != u"1";
   error_ = data.Attribute(u"semanticError");
   if (!error_) error_ = data.Attribute(u"inconsistentFlag");
   is_enabled_ = ReadEnabled(data);

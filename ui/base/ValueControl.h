@@ -97,9 +97,9 @@ class CValueControl : public CFdtControl {
   void OnUserBack();
   // Whether the device tells the value, or is still to take what the user set.
   bool IsPresent() const { return is_available_ || is_modified_; }
-  // Whether there is at least an old value, which may show with SetFieldLook until the device is read again. A value
-  // that is read all the time has no old one: it may have changed by now.
-  bool IsKnown() const { return IsPresent() || (was_available_ && !is_refreshing_); }
+  // Whether there is at least an old value, which may show with SetFieldLook until the device is read again. A reading
+  // has no old one: it may have changed by now.
+  bool IsKnown() const { return IsPresent() || (was_available_ && !is_reading_); }
   // Whether field and unit show whole, and not only a part of them at the edge of the view. Of 75.00 % LEL, the edge
   // may leave 7 or 75.00 %. The view paints its fields again when that may have changed.
   bool ShowsWhole() const;
@@ -147,6 +147,7 @@ class CValueControl : public CFdtControl {
   bool was_available_ = false;
   bool is_modified_ = false;
   bool is_refreshing_ = false;
+  bool is_reading_ = false;
   std::optional<std::u16string> error_;  // the device model's reason why the value may not stand
 };
 

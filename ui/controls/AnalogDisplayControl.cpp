@@ -58,15 +58,18 @@ void CAnalogDisplayControl::ShowValue(const XmlNode& data) {
   const auto format = data.Attribute(u"editFormat").value_or(u"");
   if (format.ends_with(u'f') && format.find(u'.') != std::u16string::npos) format_ = format;
 
-  if (!IsPresent()) return display_->Show(ToQt(kNoValue), colours::kInstrumentOff);
+  if (!IsKnown()) return display_->Show(ToQt(kNoValue), colours::kInstrumentOff);
   try {
     const double reading = CConversions::ToDouble(value_);
     auto digits = std::u16string(CStringUtilities::Trim(format_.empty() ? value_ : FormatText(format_, reading)));
     // Without its first digits, the reading would be another number.
     if (!display_->HasRoomFor(digits)) digits = FormatText(u"%.3g", reading);
     const bool is_doubtful = data.Attribute(u"semanticError").has_value();
-    const auto colour = data.Attribute(u"remark") ? colours::kInstrumentAlarm : colours::kInstrumentText;
-    display_->Show(ToQt(digits), is_doubtful ? colours::kWarning : colour);
+    const auto colour = !IsPresent()                ? colours::kInstrumentOff
+                        : is_doubtful               ? colours::kWarning
+                        : data.Attribute(u"remark") ? colours::kInstrumentAlarm
+                                                    : colours::kInstrumentText;
+    display_->Show(ToQt(digits), colour);
   } catch (const std::exception&) {
     // A sensor without a reading tells "-/-", one beyond its range ">>>" or "<<<".
     display_->Show(ToQt(value_), colours::kWarning);

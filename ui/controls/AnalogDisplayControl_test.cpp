@@ -48,8 +48,11 @@ TEST_F(AnalogDisplayControlTest, ShowsOnlyPresentReadings) {
   EXPECT_TRUE(looks_good());
   Show("value='0.00' semanticError='It is being calibrated'");
   EXPECT_FALSE(looks_good());
-  EXPECT_EQ(Show("value='12.5' available='0'"), "- - -");
+  EXPECT_EQ(Show("value='12.5' available='0' refreshing='1'"), "- - -");
   EXPECT_EQ(view->GetState(), DisplayState::kNotAvailable);
+  EXPECT_EQ(Show("value='12.5' available='0' refreshing='1' lasting='1'"), "12.50")
+      << "it tells of the last calibration";
+  EXPECT_FALSE(looks_good());
 }
 
 // The pane of a frame may be narrow, its tree wide, and the user may scroll.

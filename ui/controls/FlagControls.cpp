@@ -137,7 +137,8 @@ void CFlagsControl::ShowValue(const XmlNode& data) {
   told_.reset();
   bool is_number = false;
   const auto value = ToQt(data.Attribute(u"value").value_or(u"")).toUInt(&is_number);
-  if (is_number && IsPresent()) told_ = value;
+  const bool may_show = style_ == Style::kBoxes ? IsKnown() : IsPresent();
+  if (is_number && may_show) told_ = value;
 }
 
 void CFlagsControl::ShowTold() {
@@ -166,12 +167,13 @@ std::u16string CFlagsControl::FindError() const {
 void CFlagsControl::SetEditable(bool is_editable) {
   for (std::size_t i = 0; i < rows_.size(); ++i) {
     auto* row = rows_[i];
-    // Without a value, a click would set all other bits to 0.
-    row->setEnabled(is_editable && value_ && flags_[i].mask.value_or(0) != 0);
+    // Without the present value, a click would change the other bits as well.
+    row->setEnabled(is_editable && value_ && IsPresent() && flags_[i].mask.value_or(0) != 0);
     auto palette = row->palette();
     palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));
     palette.setColor(QPalette::Disabled, QPalette::Base, QColor(colours::kReadOnlyField));
-    palette.setColor(QPalette::Disabled, QPalette::WindowText, QColor(value_ ? colours::kText : colours::kQuietText));
+    const QColor colour(value_ && IsPresent() ? colours::kText : colours::kFaintText);
+    for (const auto part : {QPalette::Text, QPalette::WindowText}) palette.setColor(QPalette::Disabled, part, colour);
     row->setPalette(palette);
   }
 }

@@ -119,7 +119,9 @@ TEST_F(FlagControlsTest, ABoxChangesOnlyItsOwnBits) {
     ShowFlags(attributes);
     QTest::mouseClick(Find<QCheckBox>(1), Qt::LeftButton, {}, {8, 10});
   }
-  EXPECT_THAT(sent, IsEmpty()) << "the other bits are not known";
+  EXPECT_THAT(sent, IsEmpty()) << "the other bits may have changed";
+  EXPECT_EQ(GetBoxes(), "x   ");
+  ShowFlags("value='1' available='0' refreshing='1'");
   EXPECT_EQ(GetBoxes(), "????");
 }
 

@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QDate>
 #include <QLabel>
@@ -261,6 +262,21 @@ class Window {
     auto* tree = frame_.findChild<QTreeWidget*>();
     tree->setCurrentItem(tree->findItems(entry, Qt::MatchExactly | Qt::MatchRecursive).at(0));
   }
+  // Returns the values that do not even show as old ones.
+  std::set<ParameterId> GetMissingValues() const {
+    std::set<ParameterId> missing;
+    const auto* view = controller_->GetCurrentView();
+    if (!view) return missing;
+    for (const auto& control : view->GetControls()) {
+      const auto id = ToParameterId(control->GetSettings().tag);
+      if (!id) continue;
+      const auto* flag = std::as_const(*control->GetWidget()).findChild<QCheckBox*>();
+      const auto value = GetText(*control->GetWidget()).value_or("");
+      const bool is_missing = flag ? flag->checkState() == Qt::PartiallyChecked : value.isEmpty() || value == "- - -";
+      if (is_missing) missing.insert(*id);
+    }
+    return missing;
+  }
   // Returns how many values have this text in a tooltip.
   std::ptrdiff_t CountTips(const char* text) const {
     const auto labels = frame_.findChild<QStackedWidget*>()->currentWidget()->findChildren<QLabel*>();
@@ -403,7 +419,7 @@ TEST_P(AllShownValues, AreTheDetectorsOwnAndNotOld) {
         if (!history.Knows(id) || kClock.contains(id)) continue;
         const auto& attributes = history.GetParameter(id).Attributes();
         if (attributes.unit_parameter == kNoParameter) value.unit.clear();
-        const bool is_reading = attributes.is_dynamic && attributes.handling == Handling::kRead;
+        const bool is_reading = IsReading(attributes);
         const auto [passed, while_answering] = history.GetAge(id, value);
         const auto age = is_reading ? passed : while_answering;
         ++values;
@@ -489,6 +505,42 @@ TEST_F(ShownValues, FollowEachSettingThatOthersChange) {
   window.reset();
   Clock::SetSpeed(1);
   EXPECT_EQ(views, 8);
+}
+
+// Behind a multiplexer, each answer takes a while. A limit that shows now and then can't be read.
+TEST_F(ShownValues, LeaveOnlyReadingsOutOnASlowChannel) {
+  Clock::SetSpeed(kSpeed);
+  Link link;
+  link.rarity = 1U << 30;
+  link.answer_time_ms = 1500;
+  const auto frame = MakeCom<FrameApplication>();
+  Workplace workplace(frame, &link);
+  auto window = std::make_unique<Window>(workplace.GetDtm().Get(), u"1");
+  const std::pair<const char*, std::set<ParameterId>> kReadings[] = {
+      {"Alarms and warnings", {}}, {"Setup of sensor 1", {ids::VAR_sensorOperMode_1}}};
+  for (const auto& [view, readings] : kReadings) {
+    SCOPED_TRACE(view);
+    window->GoTo(view);
+    const auto process = [] { QApplication::processEvents(QEventLoop::AllEvents, 1); };
+    const auto begin = Clock::Elapsed();
+    std::set<ParameterId> late;  // that have not come yet
+    do {
+      process();
+      late = window->GetMissingValues();
+      for (const auto id : readings) late.erase(id);
+    } while ((window->GetName() != view || window->GetCurrentValues().empty() || !late.empty()) &&
+             Clock::Elapsed() - begin < std::chrono::minutes(30));
+    EXPECT_TRUE(late.empty());
+    std::set<ParameterId> missing;
+    for (const auto then = Clock::Elapsed(); Clock::Elapsed() - then < std::chrono::seconds(40); process()) {
+      missing.merge(window->GetMissingValues());
+    }
+    for (const auto id : readings) missing.erase(id);
+    for (const auto id : missing) ADD_FAILURE() << id;
+    TakePicture(view);
+  }
+  window.reset();
+  Clock::SetSpeed(1);
 }
 
 // A detector with one sensor refuses half of what the views ask.
