@@ -62,9 +62,7 @@ void CDTMCoreImpl::Terminate() {
 }
 
 void CDTMCoreImpl::SetLanguage(std::u16string_view language) {
-  if (!language_.Change(language)) return;
-  ui_manager_.NotifyAllControls(NotificationCode::kDtmInfo, u"<DTMInfo languageChanged='1'/>");
-  frame_->SignalFunctionChanged();
+  if (language_.Change(language)) frame_->SignalFunctionChanged();
 }
 
 void CDTMCoreImpl::SignalPrint(std::int32_t function_id) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -24,7 +25,21 @@ class CDTMLanguage {
 
  private:
   const std::filesystem::path file_;
-  std::u16string language_;  // the language that the frame and the controls know
+  std::u16string language_;  // the language that the frame knows
+};
+
+// Runs a function whenever any DTM of the process has changed the texts, on the thread that changed them. The function
+// may wait for nobody. It does not run any more when the listener has ended.
+class CLanguageListener {
+ public:
+  explicit CLanguageListener(std::function<void()> on_change);
+  CLanguageListener(const CLanguageListener&) = delete;
+  CLanguageListener& operator=(const CLanguageListener&) = delete;
+  ~CLanguageListener();
+
+ private:
+  friend class CDTMLanguage;
+  const std::function<void()> on_change_;
 };
 
 }  // namespace dtm

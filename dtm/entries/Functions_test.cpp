@@ -47,6 +47,33 @@ TEST_F(FrameServices, SpeakTheLanguageThatTheFrameAskedForLast) {
   EXPECT_THAT(frame_->TakeLines(), IsEmpty());
 }
 
+// The texts are shared: a DTM that refuses another language, as it is online, has them all the same.
+TEST_F(FrameServices, TellTheWindowsOfAllDtmsAboutAnotherLanguage) {
+  const auto window = MakeCom<Listener>();
+  Core().GetUIManager().RegisterControl(u"window", u"1", window.Get());
+  const auto other = MakeCom<TestDtm>();
+  std::thread([&other] { other->GetCore()->SetLanguage(u"9"); }).join();
+  window->WaitFor("1 <DTMInfo languageChanged='1'/>");
+  other->GetCore()->SetLanguage(u"9");
+  SetLanguage(9);
+  window->lines.clear();
+  Core().GetUIManager().NotifyAllControls(NotificationCode::kLayoutChanged, u"");
+  window->WaitFor("120");
+  EXPECT_THAT(window->lines, ElementsAre("120 ")) << "it has the language already";
+  Core().GetUIManager().UnregisterControl(u"1");
+}
+
+// Thousands of DTMs may come and go while one of them gets another language.
+TEST_F(FrameServices, ChangeTheLanguageWhileDtmsEnd) {
+  std::atomic<bool> has_ended = false;
+  std::thread changes([&] {
+    for (int i = 0; !has_ended; ++i) Core().SetLanguage(i % 2 == 0 ? u"9" : u"1033");
+  });
+  for (int i = 0; i < 20; ++i) MakeCom<TestDtm>();
+  has_ended = true;
+  changes.join();
+}
+
 TEST_F(FrameServices, TellWhatTheDtmOffers) {
   constexpr std::u16string_view kPhase =
       u"<FDT xmlns='x-schema:FDTOperationPhaseSchema.xml'><OperationPhase operationPhase='runtime'/></FDT>";
