@@ -632,6 +632,12 @@ TEST_F(Controls, EnterWhatTheirUsersSaw) {
   WaitUntilTold("another unit");
   EXPECT_EQ(Held(kLimit), held);
 
+  for (const auto& [code, unit] : {std::pair{77, u"Unknown unit 77"}, {250, u""}}) {
+    const auto image = Core().GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
+    image->WriteRaw(ids::VAR_sensorUnits_1, std::vector{static_cast<std::uint8_t>(code)});
+    EXPECT_EQ(enter(unit, seen_device), "") << code;
+  }
+
   detector_.SetGone(true);
   Read(kLimit);
   Finish();

@@ -177,10 +177,22 @@ std::vector<std::uint8_t> CPrimitiveParameter::GetShownUnit() const {
 }
 
 std::u16string CPrimitiveParameter::GetUnitText() const {
+  const auto* unit = Attributes().constant_unit.empty() ? FindUnit() : nullptr;
+  const bool is_missing = unit && image_.IsOnline() && !unit->is_up_to_date_;
+  return is_missing ? std::u16string() : GetLastUnitText();
+}
+
+std::u16string CPrimitiveParameter::GetLastUnitText() const {
+  constexpr std::uint32_t kNotUsed = 250;  // the unit of a sensor that is not there
   if (!Attributes().constant_unit.empty()) return Translate(Attributes().constant_unit);
   const auto* unit = FindUnit();
-  if (!unit || (image_.IsOnline() && !unit->is_up_to_date_)) return {};
-  return unit->GetDisplayText();
+  const auto* choice = dynamic_cast<const CEnumParameter*>(unit);
+  if (!choice) return unit ? unit->GetDisplayText() : std::u16string();
+  const auto code = choice->GetValueWrapper().GetUInt32();
+  if (code == kNotUsed) return {};
+  // The user may not take this for an unknown value.
+  const bool has_name = choice->GetCurrentDescription() != kUnknownValue;
+  return has_name ? choice->GetDisplayText() : FormatText(u"%s %u", Translate(u"UNKNOWN_UNIT"), code);
 }
 
 bool CPrimitiveParameter::IsValueValid(std::u16string& message) const {

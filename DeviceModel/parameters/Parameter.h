@@ -192,6 +192,8 @@ class CPrimitiveParameter : public CParameterBase {
   bool IsUnitKnown() const { return Attributes().unit_parameter == kNoParameter || !GetShownUnit().empty(); }
   // The unit as the user reads it. In the online image, empty while the unit is not known.
   std::u16string GetUnitText() const;
+  // The same, but the last unit while it is read again.
+  std::u16string GetLastUnitText() const;
 
   void SetValidator(std::unique_ptr<IParameterValidator> validator) { Extras().validator = std::move(validator); }
   bool IsValueValid(std::u16string& message) const;

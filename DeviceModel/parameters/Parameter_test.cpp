@@ -364,6 +364,10 @@ TEST_F(Image, TakesUnitsFromAConstantOrAnotherParameter) {
   EXPECT_EQ(gas.GetUnitText(), u"") << "the device has not told it yet";
   image_.WriteRaw(1, std::vector<std::uint8_t>{161});
   EXPECT_EQ(gas.GetUnitText(), u"##percent_lel");
+  image_.WriteRaw(1, std::vector<std::uint8_t>{77});
+  EXPECT_EQ(gas.GetUnitText(), u"##UNKNOWN_UNIT 77") << "the value itself is known";
+  image_.WriteRaw(1, std::vector<std::uint8_t>{250});
+  EXPECT_EQ(gas.GetUnitText(), u"") << "there is no sensor";
   image_.WriteRaw(2, std::vector<std::uint8_t>{0, 0, 0, 0});
   image_.Invalidate(1);
   EXPECT_EQ(gas.GetUnitText(), u"");

@@ -234,7 +234,8 @@ TEST_F(DeviceCheck, LetsTheUserEndACalibrationThoughTheDeviceIsLocked) {
   };
   EXPECT_TRUE(WaitUntil([&] { return is_enabled("Abort calibration"); }));
   EXPECT_FALSE(is_enabled("Start calibration of sensor 1"));
-  EXPECT_TRUE(WaitUntil([&] { return Shows("Somebody else has locked the data set"); }));
+  EXPECT_TRUE(
+      WaitUntil([&] { return Shows("The data set was locked when this window opened. To edit, open it again."); }));
   TakePicture("1");
   Close();
   frame_->Set("LockDataSet", {});
