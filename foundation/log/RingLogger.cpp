@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iostream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "foundation/FileVersionReader.h"
@@ -55,6 +56,12 @@ std::string WithWindowsLineEnds(std::u16string_view text) {
     result += c;
   }
   return result;
+}
+
+// Two names with the same id are one file. Zero for a file that is missing.
+std::pair<std::uint64_t, std::uint64_t> GetFileId(const std::filesystem::path& file) {
+  struct stat state = {};
+  return stat(file.c_str(), &state) == 0 ? std::pair(state.st_dev, state.st_ino) : std::pair<dev_t, ino_t>();
 }
 
 }  // namespace
@@ -181,18 +188,20 @@ void CRingLogger::Open(std::uint32_t index, bool truncate) {
   file_.clear();
   if (truncate) std::ofstream(FileName(index), std::ios::trunc);
   file_.open(FileName(index), std::ios::binary | std::ios::app);
+  file_id_ = GetFileId(FileName(index));
 }
+
+bool CRingLogger::IsInPlace() const { return file_id_ == GetFileId(FileName(current_)); }
 
 void CRingLogger::Write(const std::string& entry) {
   const bool is_full = has_file_ && IsFull(current_);
   const bool has_room = has_file_ && (!is_full || file_count_ > 0);
-  if (has_room && is_full) {
-    GoOnInNextFile();
-  } else if (has_room && !file_) {  // the previous entry could not be written
-    Open(current_, false);
+  if (has_room && is_full) GoOnInNextFile();
+  bool is_written = false;
+  for (int i = 0; i < 2 && has_room && !is_written; ++i) {  // again when the file goes in this moment
+    if (!file_ || !IsInPlace()) Open(current_, false);
+    is_written = file_.write(entry.data(), static_cast<std::streamsize>(entry.size())).flush().good() && IsInPlace();
   }
-  const bool is_written =
-      has_room && file_.write(entry.data(), static_cast<std::streamsize>(entry.size())).flush().good();
   if (!is_written) std::cerr << entry;
 }
 

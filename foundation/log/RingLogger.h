@@ -5,6 +5,7 @@
 #include <fstream>
 #include <mutex>
 #include <string>
+#include <utility>
 
 #include "foundation/errors/Logger.h"
 
@@ -12,7 +13,8 @@ namespace dtm {
 
 // Writes entries to a ring of files, each up to a size: Dtm.log, Dtm_1.log, Dtm_2.log and again from the start. Other
 // processes may write to the same files. Without a file, and while the file can't be written, the entries go to the
-// standard error output. Each entry is in the file when the call returns.
+// standard error output. Each entry is in the file when the call returns. When somebody removes or renames a file, the
+// entries go on in a new one.
 class CRingLogger : public CLogger {
  public:
   bool IsLogged(LogKind kind, std::int32_t level) const override;
@@ -30,6 +32,8 @@ class CRingLogger : public CLogger {
   void GoOnInNextFile();
   void Open(std::uint32_t index, bool truncate);
   bool IsFull(std::uint32_t index) const;
+  // Whether the open file still has its name.
+  bool IsInPlace() const;
   void Write(const std::string& entry);
 
   std::atomic<bool> is_on_ = false;
@@ -40,6 +44,7 @@ class CRingLogger : public CLogger {
   bool has_file_ = false;
   std::filesystem::path path_;
   std::ofstream file_;
+  std::pair<std::uint64_t, std::uint64_t> file_id_;
   std::uint64_t max_size_ = 0;  // 0: no limit
   std::uint32_t file_count_ = 1;
   std::uint32_t current_ = 0;

@@ -1,5 +1,6 @@
 #include "foundation/log/RingLogger.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 #include <random>
 #include <regex>
@@ -106,6 +107,26 @@ TEST_F(RingLogger, WritesToItsFilesAgainAfterAFailure) {
   std::filesystem::remove(folder_.Path() / "my.logs/Dtm_1");
   EXPECT_TRUE(logger_.Log(kLogError, u"", u"", u"back again"));
   EXPECT_NE(Log("Dtm_1").find("back again"), std::string::npos);
+}
+
+// Somebody clears the log, or keeps it under another name.
+TEST_F(RingLogger, BeginsAnewWhenItsFileIsGone) {
+  const auto file = folder_.Path() / "my.logs/Dtm";
+  std::filesystem::create_directories(file.parent_path());
+  ASSERT_TRUE(logger_.Configure(Configuration(u"")));
+  const std::function<void()> kLosses[] = {
+      [&] { std::filesystem::remove(file); },
+      [&] { std::filesystem::rename(file, file.string() + ".old"); },
+      [&] { std::filesystem::rename(folder_.Write("my.logs/new", "of an editor\r\n"), file); },
+  };
+  for (const auto& lose : kLosses) {
+    lose();
+    EXPECT_TRUE(logger_.Log(kLogError, u"", u"", u"first"));
+    EXPECT_TRUE(logger_.Log(kLogError, u"", u"", u"second"));
+    const auto text = Log();
+    EXPECT_LT(text.find("first"), text.find("second")) << text;
+  }
+  EXPECT_TRUE(Log().starts_with("of an editor"));
 }
 
 TEST_F(RingLogger, LosesAndMixesNoEntryWhileEightThreadsWrite) {
