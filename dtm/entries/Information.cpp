@@ -1,19 +1,24 @@
+#include <algorithm>
+#include <filesystem>
+
 #include "dtm/DTMCore.h"
 #include "dtm/DTMCoreImpl.h"
 #include "dtm/documents/DTMInformationDocument.h"
 #include "dtm/documents/XMLTagFilter.h"
-#include "platform/System.h"
+#include "foundation/text/StringUtilities.h"
+#include "platform/Text.h"
 
 namespace dtm {
 
 namespace {
 
-// The frame's folder of schemas has an entry of its own for each protocol.
+// The frame's folder of schemas has an entry of its own for each protocol. Letter case does not count in a protocol's
+// id.
 bool HasSchemas(const std::filesystem::path& folder, std::u16string_view protocol) {
-  const auto name = ToPath(protocol);
-  const bool is_plain = name == name.filename() && name != "." && name != "..";
   std::error_code ignored;
-  return is_plain && !folder.empty() && std::filesystem::exists(folder / name, ignored);
+  return std::ranges::any_of(std::filesystem::directory_iterator(folder, ignored), [&](const auto& entry) {
+    return CStringUtilities::EqualsIgnoreCase(FromUtf8(entry.path().filename().native()), protocol);
+  });
 }
 
 }  // namespace

@@ -32,6 +32,9 @@ TEST_F(DtmTest, TellsAFrameHowItsDevicesAreRecognised) {
   };
   EXPECT_THAT(ask("HART gas detector", hart, hart), HasSubstr("IdManufacturer match=\"227\""));
   EXPECT_THAT(frame_->TakeLines(), IsEmpty());
+  const std::string in_small_letters = "036d1498-387b-11d4-86e1-00e0987270b9";
+  EXPECT_THAT(ask("HART gas detector", in_small_letters, in_small_letters), HasSubstr("IdManufacturer match=\"227\""));
+  EXPECT_THAT(frame_->TakeLines(), IsEmpty());
   const struct {
     std::string type, listed, asked;
     const char* message;

@@ -8,6 +8,7 @@
 #include "foundation/errors/Logger.h"
 #include "foundation/text/StringUtilities.h"
 #include "platform/Format.h"
+#include "platform/Text.h"
 #include "platform/com/Library.h"
 
 namespace dtm {
@@ -46,14 +47,15 @@ std::u16string DescribeFailure(std::u16string_view context, std::u16string_view 
   return FormatText(u"XML validation at -->%s<-- failed!\n%s", context, details);
 }
 
-// Looks into each folder only once, since a link may lead back to a folder that contains it.
+// Looks into each folder only once, since a link may lead back to a folder that contains it. Passes over names that no
+// document can have, as they are no UTF-8.
 void ListSchemas(const std::filesystem::path& folder, bool recurse, std::vector<std::filesystem::path>& files,
                  std::set<std::filesystem::path>& seen) {
   std::error_code ignored;
   if (!seen.insert(std::filesystem::canonical(folder, ignored)).second) return;
   for (const auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
-    const auto name = entry.path().filename().u16string();
-    if (name.starts_with(u'.')) continue;
+    const auto name = FromUtf8(entry.path().filename().native());
+    if (name.starts_with(u'.') || name.find(u'\xFFFD') != name.npos) continue;
     if (entry.is_directory(ignored)) {
       if (recurse) ListSchemas(entry.path(), recurse, files, seen);
     } else if (CStringUtilities::ToLower(name).ends_with(u".xml")) {

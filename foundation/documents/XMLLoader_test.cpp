@@ -110,6 +110,17 @@ TEST_F(Schemas, AreLeftOutWhenBroken) {
   EXPECT_TRUE(loader_.LoadSchemas(folder_.Path(), true));
 }
 
+// No document can name such a schema, and it may not keep the DTM from starting.
+TEST_F(Schemas, HaveNamesThatCanBeRead) {
+  folder_.Write(
+      "Pr\xFC"
+      "fer.xml",
+      kTypesSchema);
+  folder_.Write("\xFC/Types2.xml", kTypesSchema);
+  EXPECT_TRUE(loader_.LoadSchemas(folder_.Path(), true));
+  EXPECT_FALSE(loader_.IsValid(u"test", Plant(u"", u""), Validation::kSchemas));
+}
+
 TEST_F(Schemas, AreFoundWhereLinksLeadInCircles) {
   for (const auto* link : {"one", "two"})
     std::filesystem::create_directory_symlink(folder_.Path(), folder_.Path() / link);
