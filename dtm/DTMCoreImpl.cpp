@@ -5,6 +5,7 @@
 #include "DtmSpecific/MenuTable.h"
 #include "dtm/documents/DTMInformationDocument.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/documents/XMLLoader.h"
 #include "foundation/errors/BaseException.h"
 #include "foundation/threads/CancellableWork.h"
 #include "platform/com/ClassObjects.h"
@@ -26,6 +27,14 @@ ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& librar
   return channels;
 }
 
+// Without its device types, the DTM would take its own data sets for those of another one.
+void CheckBranding(const std::filesystem::path& file) {
+  const auto document = GetXMLLoader().LoadFromFile(file, Validation::kNone, kFdtPrefixes);
+  if (!document.Select(u"/DTMBrandingData/SupportedDeviceTypes/DeviceType/DeviceTypeInfoXML/fdt:DtmDeviceType")) {
+    throw CBaseException(HERE, kErrorUnexpectedFileContent, file.u16string());
+  }
+}
+
 }  // namespace
 
 std::shared_ptr<CDTMCoreImpl> CDTMCoreImpl::Create(const std::filesystem::path& library_folder) {
@@ -40,6 +49,7 @@ CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
               [this](const CDeviceType& device_type) { TakeDeviceType(device_type); }),
       data_set_(*frame_, status_, {tag_.get(), &slave_address_, &device_model_}) {
   ConfigureLogger(settings_);
+  CheckBranding(library_folder / "XML/DTMInfo.xml");
   channels_ = CreateChannels(library_folder);
   language_.SetUp();
 }

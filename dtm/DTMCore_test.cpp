@@ -56,6 +56,24 @@ TEST_F(DTMCore, AnEntryGoesOnWhenTheFrameLetsGoOfTheDtmMeanwhile) {
   EXPECT_THAT(log_.Take(), IsEmpty());
 }
 
+// Otherwise, the DTM would know no device type, and call its own data sets foreign.
+TEST_F(DTMCore, StartsNotWithASlipInItsInformationAndTellsWhere) {
+  const std::pair<const char*, const char*> kSlips[] = {
+      {"<DTMBrandingData><CompanyLogo homePage='http://a/?b&c'/></DTMBrandingData>", "Reason"},
+      {"<DTMBrandingData/>", "unexpected"},
+  };
+  for (const auto& [text, reason] : kSlips) {
+    folder_.Write("XML/DTMInfo.xml", text);
+    try {
+      CDTMCoreImpl::Create(folder_.Path());
+      ADD_FAILURE() << text;
+    } catch (const CBaseException& error) {
+      EXPECT_THAT(ToUtf8(error.GetErrorText() + u" " + error.GetDetails()),
+                  testing::AllOf(HasSubstr("DTMInfo.xml"), HasSubstr(reason)));
+    }
+  }
+}
+
 TEST_F(DTMCore, AfterItsEndEveryEntryFailsQuietly) {
   dtm_->Terminate();
   dtm_->Terminate();
