@@ -80,6 +80,11 @@ class Controls : public DtmTest {
     if (data.Attribute(u"available") == u"0") text += " lost";
     return text;
   }
+  bool TellsAlarm() {
+    Bstr text;
+    EXPECT_EQ(dtm_->GetDTMInfo(text.Out()), S_OK);
+    return text.View().find(u"alarm=\"The detector reports") != std::u16string_view::npos;
+  }
   // Waits until the worker has done all that is queued now.
   void Finish() {
     Event done(Event::Reset::kManual);
@@ -943,20 +948,43 @@ TEST_F(ControlsOverDays, LearnOfAnAlarmThatAnotherSystemHasSeenFirst) {
 
 // Until the frame lets go of the device, an outage ends no alarm.
 TEST_F(Controls, KnowOfNoAlarmWithoutAChannel) {
-  const auto tells_alarm = [this] {
-    Bstr text;
-    EXPECT_EQ(dtm_->GetDTMInfo(text.Out()), S_OK);
-    return text.View().find(u"alarm=\"The detector reports") != std::u16string_view::npos;
-  };
   detector_.SetGasPresent(true);
   Connect();
-  EXPECT_TRUE(tells_alarm());
+  EXPECT_TRUE(TellsAlarm());
   detector_.SetGone(true);
   channel_->LoseConnection();
-  EXPECT_TRUE(tells_alarm());
+  EXPECT_TRUE(TellsAlarm());
   DtmInstance(dtm_, frame_).Disconnect();
-  EXPECT_FALSE(tells_alarm());
+  EXPECT_FALSE(TellsAlarm());
   offline_->WaitFor("1 <DTMInfo alarm=\"\"");
+}
+
+// The frame gives the DTM another address. The detector there may be another one, or the same with a new address.
+TEST_F(Controls, KnowOfNoAlarmBehindAnotherAddressUntilItIsToldThere) {
+  Clock::SetSpeed(10);
+  detector_.SetGasPresent(true);
+  Connect();
+  DtmInstance instance(dtm_, frame_);
+  const auto wait = [](Clock::milliseconds time) {
+    Event never(Event::Reset::kManual);
+    Wait::For(never, time, Pump::kMessages);
+  };
+  const auto begin = Clock::Elapsed();
+  EXPECT_TRUE(instance.SetParameters(u"PUMP 8", u"5"));
+  while (!TellsAlarm()) wait(Clock::milliseconds(10));
+  EXPECT_LT(Clock::Elapsed() - begin, std::chrono::seconds(5));
+
+  for (const auto* address : {u"6", u"7"}) {
+    EXPECT_TRUE(TellsAlarm());
+    detector_.SetGone(true);
+    if (*address == u'7') channel_->LoseConnection();
+    EXPECT_TRUE(instance.SetParameters(u"PUMP 8", address));
+    EXPECT_FALSE(TellsAlarm());
+    wait(std::chrono::seconds(10));
+    EXPECT_FALSE(TellsAlarm());
+    detector_.SetGone(false);
+    while (!TellsAlarm()) wait(Clock::milliseconds(10));
+  }
 }
 
 // Whatever becomes of an edit action, the control learns its end: until then it stays locked.

@@ -75,9 +75,7 @@ void CHARTIdentificationService::StoreState(const CDataExchangeStatus& status, s
 }
 
 void CHARTIdentificationService::ForgetAlarm() {
-  if (auto* status = parameters_.GetVirtualMemory(kOnlineImage)->FindValue(device_.extended_status)) {
-    status->SetTold(false);
-  }
+  last_forgotten_ = access_.GetConnectionNumber();
   TellAlarm();
 }
 
@@ -90,6 +88,9 @@ Clock::milliseconds CHARTIdentificationService::GetSilence() const {
 
 void CHARTIdentificationService::TellAlarm() {
   const auto online = parameters_.GetVirtualMemory(kOnlineImage);  // held until all are told, for the right order
+  // An answer may just have come when the device was forgotten.
+  auto* status = online->FindValue(device_.extended_status);
+  if (status && connection_ <= last_forgotten_) status->SetTold(false);
   const bool has_alarm = HasAlarm();
   if (has_told_alarm_.exchange(has_alarm) == has_alarm || !interfaces_.ui_manager) return;
   XmlDocument info;
@@ -121,7 +122,7 @@ void CHARTIdentificationService::Connect() {
     access_.ConnectWithStoredParameters();
   }
   const auto connection = access_.GetConnectionNumber();
-  if (std::exchange(connection_, connection) == connection) return;
+  if (connection_.exchange(connection) == connection) return;
   must_check_ = true;
   ForgetDevice();
 }

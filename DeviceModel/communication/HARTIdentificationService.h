@@ -64,7 +64,8 @@ class CHARTIdentificationService {
   void TakeStatus(const CDataExchangeStatus& status);
   // Whether the device reports an alarm, as far as the online image knows.
   bool HasAlarm() const { return parameters_.GetVirtualMemory(kOnlineImage)->HasAlarm(device_.extended_status); }
-  // To be called when nobody wants to know of the device any more. Until the device answers again, there is no alarm.
+  // To be called when nobody wants to know of the device any more, or when another one may stand in its place. There is
+  // no alarm until a device answers on a later connection.
   void ForgetAlarm();
   // The time since the device last told whether there is an alarm, or was last asked who it is.
   Clock::milliseconds GetSilence() const;
@@ -92,8 +93,10 @@ class CHARTIdentificationService {
   std::atomic<bool> has_told_alarm_ = false;
   std::atomic<std::uint16_t> change_counter_ = 0;
   std::atomic<std::uint32_t> restarts_ = 0;
+  std::atomic<std::uint32_t> last_forgotten_ = 0;  // the connections up to this one tell of no alarm
+  // Changes only with the ownership of the device.
+  std::atomic<std::uint32_t> connection_ = 0;  // to which the next exchange and the online image belong
   // Guarded by the ownership of the device.
-  std::uint32_t connection_ = 0;         // to which the next exchange and the online image belong
   bool must_check_ = false;              // it is not known who answers, or whether somebody has changed the settings
   Clock::milliseconds checked_at_ = {};  // also counts the computer's sleep
   std::u16string error_text_;

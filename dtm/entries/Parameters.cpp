@@ -82,6 +82,7 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
       own_address = address;
       is_new = true;
     }
+    if (is_moved) core.GetDeviceModel().GetIdentificationService()->ForgetAlarm();
     core.UseSlaveAddress();
   });
   // Another device stands at the old address.
