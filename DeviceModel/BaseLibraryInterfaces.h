@@ -16,7 +16,7 @@
 namespace dtm {
 
 // Interfaces through which the device model calls the rooms above it. These rooms implement the interfaces. The
-// implementations outlive the model, which owns none of them.
+// implementations outlive the model, but for COperations, which is a part of it.
 
 using MethodId = std::uint32_t;
 

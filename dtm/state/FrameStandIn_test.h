@@ -31,7 +31,7 @@ class FrameStandIn : public IFrame {
   bool SignalSaveRequest() override { return Tell("save request"), saves; }
   void SignalParameterChanged() override { Tell("parameters changed"); }
   void CloseActiveXRequest(std::u16string_view invoke_id) override { Tell("close " + ToUtf8(invoke_id)); }
-  void SingalApplicationClosed(std::u16string_view invoke_id) override { Tell("closed " + ToUtf8(invoke_id)); }
+  void SignalApplicationClosed(std::u16string_view invoke_id) override { Tell("closed " + ToUtf8(invoke_id)); }
   void SignalFunctionChanged() override { Tell("functions changed"); }
   bool OpenActiveXRequest(std::u16string_view function_call) override {
     return Tell("open " + ToUtf8(function_call)), grants;

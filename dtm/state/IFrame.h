@@ -20,7 +20,7 @@ class IFrame : public IDTMNotification {
 
   // Asks the frame to close the control. The frame does that during the call or later, or not at all.
   virtual void CloseActiveXRequest(std::u16string_view invoke_id) = 0;
-  virtual void SingalApplicationClosed(std::u16string_view invoke_id) = 0;
+  virtual void SignalApplicationClosed(std::u16string_view invoke_id) = 0;
   // Makes the frame ask for the DTM's functions again.
   virtual void SignalFunctionChanged() = 0;
   // Asks the frame to open the control of this function, during the call or later. False when the frame refuses.

@@ -102,7 +102,7 @@ std::optional<std::u16string> CUIManager::UnregisterControl(std::u16string_view 
   lock.unlock();
 
   control.gate->Close();
-  frame_->SingalApplicationClosed(control.invoke_id);
+  frame_->SignalApplicationClosed(control.invoke_id);
   GetLogger().Log(kLogLibraryTrace, {}, HERE, u"ActiveX is released");
   lock.lock();
   const bool is_shut_down = is_shut_down_;

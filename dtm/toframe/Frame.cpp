@@ -209,7 +209,7 @@ bool CFrame::OpenActiveXRequest(std::u16string_view function_call) {
   return Succeeded(result) && accepted == VARIANT_TRUE;
 }
 
-void CFrame::SingalApplicationClosed(std::u16string_view invoke_id) {
+void CFrame::SignalApplicationClosed(std::u16string_view invoke_id) {
   Signal(HERE, u"OnApplicationClosed failed!",
          [&](auto& frame, BSTR) { return frame.OnApplicationClosed(Bstr(invoke_id).Get()); });
 }

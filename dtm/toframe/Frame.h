@@ -58,7 +58,7 @@ class CFrame : public IFrame,
   void SignalParameterChanged() override;
 
   void CloseActiveXRequest(std::u16string_view invoke_id) override;
-  void SingalApplicationClosed(std::u16string_view invoke_id) override;
+  void SignalApplicationClosed(std::u16string_view invoke_id) override;
   void SignalFunctionChanged() override;
   bool OpenActiveXRequest(std::u16string_view function_call) override;
   void SignalFunctionFinished(std::u16string_view invoke_id, bool succeeded) override;

@@ -47,7 +47,7 @@ class Frame : public testing::Test {
 
 TEST_F(Frame, HearsEachEventOfTheDtmWithItsArguments) {
   frame_->SignalParameterChanged();
-  frame_->SingalApplicationClosed(u"7");
+  frame_->SignalApplicationClosed(u"7");
   frame_->SignalFunctionChanged();
   frame_->SignalOnlineStateChanged(false);
   frame_->SignalStateTransition(u"<a/>");

@@ -20,7 +20,11 @@ class Counter : public Unknown<ICounter> {
     return S_OK;
   }
   HRESULT StartThread(std::shared_ptr<Event> stop) override {
-    Thread::Detached([stop] { Wait::For(*stop, Clock::kForever); });
+    const auto thread = std::make_shared<std::unique_ptr<Thread>>();
+    *thread = std::make_unique<Thread>([thread, stop] {
+      Wait::For(*stop, Clock::kForever);
+      thread->reset();  // nobody waits for it
+    });
     return S_OK;
   }
   HRESULT Post(int* served) override {

@@ -185,10 +185,4 @@ bool Thread::IsWaitingForCaller() const {
 
 bool Thread::Join(Pump pump) { return !IsWaitingForCaller() && Wait::For(*this, Clock::kForever, pump); }
 
-void Thread::Detached(std::function<void()> function) {
-  std::thread([pin = PinLibraryOf(__builtin_return_address(0)), body = std::move(function)]() mutable {
-    std::exchange(body, nullptr)();
-  }).detach();
-}
-
 }  // namespace dtm

@@ -136,9 +136,6 @@ class Thread : public Waitable {
   // goes on when this object has ended.
   bool Join(Pump pump);
 
-  // Starts a thread that nobody waits for.
-  static void Detached(std::function<void()> function);
-
  private:
   struct Link;
   bool IsReady() const override { return has_ended_; }

@@ -9,6 +9,7 @@
 namespace dtm {
 
 Icon GetStateIcon(DisplayState state) {
+  if (state == DisplayState::kInvalidAndModified) return Icon::kInvalid;
   constexpr Icon kIcons[] = {Icon::kNormal,   Icon::kRefreshing, Icon::kDataSetValue,
                              Icon::kModified, Icon::kInvalid,    Icon::kNotAvailable};
   return kIcons[static_cast<std::size_t>(state)];
