@@ -49,8 +49,8 @@ CDTMCoreImpl::CDTMCoreImpl(const std::filesystem::path& library_folder)
               [this](const CDeviceType& device_type) { TakeDeviceType(device_type); }),
       data_set_(*frame_, status_, {tag_.get(), &slave_address_, &device_model_}) {
   ConfigureLogger(settings_);
-  CheckBranding(library_folder / "XML/DTMInfo.xml");
   channels_ = CreateChannels(library_folder);
+  CheckBranding(library_folder / "XML/DTMInfo.xml");
   language_.SetUp();
 }
 

@@ -90,12 +90,14 @@ class OnlineOnOtherThread : public OtherThread {
       const auto spoken = reading->accessibleName();
       if (reading->text() != "- - -" || !spoken.contains("- - -")) values += reading->text() + " | " + spoken;
     }
+    const auto is_faint = [](const QWidget* field) {
+      return field->palette().color(QPalette::Text) == QColor(colours::kFaintText);
+    };
     for (const auto* lamp : FindInView<QCheckBox>()) {
-      if (lamp->checkState() != Qt::PartiallyChecked) values += lamp->text();
+      if (lamp->checkState() != Qt::PartiallyChecked && !is_faint(lamp)) values += lamp->text();
     }
     for (const auto* field : FindInView<QLineEdit>()) {
-      const bool is_faint = field->palette().color(QPalette::Text) == QColor(colours::kFaintText);
-      if (!field->text().isEmpty() && !is_faint) values += field->text();
+      if (!field->text().isEmpty() && !is_faint(field)) values += field->text();
     }
     return values;
   }

@@ -65,13 +65,15 @@ TEST_F(FrameServices, TellTheWindowsOfAllDtmsAboutAnotherLanguage) {
 
 // Thousands of DTMs may come and go while one of them gets another language.
 TEST_F(FrameServices, ChangeTheLanguageWhileDtmsEnd) {
-  std::atomic<bool> has_ended = false;
-  std::thread changes([&] {
-    for (int i = 0; !has_ended; ++i) Core().SetLanguage(i % 2 == 0 ? u"9" : u"1033");
+  std::atomic<int> left = 20;
+  const Thread changes([&] {
+    for (int i = 0; left > 0; ++i) Core().SetLanguage(i % 2 == 0 ? u"9" : u"1033");
   });
-  for (int i = 0; i < 20; ++i) MakeCom<TestDtm>();
-  has_ended = true;
-  changes.join();
+  Event never(Event::Reset::kManual);
+  for (; left > 0; --left) {
+    MakeCom<TestDtm>();
+    Wait::For(never, Clock::milliseconds(1), Pump::kCalls);
+  }
 }
 
 TEST_F(FrameServices, TellWhatTheDtmOffers) {

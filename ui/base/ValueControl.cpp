@@ -318,7 +318,7 @@ CValueControl::Shown CValueControl::Judge() const {
   const auto entry = FindEntry();
   const bool is_lost = entry && !entry->reason.empty();
   if (!is_available_ && is_lost) return {DisplayState::kNotAvailable, entry->Explain()};
-  if (!is_available_ && error_) return {DisplayState::kNotAvailable, *error_};
+  if (!is_available_ && error_ && !IsEdited()) return {DisplayState::kNotAvailable, *error_};
   if (!is_available_) return explain(DisplayState::kNotAvailable, UIText::kValueNotAvailable);
   if (auto error = FindError(); !error.empty()) return {DisplayState::kInvalid, std::move(error)};
   if (is_lost) return {DisplayState::kInvalid, entry->Explain()};

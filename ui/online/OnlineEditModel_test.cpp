@@ -49,8 +49,12 @@ class Limits : public OnlineControl {
     Type(limit, text);
     QTest::keyClick(limit, Qt::Key_Return);
   }
+  // As a present value, and not as an old one.
   bool Shows(const QLineEdit* limit, const char* text) {
-    return WaitUntil([&] { return !limit->isReadOnly() && limit->text() == text; });
+    return WaitUntil([&] {
+      const bool is_old = limit->palette().color(QPalette::Text) == QColor(colours::kFaintText);
+      return !limit->isReadOnly() && !is_old && limit->text() == text;
+    });
   }
   // As the DTM knows it.
   std::u16string GetDevice() const {
@@ -253,7 +257,7 @@ TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
   };
   Type(limit, "25");
   workplace_.GetDetector().ChangeUnit();
-  ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
+  ASSERT_TRUE(Shows(FindInView<QLineEdit>().at(1), "2.00"));
   for (int i = 0; i < 2; ++i) QTest::keyClick(limit, Qt::Key_Return);
   EXPECT_TRUE(Shows(limit, "1.00"));
   EXPECT_TRUE(shows_reason("another unit") || WaitUntilTold("another unit")) << "the DTM may learn of it only then";
@@ -263,7 +267,7 @@ TEST_F(Limits, BelongToTheUnitAndTheDetectorThatTheUserSaw) {
   const auto first = GetDevice();
   workplace_.GetChannel().LoseConnection();
   ASSERT_TRUE(WaitUntil([&] { return GetDevice() != first; }));
-  ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "2.00"; }));
+  ASSERT_TRUE(Shows(FindInView<QLineEdit>().at(1), "2.00"));
   for (int i = 0; i < 2; ++i) QTest::keyClick(limit, Qt::Key_Return);
   EXPECT_TRUE(Shows(limit, "1.00"));
   EXPECT_TRUE(shows_reason("Another detector"));
@@ -283,7 +287,7 @@ TEST_F(Limits, ReachNoDetectorThatDidNotShow) {
     ASSERT_TRUE(WaitUntil([&] { return GetDevice() != first; }));
     limit->selectAll();
     QTest::keyClicks(limit, "3");
-    ASSERT_TRUE(WaitUntil([&] { return FindInView<QLineEdit>().at(1)->text() == "40.00"; }));
+    ASSERT_TRUE(Shows(FindInView<QLineEdit>().at(1), "40.00"));
     QTest::keyClick(limit, Qt::Key_Return);
     ASSERT_TRUE(WaitUntil([&] { return IsLimitWritten(); }));
     const auto held = truth.Read().GetPrimitiveParameter(ids::VAR_warnSetpoint_1).GetEngineeringValue();
@@ -313,7 +317,7 @@ TEST_F(Limits, NeverMeetAnotherUnitWithoutAWord) {
     const auto& held = truth.Read();
     const bool is_volume = held.GetPrimitiveParameter(ids::VAR_sensorUnits_1).GetValueWrapper().GetUInt32() == 57;
     const auto raw = held.GetPrimitiveParameter(ids::VAR_warnSetpoint_1).GetEngineeringValue();
-    return normalize(std::stod(ToUtf8(raw)), is_volume);
+    return normalize(CConversions::ToDouble(raw), is_volume);
   };
   int written = 0, refused = 0;
   for (int i = 0; i < entries && !HasFailure(); ++i) {
