@@ -154,10 +154,7 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   CDeviceModelSlot device_model_;
   CPersistenceManager data_set_;
   CTagObserver tag_observer_{status_, tag_, frame_, frame_events_, [this] { QueuePublish(); }};
-  CConnectedDevice connected_device_{
-      frame_, frame_events_, status_, ui_manager_, Clock::milliseconds(settings_.cyclic_reading_ms), [this] {
-        return !IsClosing();
-      }};
+  CConnectedDevice connected_device_{frame_, frame_events_, status_, ui_manager_, [this] { return !IsClosing(); }};
   const CDeviceModelEnd end_of_model_{device_model_};
   ComPtr<IFdtChannelCollection> channels_;
   std::atomic<bool> is_closing_ = false;  // the connection is being closed

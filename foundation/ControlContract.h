@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 
 namespace dtm {
@@ -32,6 +33,9 @@ enum class EditAction : std::int32_t {
   kRefreshMenu = 16,
   kExecuteCommand = 17,  // a CommandIdentifier document
 };
+
+// A reading of the device that is older may not look like the present one.
+constexpr std::chrono::seconds kOldestReading(10);
 
 // What the user should know of a value, or of the values in a view. Of several states, the one with the highest number
 // counts.

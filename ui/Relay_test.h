@@ -4,10 +4,11 @@
 
 namespace dtm {
 
-// Passes everything on to a DTM, unless the test lets it fail.
-class RelayBase : public Unknown<IDtm, IParameterAccess> {
+// Passes everything on to a DTM, unless the test lets one of these interfaces fail.
+template <typename... Interfaces>
+class RelayTo : public Unknown<Interfaces...> {
  public:
-  explicit RelayBase(ComPtr<IDtm> dtm) : dtm_(std::move(dtm)) {}
+  explicit RelayTo(ComPtr<IDtm> dtm) : dtm_(std::move(dtm)) {}
 
   bool fails = false;
 
@@ -19,7 +20,7 @@ class RelayBase : public Unknown<IDtm, IParameterAccess> {
 
  private:
   void* FindInterface(const Guid& iid) override {
-    if (auto* own = Unknown::FindInterface(iid)) return own;
+    if (auto* own = Unknown<Interfaces...>::FindInterface(iid)) return own;
     ComPtr<IUnknown> other;
     dtm_->QueryInterface(iid, reinterpret_cast<void**>(other.Out()));
     return other.Get();  // the DTM lives as long as this object
@@ -28,6 +29,6 @@ class RelayBase : public Unknown<IDtm, IParameterAccess> {
   const ComPtr<IDtm> dtm_;
 };
 
-using Relay = Implementation<IDtm, Implementation<IParameterAccess, RelayBase>>;
+using Relay = Implementation<IDtm, Implementation<IParameterAccess, RelayTo<IDtm, IParameterAccess>>>;
 
 }  // namespace dtm

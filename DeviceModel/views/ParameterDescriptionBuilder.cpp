@@ -7,6 +7,7 @@
 #include "DeviceModel/parameters/ImageParameter.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DeviceModel/views/SharedUITags.h"
+#include "foundation/ControlContract.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
 #include "platform/Clock.h"
@@ -15,8 +16,6 @@
 namespace dtm {
 
 namespace {
-
-constexpr std::chrono::seconds kOldestReading(10);  // also when settings may be older
 
 constexpr std::pair<std::u16string_view, std::u16string_view> kEmptyData[] = {
     {u"tag", u""},      {u"name", u""},       {u"label", u""},    {u"value", u""},     {u"unit", u""},

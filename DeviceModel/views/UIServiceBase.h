@@ -6,6 +6,7 @@
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/views/MenuDefinition.h"
 #include "DeviceModel/views/ParameterDescriptionBuilder.h"
+#include "foundation/ControlContract.h"
 
 namespace dtm {
 
@@ -31,7 +32,7 @@ class CUIServiceBase {
   // Sets the method layer, which runs the edit actions. Without it, no action runs.
   void SetOperations(IOperations* operations) { operations_ = operations; }
   // Sets the age from which a value of the device counts as not available. For a reading, this age is never more than
-  // 10 s.
+  // kOldestReading.
   void SetMaxValueAge(std::chrono::seconds age) { max_value_age_ = age; }
 
   // The views that a user may open.
@@ -85,7 +86,7 @@ class CUIServiceBase {
   const CPrimitiveParameter* FindValue(std::int32_t image_key, ParameterId id) const;
 
   IOperations* operations_ = nullptr;
-  std::atomic<std::chrono::seconds> max_value_age_{std::chrono::seconds(10)};
+  std::atomic<std::chrono::seconds> max_value_age_{kOldestReading};
 };
 
 }  // namespace dtm

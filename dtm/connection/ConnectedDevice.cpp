@@ -10,13 +10,11 @@
 namespace dtm {
 
 CConnectedDevice::CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMNotification& messages, IDTMStatus& status,
-                                   IUIManager& ui_manager, Clock::milliseconds interval,
-                                   std::function<bool()> is_needed)
+                                   IUIManager& ui_manager, std::function<bool()> is_needed)
     : frame_(std::move(frame)),
       messages_(messages),
       status_(status),
       ui_manager_(ui_manager),
-      interval_(interval),
       is_needed_(std::move(is_needed)) {
   access_.SetCommunicationProvider(&provider_);
 }
@@ -125,8 +123,9 @@ void CConnectedDevice::SetReached() {
 }
 
 bool CConnectedDevice::IsLeftAlone() const {
+  constexpr std::chrono::seconds kPause(2);
   const std::lock_guard lock(mutex_);
-  return failed_at_ && Clock::Elapsed() - *failed_at_ < interval_;
+  return failed_at_ && Clock::Elapsed() - *failed_at_ < kPause;
 }
 
 bool CConnectedDevice::HasFailed() const {

@@ -20,9 +20,9 @@ namespace dtm {
 // Close may not run at the same time.
 class CConnectedDevice {
  public:
-  // A device that failed is left alone for `interval`. `is_needed` tells whether a failure is news for the user.
+  // `is_needed` tells whether a failure is news for the user.
   CConnectedDevice(std::shared_ptr<CFrame> frame, IDTMNotification& messages, IDTMStatus& status,
-                   IUIManager& ui_manager, Clock::milliseconds interval, std::function<bool()> is_needed);
+                   IUIManager& ui_manager, std::function<bool()> is_needed);
 
   // `identification` knows the expected device. It must live as long as this object is used.
   void SetIdentification(CHARTIdentificationService& identification) { identification_ = &identification; }
@@ -80,7 +80,6 @@ class CConnectedDevice {
   IDTMNotification& messages_;
   IDTMStatus& status_;
   IUIManager& ui_manager_;
-  const Clock::milliseconds interval_;
   const std::function<bool()> is_needed_;
   CHARTIdentificationService* identification_ = nullptr;
   CCommunicationProviderEx provider_;

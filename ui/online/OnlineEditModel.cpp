@@ -12,8 +12,9 @@ namespace dtm {
 namespace {
 
 constexpr std::size_t kMostViews = 20;
-constexpr Clock::milliseconds kShortestInterval(10);  // whatever the settings say
-constexpr Clock::milliseconds kOldestReading = std::chrono::seconds(10);
+// Whatever the settings say. A reading must be renewed before it is too old to show.
+constexpr Clock::milliseconds kShortestInterval(10);
+constexpr Clock::milliseconds kLongestInterval = kOldestReading / 2;
 
 }  // namespace
 
@@ -27,7 +28,7 @@ void COnlineEditModel::StopReading() {
 
 void COnlineEditModel::BuildUI() {
   if (const auto interval = ToParameterId(dtm_.GetItem(u"CyclicTimeInterval"))) {
-    reading_interval_ = std::max(Clock::milliseconds(*interval), kShortestInterval);
+    reading_interval_ = std::clamp(Clock::milliseconds(*interval), kShortestInterval, kLongestInterval);
   }
   ShowTree();
   ShowAreas();
@@ -353,7 +354,7 @@ void COnlineEditModel::ReadAgainLater() {
 void COnlineEditModel::ExpectReadings() {
   Apartment::Current()->Withdraw(&wanted_);
   const auto give_up = [this] { controller_.Handle([this] { ShowAsOld(); }); };
-  Apartment::Current()->Post(give_up, std::max(kOldestReading, 2 * reading_interval_), &wanted_);
+  Apartment::Current()->Post(give_up, kOldestReading, &wanted_);
 }
 
 void COnlineEditModel::ShowAsOld() {

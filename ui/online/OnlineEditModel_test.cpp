@@ -562,6 +562,29 @@ TEST_F(Readings, GoOnWhenTheDtmAnswersAgain) {
   Close();
 }
 
+// The settings of this DTM want an hour between two readings.
+using RelayOfServices = Implementation<IDtm, Implementation<IDTMBaseServices, RelayTo<IDtm, IDTMBaseServices>>>;
+class Unhurried : public RelayOfServices {
+ public:
+  using RelayOfServices::RelayOfServices;
+  HRESULT GetItem(BSTR name, Variant* value) override {
+    const HRESULT result = RelayOfServices::GetItem(name, value);
+    if (ViewText(name) == u"CyclicTimeInterval") value->bits = 3'600'000;
+    return result;
+  }
+};
+
+TEST_F(Readings, AreRenewedWhateverTheSettingsSay) {
+  const auto dtm = MakeCom<Unhurried>(workplace_.GetDtm());
+  ASSERT_EQ(Open(dtm.Get()), std::pair(S_OK, true));
+  std::set<double> shown;
+  EXPECT_TRUE(WaitUntil([&] {
+    shown.insert(GetReading());
+    return shown.size() == 10;
+  }));
+  Close();
+}
+
 // The detector's own layout does neither.
 TEST_F(Readings, ALayoutMayHideTheTreeLaterAndReadItsViewAgain) {
   const auto window = MakeWindow<COnlineEditModel>(UIKind::kOnline);

@@ -40,7 +40,6 @@ namespace {
 
 constexpr double kSpeed = 20;  // at a higher one, the news for a window would wait for this thread
 constexpr Clock::milliseconds kStep = std::chrono::seconds(1);
-constexpr Clock::milliseconds kOldestReading = std::chrono::seconds(10);
 constexpr Clock::milliseconds kOldestSetting = std::chrono::seconds(12);
 constexpr Clock::milliseconds kRoundOfReading = std::chrono::seconds(10);
 constexpr std::int32_t kOnline = 2;
