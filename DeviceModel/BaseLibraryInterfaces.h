@@ -25,6 +25,10 @@ constexpr std::uint8_t kDeviceBusy = 32;
 constexpr std::uint8_t kDelayedResponseBegins = 33;
 constexpr std::uint8_t kDelayedResponseRuns = 34;
 
+// How often, and after which pause, a busy device or channel is asked again.
+constexpr int kBusyRetries = 11;
+constexpr Clock::milliseconds kBusyPause(200);
+
 // How one exchange with the device ended.
 struct CDataExchangeStatus {
   std::uint8_t device_status = 0;
@@ -56,7 +60,8 @@ class IHartAccess {
   virtual std::uint32_t GetConnectionNumber() = 0;
   // Connects with the parameters that were set last. Raises an error when there is no connection then.
   virtual void ConnectWithStoredParameters() = 0;
-  virtual void Disconnect() = 0;
+  // Ends the connection if there is one, also when the channel refuses that. Never raises.
+  virtual void Close() = 0;
   // To be called when the expected device has answered over this connection. Only then is the DTM online.
   virtual void ConfirmDevice() = 0;
   // Sends the data of a command, and returns the data of the answer. Raises kErrorNoResponse when no answer comes,

@@ -35,10 +35,7 @@ class SmallDevice : public IHartAccess {
     is_connected = true;
     ++connections;
   }
-  void Disconnect() override {
-    if (!lets_go) throw CBaseException(HERE, kErrorRequestDenied);
-    is_connected = false;
-  }
+  void Close() override { is_connected = false; }
   void ConfirmDevice() override {}
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override {
@@ -60,7 +57,6 @@ class SmallDevice : public IHartAccess {
   std::size_t cut = 0;               // bytes that are missing at the end of each answer
   bool is_connected = true;
   std::uint32_t connections = 1;
-  bool lets_go = true;  // the connection can be closed
   bool is_gone = false;
   std::uint8_t device_status = 0;
   std::uint8_t type = 2;

@@ -145,7 +145,6 @@ void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std
                                               std::u16string_view request) {
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, DtmCondition::kConnectRequest, Needs::kNoConnection);
-  early_abort_.clear();  // of an earlier connection, whose reference the new connection may get again
   SetState(State::kConnecting);
   requests_.insert_or_assign(std::u16string(invoke_id), Kind::kConnect);
   const auto events = events_proxy_.As<IFdtCommunicationEvents>();
@@ -161,8 +160,12 @@ void CCommunicationProviderEx::ConnectRequest(std::u16string_view invoke_id, std
   if (Succeeded(result) && accepted) return;
   lock.lock();
   if (const auto sent = requests_.find(invoke_id); sent != requests_.end()) requests_.erase(sent);
-  SetState(State::kLost, CreateErrorDocument(CommunicationError::kNoConnection));
   CheckAccepted(HERE, result, accepted);
+}
+
+void CCommunicationProviderEx::EndConnecting() {
+  const Lock lock(mutex_);
+  if (state_ == State::kConnecting) SetState(State::kLost, CreateErrorDocument(CommunicationError::kNoConnection));
 }
 
 void CCommunicationProviderEx::DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request) {
@@ -196,14 +199,14 @@ void CCommunicationProviderEx::TransactionRequest(std::u16string_view invoke_id,
 void CCommunicationProviderEx::Abort(std::u16string_view request, State state) {
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, DtmCondition::kAbort, Needs::kNothing);
-  state_ = state;  // others are told when the channel knows it
+  own_abort_ = communication_reference_;
+  // Before the call, in which the channel may report the abort, and during which another thread may connect again.
+  Serve(HERE, [&] { SetState(state); });
   FailAllRequests();
   lock.unlock();
 
   LogRequest(HERE, u"Abort Request", request);
   channel->Abort(Bstr(request).Get());
-  lock.lock();
-  SetState(state);
 }
 
 std::u16string CCommunicationProviderEx::GetSupportedProtocols() const {
@@ -304,12 +307,13 @@ void CCommunicationProviderEx::Serve(const Place& place, const std::function<voi
 void CCommunicationProviderEx::OnAbort(BSTR communication_reference) {
   Serve(HERE, [&] {
     const Lock lock(mutex_);
-    if (!is_initialized_) return;
-    if (ViewText(communication_reference) != communication_reference_) {
-      if (state_ == State::kConnecting) early_abort_ = ViewText(communication_reference);
-      return;
-    }
-    Serve(HERE, [&] { SetState(State::kLost, CreateErrorDocument(CommunicationError::kAbort)); });
+    const auto reference = ViewText(communication_reference);
+    if (!is_initialized_ || reference != communication_reference_) return;
+    const auto error = CreateErrorDocument(CommunicationError::kAbort);
+    // Some channels also report what the DTM has aborted, and that late, and use a reference again. Then this
+    // connection is sound. Whoever uses it next finds out.
+    if (!reference.empty() && std::exchange(own_abort_, {}) == reference) return FailAllRequests(error);
+    Serve(HERE, [&] { SetState(State::kLost, error); });
     FailAllRequests();
   });
 }
@@ -335,7 +339,7 @@ void CCommunicationProviderEx::HandleConnectResponse(std::u16string_view invoke_
     return;  // no request waits for this connection
   }
   Serve(HERE, [&] {
-    if (reference.empty() || reference == early_abort_) return SetState(State::kLost, response);
+    if (reference.empty()) return TellsBusy(response) ? void() : SetState(State::kLost, response);
     ++connections_;
     SetState(State::kConnected);
     communication_reference_ = reference;
@@ -380,10 +384,10 @@ void CCommunicationProviderEx::WithdrawRequest(std::u16string_view invoke_id) {
   if (kind == Kind::kDisconnect && state_ == State::kDisconnecting) SetState(State::kConnected);
 }
 
-void CCommunicationProviderEx::FailAllRequests() {
+void CCommunicationProviderEx::FailAllRequests(std::u16string_view error) {
   for (const auto& [invoke_id, kind] : requests_) {
     if (kind == Kind::kConnect) RememberGivenUp(invoke_id);
-    responses_.StoreResponse({invoke_id, {}, true});
+    responses_.StoreResponse({invoke_id, std::u16string(error), error.empty()});
   }
   requests_.clear();
 }

@@ -45,6 +45,9 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void Release();
 
   void ConnectRequest(std::u16string_view invoke_id, std::u16string_view protocol, std::u16string_view request);
+  // After a refusal, or the answer that the channel is busy, the DTM still counts as connecting: to be called when
+  // there is no further try.
+  void EndConnecting();
   void DisconnectRequest(std::u16string_view invoke_id, std::u16string_view request);
   // A request that stays may get further answers, until the connection ends.
   void TransactionRequest(std::u16string_view invoke_id, std::u16string_view request, bool stays = false);
@@ -111,7 +114,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   void CompleteRequest(std::u16string_view invoke_id, std::u16string_view response);
   // Drops a request that got no answer. The connection goes back to the state before the request.
   void WithdrawRequest(std::u16string_view invoke_id);
-  void FailAllRequests();
+  // With an `error`, this document is the answer to each. Without, the connection has ended.
+  void FailAllRequests(std::u16string_view error = {});
   void RememberGivenUp(std::u16string_view connect_id);
   void SetState(State state, std::u16string_view details = {});
   std::u16string CreateErrorDocument(CommunicationError error) const;
@@ -127,7 +131,7 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   std::u16string late_reference_;           // of a connection that came after all
   bool is_confirmed_ = false;               // the expected device has answered
   std::uint32_t connections_ = 0;
-  std::u16string early_abort_;  // the reference of a connection that was aborted before the response that opens it
+  std::u16string own_abort_;  // the reference of the connection that the DTM aborted last
   SchemaVersion parent_version_;
   std::map<std::u16string, Kind, std::less<>> requests_;  // requests without an answer yet, by invoke id
   CResponseBuffer responses_;

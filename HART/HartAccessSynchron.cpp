@@ -60,13 +60,16 @@ void CHartAccessSynchron::ConnectWithStoredParameters() try {
   }
 
   const auto begin = Clock::Elapsed();
-  const auto invoke_id = CIdGenerator::GetGuid();
-  provider.ConnectRequest(invoke_id, kHartProtocol, CHartXMLBuilder::BuildConnectRequest(parameters));
+  const auto request = CHartXMLBuilder::BuildConnectRequest(parameters);
   const auto limit = connect_limit_.load();
-  connect_limit_ = std::min(limit + limit / 2, kLongestWait);  // without an answer, the next try may need longer
-  const auto answer = WaitForResponse(HERE, invoke_id, limit);
-  connect_limit_ = limit;
-  CHartXMLExtractor{answer};  // raises what the channel reports
+  try {
+    Ask(limit, [&](auto invoke_id) { provider.ConnectRequest(invoke_id, kHartProtocol, request); });
+  } catch (const CBaseException& error) {
+    const bool is_silent = error.GetCode() == kErrorNoResponse;
+    if (is_silent) connect_limit_ = std::min(limit + limit / 2, kLongestWait);  // the next try may need longer
+    provider.EndConnecting();
+    throw;
+  }
   if (provider.GetCommunicationReference().empty() ||
       provider.GetState() != CCommunicationProviderEx::State::kConnected) {
     throw CBaseException(HERE, kErrorNotConnected);
@@ -97,10 +100,8 @@ void CHartAccessSynchron::ConfirmDevice() { Provider(HERE).ConfirmDevice(); }
 std::vector<std::uint8_t> CHartAccessSynchron::DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                                             std::span<const std::uint8_t> data) try {
   auto& provider = Provider(HERE);
-  const auto invoke_id = CIdGenerator::GetGuid();
-  provider.TransactionRequest(
-      invoke_id, CHartXMLBuilder::BuildDataExchangeRequest(command, provider.GetCommunicationReference(), data));
-  const CHartXMLExtractor response(WaitForResponse(HERE, invoke_id, kLongestWait));
+  const auto request = CHartXMLBuilder::BuildDataExchangeRequest(command, provider.GetCommunicationReference(), data);
+  const auto response = Ask(kLongestWait, [&](auto invoke_id) { provider.TransactionRequest(invoke_id, request); });
   if (response.GetCommandNumber() != command) {
     throw CBaseException(HERE, kErrorInvalidData, u"Mismatch of request and response command number.");
   }
@@ -123,6 +124,26 @@ void CHartAccessSynchron::Close() {
   } catch (...) {
     LogCaught(HERE);
     if (IsConnected()) Abort();
+  }
+}
+
+CHartXMLExtractor CHartAccessSynchron::Ask(Clock::milliseconds limit,
+                                           const std::function<void(std::u16string_view invoke_id)>& send) {
+  for (;; Clock::Sleep(kBusyPause)) {
+    try {
+      const auto invoke_id = CIdGenerator::GetGuid();
+      send(invoke_id);
+      CHartXMLExtractor answer(WaitForResponse(HERE, invoke_id, limit));
+      refusals_ = 0;
+      return answer;
+    } catch (const CBaseException& error) {
+      const auto code = error.GetCode();
+      const bool is_busy =
+          code == kErrorRequestDenied || (code == kErrorCommunication && TellsBusy(error.GetDetails()));
+      // A channel that has refused for long need not be busy, and nobody waits so long for it again.
+      if (!is_busy || refusals_ == kBusyRetries) throw;
+    }
+    ++refusals_;
   }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <mutex>
 #include <string>
 #include <string_view>
@@ -28,7 +29,9 @@ class CHartAccessSynchron : public IHartAccess {
   // Raises kErrorNotConnected when the channel gives no connection, and kErrorConnectionAborted when the address
   // changed meanwhile.
   void ConnectWithStoredParameters() override;
-  void Disconnect() override;
+  // Raises an error when the channel refuses that.
+  void Disconnect();
+  void Close() override;
   void ConfirmDevice() override;
   std::vector<std::uint8_t> DataExchange(std::uint8_t command, CDataExchangeStatus& status,
                                          std::span<const std::uint8_t> data) override;
@@ -36,12 +39,13 @@ class CHartAccessSynchron : public IHartAccess {
   bool IsSilent() const { return provider_->GetResponseBuffer().GetSilence() >= CResponseBuffer::kLongSilence; }
   // Aborts the connection, and with it an exchange that is going on. Any thread may call this. Errors are logged.
   void Abort() { Abort(CCommunicationProviderEx::State::kNotConnected); }
-  // Disconnects if there is a connection, and aborts the connection when that fails. Never raises.
-  void Close();
 
  private:
   void Abort(CCommunicationProviderEx::State state);
   CCommunicationProviderEx& Provider(const Place& place) const;
+  // Sends a request, and waits for its answer. A channel that serves several DTMs may have no time for a moment: it is
+  // asked again, as the request has not reached the device.
+  CHartXMLExtractor Ask(Clock::milliseconds limit, const std::function<void(std::u16string_view invoke_id)>& send);
   std::u16string WaitForResponse(const Place& place, std::u16string_view invoke_id,
                                  Clock::milliseconds limit = CResponseBuffer::kLongSilence);
 
@@ -53,6 +57,7 @@ class CHartAccessSynchron : public IHartAccess {
   std::mutex mutex_;  // guards parameters_
   ConnectParameters parameters_;
   std::atomic<Clock::milliseconds> connect_limit_ = kLongestWait;  // for the next connection
+  int refusals_ = 0;  // by the channel, since it took a request; guarded by the ownership
 };
 
 }  // namespace dtm

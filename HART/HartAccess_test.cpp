@@ -429,26 +429,48 @@ TEST_F(HartAccess, TellsALostConnection) {
   EXPECT_THAT(Exchange(1), ElementsAre(1));
 }
 
-TEST_F(HartAccess, HearsAnAbortThatOvertakesTheConnection) {
-  const auto reference_in = [](std::u16string& answer) {
-    return std::span(answer).subspan(answer.find(u"communicationReference=\"") + 24, 36);
-  };
-  std::u16string reference;
-  dtm_.Channel().SetDamage([&](std::u16string& answer) {
-    const auto given = reference_in(answer);
-    reference.assign(given.begin(), given.end());
-    dtm_.Channel().LoseConnection();
+// Some channels report what the DTM has aborted, perhaps late, and use the reference for the next connection.
+TEST_F(HartAccess, TakesNoReportOfAnEarlierConnectionForTheEndOfTheNext) {
+  const auto channel = MakeCom<WatchedChannel>(device_);
+  const Bstr reference(u"0B5A6D6E-7C5D-4A54-9C0E-3C2F3B8D1A01");
+  const auto report = [&] { channel->events->OnAbort(reference.Get()); };
+  std::function<void()> before_answer = [] {};
+  channel->SetDamage([&](std::u16string& answer) {
+    before_answer();
+    const auto at = answer.find(u"communicationReference=\"") + 24;
+    answer.replace(at, reference.View().size(), reference.View());
   });
-  EXPECT_EQ(Failure([&] { dtm_.Access().ConnectWithStoredParameters(); }), "578 ");
-  EXPECT_FALSE(dtm_.Access().IsConnected());
-  // Some channels give the next connection the same reference.
-  dtm_.Channel().SetDamage([&](std::u16string& answer) { std::ranges::copy(reference, reference_in(answer).begin()); });
+  dtm_.Provider().Initialize(dtm_, *channel);
   Connect();
-  dtm_.Channel().SetDamage({});
+  dtm_.Access().Abort();
+  before_answer = report;
+  Connect();
+  before_answer = [] {};
   EXPECT_THAT(Exchange(1), ElementsAre(1));
+  report();
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
+  report();
+  EXPECT_FALSE(dtm_.Access().IsConnected()) << "only one was aborted";
+  dtm_.Provider().Release();
+}
+
+// A multiplexer has no time now and then. The frame hears nothing of that.
+TEST_F(HartAccess, AsksABusyChannelAgain) {
+  Clock::SetSpeed(100);
+  dtm_.Channel().SetBusy(11);
+  dtm_.Access().ConnectWithStoredParameters();
+  EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("GoingOnline"));
+  dtm_.Channel().SetBusy(11);
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
+  dtm_.Channel().SetBusy(13);
+  EXPECT_EQ(Failure([&] { Exchange(1); }), "567 ");
+  EXPECT_EQ(Failure([&] { Exchange(1); }), "567 ") << "nobody waits as long again";
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
+  Clock::SetSpeed(1);
 }
 
 TEST_F(HartAccess, ConnectsAgainAfterARefusal) {
+  Clock::SetSpeed(100);
   const std::tuple<HRESULT, bool, std::string> refusals[] = {{S_OK, false, "567 "}, {E_FAIL, true, "549 -2147467259"}};
   for (const auto& [result, accepts, expected] : refusals) {
     dtm_.Channel().SetRefusal(result, accepts);
@@ -465,6 +487,7 @@ TEST_F(HartAccess, ConnectsAgainAfterARefusal) {
   EXPECT_EQ(Failure([&] { Exchange(1); }), "567 ");
   EXPECT_EQ(Failure([&] { dtm_.Access().Disconnect(); }), "567 ");
   EXPECT_TRUE(dtm_.Access().IsConnected());
+  Clock::SetSpeed(1);
 }
 
 TEST_F(HartAccess, RefusesWhatIsNoAnswer) {

@@ -67,6 +67,11 @@ std::u16string CHartXMLBuilder::BuildAbortRequest(std::u16string_view communicat
   return request.Xml();
 }
 
+bool TellsBusy(std::u16string_view response) {
+  const auto error = GetXMLLoader().LoadFromString(response).Select(u"//@communicationError");
+  return error && error.Text() == CommunicationErrorToString(CommunicationError::kBusy);
+}
+
 CHartXMLExtractor::CHartXMLExtractor(std::u16string_view response) try
     : document_(GetXMLLoader().LoadFromString(response, Validation::kNone, kFdtPrefixes)) {
   if (IsCommunicationError(document_)) throw CBaseException(HERE, kErrorCommunication, std::u16string(response));
@@ -81,9 +86,12 @@ std::vector<std::uint8_t> CHartXMLExtractor::GetByteArray() const {
 CDataExchangeStatus CHartXMLExtractor::GetDataExchangeStatus() const {
   CDataExchangeStatus status;
   status.device_status = GetByte(u"//Status/@deviceStatus");
-  status.answered = !document_.Select(u"//Status/CommunicationStatus");
-  if (status.answered) GetNode(u"//Status/CommandResponse");
-  status.code = GetByte(u"//Status/*/@value");
+  // Some channels tell of a good telegram, too, that nothing went wrong on the link.
+  const auto link = document_.Select(u"//Status/CommunicationStatus");
+  if (link) status.code = GetByte(u"//Status/CommunicationStatus/@value");
+  status.answered = status.code == 0;
+  const auto response = link ? document_.Select(u"//Status/CommandResponse") : GetNode(u"//Status/CommandResponse");
+  if (status.answered && response) status.code = GetByte(u"//Status/CommandResponse/@value");
   return status;
 }
 

@@ -32,6 +32,9 @@ std::u16string BuildAbortRequest(std::u16string_view communication_reference);
 
 }  // namespace CHartXMLBuilder
 
+// Whether a channel answers that it had no time for the request.
+bool TellsBusy(std::u16string_view response);
+
 // Reads a channel's answer. A missing number raises kErrorMissingAttribute with its path. A number that does not fit a
 // byte raises a ComError.
 class CHartXMLExtractor {

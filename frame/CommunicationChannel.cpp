@@ -42,6 +42,11 @@ void CommunicationChannel::SetRefusal(HRESULT result, bool accepts) {
   accepts_ = accepts;
 }
 
+void CommunicationChannel::SetBusy(int requests) {
+  const std::lock_guard lock(mutex_);
+  busy_requests_ = requests;
+}
+
 void CommunicationChannel::SetDamage(std::function<void(std::u16string&)> damage) {
   const std::lock_guard lock(mutex_);
   damage_ = std::move(damage);
@@ -126,7 +131,9 @@ HRESULT CommunicationChannel::GetSupportedProtocols(BSTR* protocols) {
 // Takes a request: accepts or refuses it, and gives the answer in the way that was set.
 HRESULT CommunicationChannel::Take(VARIANT_BOOL* accepted, Needs needs, Job answer) {
   std::unique_lock lock(mutex_);
-  const bool accepts = accepts_ && (needs == Needs::kNothing || events_);
+  const bool is_busy = busy_requests_ > 0;
+  if (is_busy) --busy_requests_;
+  const bool accepts = accepts_ && !is_busy && (needs == Needs::kNothing || events_);
   *accepted = accepts ? VARIANT_TRUE : VARIANT_FALSE;
   if (Failed(result_) || !accepts) return result_;
   const auto answers = answers_;

@@ -27,6 +27,8 @@ class CommunicationChannel : public Unknown<IFdtCommunication> {
   void SetAnswers(Answers answers);
   // Sets the result of the next calls, and whether they accept.
   void SetRefusal(HRESULT result, bool accepts);
+  // Accepts none of the next requests, as a channel that serves others.
+  void SetBusy(int requests);
   // From now on, `damage` changes each answer on its way.
   void SetDamage(std::function<void(std::u16string& answer)> damage);
   // The channel sends this document, which tells the FDT version, with each new connection. Without it, no version is
@@ -61,6 +63,7 @@ class CommunicationChannel : public Unknown<IFdtCommunication> {
   Answers answers_ = Answers::kInsideTheCall;
   HRESULT result_ = S_OK;
   bool accepts_ = true;
+  int busy_requests_ = 0;
   std::function<void(std::u16string&)> damage_;
   std::u16string version_;
   ComPtr<IFdtCommunicationEvents> events_;  // of the open connection

@@ -5,6 +5,12 @@
 
 namespace dtm {
 
+// Whether the channel has reported that the exchange failed: it refused the request, or answered with an error.
+inline bool IsReportedByChannel(const CBaseException& error) {
+  const auto code = error.GetCode();
+  return code == kErrorCommunication || code == kErrorRequestDenied || code == kErrorComCaught;
+}
+
 // Keeps a single lost or damaged answer from ending what takes long: asks up to three times for an answer that is
 // sound. Does not ask again once the connection is gone. Only for what may reach the device twice.
 template <typename Ask, typename IsSound>
@@ -15,10 +21,16 @@ auto AskAgain(IHartAccess* access, Ask ask, IsSound is_sound) {
       auto answer = ask();
       if (tries == kMostTries || is_sound(answer)) return answer;
     } catch (const CBaseException& error) {
-      const bool is_lost = error.GetCode() == kErrorCommunication || error.GetCode() == kErrorInvalidData;
+      const bool is_lost = IsReportedByChannel(error) || error.GetCode() == kErrorInvalidData;
       if (tries == kMostTries || !is_lost || !access->IsConnected()) throw;
     }
   }
+}
+
+// The same where every answer is sound.
+template <typename Ask>
+auto AskAgain(IHartAccess* access, Ask ask) {
+  return AskAgain(access, ask, [](const auto&) { return true; });
 }
 
 }  // namespace dtm

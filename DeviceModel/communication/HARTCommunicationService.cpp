@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/communication/AutoHARTAccessRelease.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
@@ -214,9 +215,15 @@ std::optional<CHARTCommunicationService::Ending> CHARTCommunicationService::TryT
   const auto connection = identification_->EnsureConnection();
   const auto changes = identification_->GetChangeCounter();
   CheckDevice(device.id);
+  const auto ask = [&](const CCommandIdentifier& read) {
+    return AskAgain(interfaces_.hart_access, [&] {
+      identification_->EnsureConnection();
+      return Exchange(read, online);
+    });
+  };
   if (unit) {
     const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
-    auto result = Exchange(read, online);
+    auto result = ask(read);
     if (std::ranges::find(result.brought, *unit) == result.brought.end()) {
       result.has_other_unit = result.IsAccepted() && result.is_complete;
       result.is_refused = result.answered && !result.has_other_unit;  // also when the answer has no data
@@ -228,7 +235,7 @@ std::optional<CHARTCommunicationService::Ending> CHARTCommunicationService::TryT
   for (const auto id : carried) {
     if (write.FindValue(id)) continue;
     const auto& read = selector_.GetCommandIdentifierForParameterRead(id);
-    const auto result = Exchange(read, online);
+    const auto result = ask(read);
     if (!result.IsAccepted()) return Ending{read, result};
     for (const auto& value : result.brought) {
       if (!write.FindValue(value.parameter)) write.values.push_back(value);
@@ -443,7 +450,7 @@ void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, const
   additional_status_read_at_ = now;
   ExecuteCommand({kReadAdditionalStatus, 0}, options);
 } catch (...) {
-  // The user was told, and learns next how his own command ended.
+  // The command itself has ended, whatever becomes of this question.
 }
 
 void CHARTCommunicationService::HandleResponseCode(const Ending& ending, bool shows_messages) const {

@@ -108,7 +108,7 @@ TEST_F(HARTCommunicationService, WritesNothingWhileTheOtherValuesAreUnknown) {
   const auto untold =
       commands_.WriteValues({5, 0, {{SmallDevice::kSetpoint1, {9}}}}, {}, {{SmallDevice::kUnit, {139}}});
   EXPECT_TRUE(untold.is_refused && !untold.has_other_unit) << "an answer without data tells no other unit";
-  EXPECT_EQ(device_.TakeRequests(), "2: 2: 2: 1: ");
+  EXPECT_EQ(device_.TakeRequests(), "2: 2: 2: 2: 2: 1: ");
 }
 
 TEST_F(HARTCommunicationService, WritesNothingOfTheOnlineImage) {

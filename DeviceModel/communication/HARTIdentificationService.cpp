@@ -4,9 +4,11 @@
 #include <stdexcept>
 #include <utility>
 
+#include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/communication/AutoHARTAccessRelease.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/threads/CancellableWork.h"
 #include "platform/Format.h"
 #include "platform/xml/XmlDocument.h"
 
@@ -21,16 +23,15 @@ CHARTIdentificationService::CHARTIdentificationService(const CBaseLibraryInterfa
       error_text_(Translate(u"ERROR_IDENTIFICATION")) {}
 
 bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() {
-  const bool is_connected = IsStillConnected();
+  const bool is_connected = Check(true);
   if (!is_connected) ForgetDevice();
   return is_connected;
 }
 
-bool CHARTIdentificationService::IsStillConnected() try {
+bool CHARTIdentificationService::Check(bool may_replace) try {
   has_found_other_ = false;
   const CAutoHARTAccessRelease owned(access_, 10000);
-  Connect();
-  const auto mismatch = FindMismatch();
+  const auto mismatch = Identify(may_replace);
   error_text_ = mismatch.value_or(Translate(u"ERROR_IDENTIFICATION"));
   if (!mismatch) {
     const std::lock_guard lock(log_mutex_);
@@ -46,16 +47,12 @@ bool CHARTIdentificationService::IsStillConnected() try {
 
 std::uint32_t CHARTIdentificationService::EnsureConnection() {
   constexpr std::chrono::seconds kInterval(30);  // a shorter interval would slow down an upload
-  Connect();
-  if (!must_check_ && Clock::ElapsedWithSleep() - checked_at_ < kInterval) return connection_;
+  const bool is_known = access_.IsConnected() && access_.GetConnectionNumber() == connection_ && !must_check_;
+  if (is_known && Clock::ElapsedWithSleep() - checked_at_ < kInterval) return connection_;
   try {
-    if (const auto mismatch = FindMismatch()) throw CBaseException(HERE, *mismatch);
+    if (const auto mismatch = Identify(true)) throw CBaseException(HERE, *mismatch);
   } catch (...) {
-    try {
-      access_.Disconnect();
-    } catch (...) {
-      LogCaught(HERE);  // the next exchange checks all the same
-    }
+    if (!CCancellableWork::GivesUp({})) access_.Close();  // else the failure tells nothing of the device
     Rethrow(HERE);
   }
   return connection_;
@@ -125,6 +122,27 @@ void CHARTIdentificationService::Connect() {
   if (connection_.exchange(connection) == connection) return;
   must_check_ = true;
   ForgetDevice();
+}
+
+std::optional<std::u16string> CHARTIdentificationService::Identify(bool may_replace) {
+  constexpr std::chrono::seconds kSoon(5);
+  if (may_replace && access_.GetConnectionNumber() == doubtful_connection_) access_.Close();
+  const bool is_old = access_.IsConnected();
+  Connect();
+  const auto begin = Clock::Elapsed();
+  try {
+    return FindMismatch();
+  } catch (const CBaseException& error) {
+    if (!may_replace || !is_old || !IsReportedByChannel(error)) throw;
+    // A channel that answers late has looked for the device in vain. On a new connection, it would do so again: the
+    // next one who needs the device tries that.
+    doubtful_connection_ = connection_;
+    if (error.GetCode() == kErrorCommunication && Clock::Elapsed() - begin >= kSoon) throw;
+    LogCaught(HERE);
+  }
+  access_.Close();
+  Connect();
+  return FindMismatch();
 }
 
 std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity(CDataExchangeStatus& status) {

@@ -14,10 +14,6 @@
 
 namespace dtm {
 
-// How often, and after which pause, a busy device is asked again.
-constexpr int kBusyRetries = 11;
-constexpr Clock::milliseconds kBusyPause(200);
-
 // Checks that the connected device is one of those that the model describes. The values of the online image count as
 // current for one connection, whoever made it: on the next connection, another device may answer.
 class CHARTIdentificationService {
@@ -31,7 +27,7 @@ class CHARTIdentificationService {
   bool IsExpectedDeviceTypeConnected();
   // The same for a device that has answered before. A single answer may get lost: when it is missing, the online values
   // stay, and the caller asks IsExpectedDeviceTypeConnected next.
-  bool IsStillConnected();
+  bool IsStillConnected() { return Check(false); }
   const std::u16string& GetErrorText() const { return error_text_; }
   // Whether the reason is another device, and not a missing answer.
   bool HasFoundOther() const { return has_found_other_; }
@@ -76,6 +72,10 @@ class CHARTIdentificationService {
 
  private:
   void Connect();
+  bool Check(bool may_replace);
+  // Connects when needed, and returns the result of FindMismatch. An old connection may have ended without a word: with
+  // `may_replace`, a new one takes its place when the channel reports an error.
+  std::optional<std::u16string> Identify(bool may_replace);
   // Sends command 0, and again for a while when the device is busy or its answer is damaged. Returns the data of the
   // answer, which are empty when the device gives none. Raises an error when the device stays silent.
   std::vector<std::uint8_t> AskForIdentity(CDataExchangeStatus& status);
@@ -97,8 +97,9 @@ class CHARTIdentificationService {
   // Changes only with the ownership of the device.
   std::atomic<std::uint32_t> connection_ = 0;  // to which the next exchange and the online image belong
   // Guarded by the ownership of the device.
-  bool must_check_ = false;              // it is not known who answers, or whether somebody has changed the settings
-  Clock::milliseconds checked_at_ = {};  // also counts the computer's sleep
+  std::uint32_t doubtful_connection_ = 0;  // it may have ended without a word
+  bool must_check_ = false;                // it is not known who answers, or whether somebody has changed the settings
+  Clock::milliseconds checked_at_ = {};    // also counts the computer's sleep
   std::u16string error_text_;
   bool has_found_other_ = false;
 

@@ -52,7 +52,7 @@ TEST_F(HARTIdentificationService, ChecksADeviceToWhichAnExchangeConnects) {
 
   small.Service().ReadParameter(SmallDevice::kLevelA);
   device.TakeRequests();
-  device.Disconnect();
+  device.Close();
   device.ConnectWithStoredParameters();  // as somebody else does
   small.Service().ReadParameter(SmallDevice::kReading);
   EXPECT_EQ(device.TakeRequests(), "0: 1: ");
@@ -60,17 +60,15 @@ TEST_F(HARTIdentificationService, ChecksADeviceToWhichAnExchangeConnects) {
 
   device.type = 9;
   device.is_connected = false;
-  const std::pair<bool, const char*> closings[] = {{true, "0: "}, {false, "0: "}, {true, "0: "}};
-  for (const auto& [lets_go, requests] : closings) {
-    device.lets_go = lets_go;
+  for (int i = 0; i < 2; ++i) {
     try {
       small.Service().ReadParameter(SmallDevice::kReading);
       ADD_FAILURE() << "takes another device's reading";
     } catch (const CBaseException& error) {
       EXPECT_EQ(error.GetErrorText(), u"##ERROR_MISMATCH_COMMAND_0");
     }
-    EXPECT_EQ(device.TakeRequests(), requests);
-    EXPECT_EQ(device.is_connected, !lets_go);
+    EXPECT_EQ(device.TakeRequests(), "0: ");
+    EXPECT_FALSE(device.is_connected);
     EXPECT_EQ(small.Show(SmallDevice::kReading), "?");
     EXPECT_EQ(small.Show(kDeviceStatus), "?");
   }

@@ -16,7 +16,7 @@ class LongerAge {
   }
   LongerAge(const LongerAge&) = delete;
   LongerAge& operator=(const LongerAge&) = delete;
-  ~LongerAge() { user_interface_.SetMaxValueAge(std::chrono::seconds(10)); }
+  ~LongerAge() { user_interface_.SetMaxValueAge(kOldestReading); }
 
  private:
   CUIServiceBase& user_interface_;
@@ -26,9 +26,11 @@ CTransferResult::End Read(CDTMCoreImpl& core) {
   auto& model = core.GetDeviceModel();
   std::optional<LongerAge> age;
   if (!model.GetConsistencyService().HasFailed()) age.emplace(model.GetUIService());
+  const auto connection = core.GetHartAccess().GetConnectionNumber();
   const auto end = model.GetConsistencyService().CreateConsistentOnlineDataSet();
-  if (end == CTransferResult::End::kFailed) core.GetConnectedDevice().ReachAgain();
-  return end;
+  if (end != CTransferResult::End::kFailed || !core.GetConnectedDevice().ReachAgain()) return end;
+  const bool has_new_connection = core.GetHartAccess().GetConnectionNumber() != connection;
+  return has_new_connection ? model.GetConsistencyService().CreateConsistentOnlineDataSet() : end;
 }
 
 }  // namespace
