@@ -35,7 +35,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   // last pointer to this object goes, and do nothing any more.
   void Terminate();
 
-  // The frame learns of a new language, and the controls of all DTMs. Raises kErrorLanguageNotSupported for a language without texts.
+  // The frame learns of a new language, and the controls of all DTMs. Raises kErrorLanguageNotSupported for a language
+  // without texts.
   void SetLanguage(std::u16string_view language);
 
   // Asks the frame to print a function. Raises kErrorFunctionNotFound for a function that can't be printed.
@@ -141,9 +142,8 @@ class CDTMCoreImpl : public std::enable_shared_from_this<CDTMCoreImpl>, private 
   const std::shared_ptr<CStringObject> tag_ = std::make_shared<CStringObject>();
   const std::shared_ptr<CFrame> frame_ = std::make_shared<CFrame>(tag_);
   CUIManager ui_manager_{frame_};
-  const CLanguageListener language_listener_{[this] {
-    ui_manager_.NotifyAllControls(NotificationCode::kDtmInfo, u"<DTMInfo languageChanged='1'/>");
-  }};
+  const CLanguageListener language_listener_{
+      [this] { ui_manager_.NotifyAllControls(NotificationCode::kDtmInfo, u"<DTMInfo languageChanged='1'/>"); }};
   CFrameEvents frame_events_{frame_};
   COnlineStateObserver online_state_{frame_, frame_events_, ui_manager_};
   CDTMStatus status_;
