@@ -219,6 +219,9 @@ TEST_F(OnlineControl, ShowsTheOldLimitWhenTheDeviceRefusesANewOne) {
     });
   }));
   EXPECT_TRUE(shows("25.00"));
+  const auto notes = widget_->findChildren<QLabel*>();  // the one at the field has little room
+  EXPECT_TRUE(
+      std::ranges::any_of(notes, [](const auto* note) { return note->text().startsWith("The value is too large"); }));
   Close();
 }
 

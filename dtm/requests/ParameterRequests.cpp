@@ -6,6 +6,7 @@
 #include "dtm/requests/OnlineValues.h"
 #include "dtm/requests/RefreshRequest.h"
 #include "foundation/LanguageSupport.h"
+#include "foundation/text/StringUtilities.h"
 #include "platform/Format.h"
 
 namespace dtm {
@@ -79,12 +80,13 @@ void DropEntries(CDTMCoreImpl& core) {
   }
 }
 
-void CParameterRequest::TellRefusal(std::u16string reason) const {
-  core_.GetMessages().SignalError(reason);
+void CParameterRequest::TellRefusal(const std::u16string& text, std::u16string_view remark) const {
+  core_.GetMessages().SignalError(remark.empty() ? text : text + u" " + std::u16string(remark));
   const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   auto& value = image->GetPrimitiveParameter(parameter_);
   if (value.GetWaitingEntry()) return;  // he has typed something else since
-  value.SetRefusal(CPrimitiveParameter::Refused::kEntry, std::move(reason));
+  value.SetRefusal(CPrimitiveParameter::Refused::kEntry,
+                   remark.empty() ? text : CStringUtilities::PutReasonFirst(remark, text));
   image->Fire(NotificationCode::kValueRead, parameter_);
 }
 
@@ -157,7 +159,7 @@ void CWriteRequest::Tell(const CParameterResult& result) const {
   switch (result.end) {
     case kDone:
       if (HasOtherValue(result)) return Refuse(u"WRITING_PARAM_OTHER_VALUE", remark);
-      if (!remark.empty()) core_.GetMessages().SignalError(Explain(u"WRITING_PARAM_REMARK", remark));
+      if (!remark.empty()) core_.GetMessages().SignalError(Explain(u"WRITING_PARAM_REMARK") + u" " + remark);
       break;
     case kNotPossible:
     case kRefused:
@@ -191,16 +193,14 @@ bool CWriteRequest::EndEntry(bool is_written) const {
   return true;
 }
 
-std::u16string CWriteRequest::Explain(std::u16string_view key, std::u16string_view remark) const {
+std::u16string CWriteRequest::Explain(std::u16string_view key) const {
   const auto image = core_.GetDeviceModel().GetParameters().GetVirtualMemory(kOnlineImage);
   const auto& value = image->GetPrimitiveParameter(parameter_);
-  auto text = FormatText(Translate(key), Translate(value.GetLabel()), value.Describe(entry_->value));
-  if (!remark.empty()) text.append(u" ").append(remark);
-  return text;
+  return FormatText(Translate(key), Translate(value.GetLabel()), value.Describe(entry_->value));
 }
 
 void CWriteRequest::Refuse(std::u16string_view key, std::u16string_view remark) const {
-  TellRefusal(Explain(key, remark));
+  TellRefusal(Explain(key), remark);
 }
 
 CConfirmRequest::~CConfirmRequest() {

@@ -19,8 +19,9 @@ class CParameterRequest : public CControlRequest {
   CParameterRequest(CDTMCoreImpl& core, std::u16string_view key, ParameterId parameter)
       : core_(core), key_(key), parameter_(parameter) {}
 
-  // Tells the user that the device does not have what he entered. The reason stays beside the value as well.
-  void TellRefusal(std::u16string reason) const;
+  // Tells the user that the device does not have what he entered, with a remark that tells why, if anybody knows. Both
+  // stay beside the value as well.
+  void TellRefusal(const std::u16string& text, std::u16string_view remark = {}) const;
 
   CDTMCoreImpl& core_;
   const std::u16string key_;
@@ -62,8 +63,8 @@ class CWriteRequest : public CParameterRequest {
   void Tell(const CParameterResult& result) const;
   // Whether the device answers that it took another value than the entered one.
   bool HasOtherValue(const CParameterResult& result) const;
-  // The text of the language key names the value. The remark, if any, follows it.
-  std::u16string Explain(std::u16string_view key, std::u16string_view remark) const;
+  // The text of the language key names the value.
+  std::u16string Explain(std::u16string_view key) const;
   void Refuse(std::u16string_view key, std::u16string_view remark = {}) const;
 
   std::shared_ptr<const DeviceEntry> entry_;

@@ -103,6 +103,11 @@ std::u16string_view TrimRight(std::u16string_view text) {
 
 std::u16string_view Trim(std::u16string_view text) { return TrimLeft(TrimRight(text)); }
 
+std::u16string PutReasonFirst(std::u16string_view reason, std::u16string_view subject) {
+  if (reason.ends_with(u'.')) reason.remove_suffix(1);
+  return std::u16string(reason) + u": " + std::u16string(subject);
+}
+
 }  // namespace CStringUtilities
 
 }  // namespace dtm

@@ -36,6 +36,9 @@ std::u16string_view TrimLeft(std::u16string_view text);
 std::u16string_view TrimRight(std::u16string_view text);
 std::u16string_view Trim(std::u16string_view text);
 
+// A message for a place that may show only its beginning: the reason, and then what it is about.
+std::u16string PutReasonFirst(std::u16string_view reason, std::u16string_view subject);
+
 }  // namespace CStringUtilities
 
 }  // namespace dtm

@@ -2,9 +2,18 @@
 
 #include <algorithm>
 
+#include "foundation/text/StringUtilities.h"
+
 namespace dtm {
 
-std::u16string Entry::Explain() const { return typed.empty() ? reason : u"\"" + typed + u"\": " + reason; }
+std::u16string Entry::Explain() const {
+  return typed.empty() ? reason : CStringUtilities::PutReasonFirst(reason, u"\"" + typed + u"\"");
+}
+
+std::u16string Entry::ExplainAnywhere() const {
+  const auto entry = typed.empty() ? std::u16string() : u"\"" + typed + u"\": ";
+  return (label.empty() ? label : label + u", ") + entry + reason;
+}
 
 std::shared_ptr<Entry> CEntries::Find(std::uint32_t view_id, std::u16string_view tag) const {
   const auto found =

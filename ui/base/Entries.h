@@ -38,10 +38,11 @@ struct Entry {
   bool is_reason_known = false;  // to the user
 
   bool IsInField() const { return state == State::kBegun || state == State::kRefused; }
-  // Returns the reason together with what the user typed, as he sees the value again by now.
+  // Returns the reason together with what the user typed, as he sees the value again by now. The reason comes first:
+  // there may be little room at the field.
   std::u16string Explain() const;
-  // The same for a place where he does not see the value.
-  std::u16string ExplainAnywhere() const { return label.empty() ? Explain() : label + u", " + Explain(); }
+  // The same for a place where he does not see the value, whose name comes first there.
+  std::u16string ExplainAnywhere() const;
 };
 
 // The entries of a window. They are kept here, since the view of an entry may end before the entry.

@@ -378,7 +378,7 @@ TEST_F(ChoiceControlTest, ALockedListCanBeReadOnly) {
   ShowGas("1", "enabled='0'");
   OpenList();
   Pick(2);
-  EXPECT_TRUE(Find<QLabel>(1)->toolTip().startsWith("\"Butane\": "));
+  EXPECT_TRUE(Find<QLabel>(1)->toolTip().endsWith(": \"Butane\""));
   Press(Qt::Key_Down);
   OpenList();
   Pick(2);
@@ -407,7 +407,7 @@ TEST_F(ChoiceControlTest, ALockedListSaysWhetherItEverOpens) {
     ShowGas("1", data);
     OpenList();
     Pick(2);
-    const auto* reason = opens_soon ? "\"Butane\": ##FIELD_LOCKED_NOW" : "\"Butane\": ##UISERVICE_READ_ONLY";
+    const auto* reason = opens_soon ? "##FIELD_LOCKED_NOW: \"Butane\"" : "##UISERVICE_READ_ONLY: \"Butane\"";
     EXPECT_EQ(Find<QLabel>(1)->toolTip(), reason);
     EXPECT_EQ(FindLost() != nullptr, opens_soon);
   }

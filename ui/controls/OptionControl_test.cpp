@@ -65,7 +65,7 @@ TEST_F(OptionControlTest, SendsAnotherChoiceOnce) {
   }
   refusal = "The device is busy.";
   QTest::mouseClick(Find<QRadioButton>(0), Qt::LeftButton);
-  EXPECT_EQ(Find<QLabel>(1)->toolTip(), "\"Option\": The device is busy.");
+  EXPECT_EQ(Find<QLabel>(1)->toolTip(), "The device is busy: \"Option\"");
   EXPECT_THAT(sent, ElementsAre("4: 2", "4: 0")) << "nobody could set a choice that already looked picked";
   Update("<ControlData tag='4' value='1' enabled='0'/>");
   QTest::mouseClick(Find<QRadioButton>(0), Qt::LeftButton);

@@ -363,7 +363,7 @@ TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
   Find<QLineEdit>(1)->setFocus();
   Update("<ControlData tag='2' value='1'/>");
   EXPECT_EQ(GetText(), "1");
-  EXPECT_EQ(get_reason(), "\"99\": " + range);
+  EXPECT_EQ(get_reason(), range + ": \"99\"");
 
   view->OnLeft();
   EXPECT_EQ(view->GetState(), DisplayState::kNormal);
@@ -374,7 +374,7 @@ TEST_F(TextControlTest, ShowsWhyAnEntryIsRefusedUntilTheUserGoesOn) {
   PressReturn();
   view->OnLeft();
   Update("<ControlData tag='2' value='1'/>");
-  EXPECT_EQ(get_reason(), "\"2\": The device is busy.") << "he has not seen it yet";
+  EXPECT_EQ(get_reason(), "The device is busy: \"2\"") << "he has not seen it yet";
   Update("<ControlData tag='2' value='3' modified='1'/>");
   EXPECT_EQ(view->GetState(), DisplayState::kModified) << "another entry stands";
   EXPECT_THAT(sent, ElementsAre("2: 99 (invalid)", "2: 2"));
@@ -392,7 +392,7 @@ TEST_F(TextControlTest, TellsBelowTheFieldWhyAnEntryDoesNotStand) {
   EXPECT_EQ(get_note(), "") << "he still types";
   const auto size = view->GetWidget()->widget()->size();
   QTest::keyClick(Find<QLineEdit>(), Qt::Key_Tab);
-  EXPECT_EQ(get_note(), "\"9\": The device is busy.");
+  EXPECT_EQ(get_note(), "The device is busy: \"9\"");
   EXPECT_TRUE(Find<QLineEdit>(1)->hasFocus());
   EXPECT_EQ(view->GetWidget()->widget()->size(), size);
   Type("8");
