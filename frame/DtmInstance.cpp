@@ -12,6 +12,7 @@ namespace dtm {
 
 namespace {
 
+constexpr std::int32_t kOfflineValues = 1;
 constexpr std::int32_t kOnlineValues = 2;
 
 // Raises a ComError when the call fails, and also when it succeeds but the DTM does not accept. Its user reads the
@@ -21,6 +22,13 @@ void Demand(std::u16string_view reason, Call call) {
   VARIANT_BOOL accepted = VARIANT_FALSE;
   Check(call(&accepted));
   if (accepted != VARIANT_TRUE) throw ComError(E_FAIL, {.description = std::u16string(reason)});
+}
+
+XmlDocument Describe(const ComPtr<IDtm>& dtm, std::int32_t values, std::uint32_t parameter) {
+  std::int32_t type = 0;
+  Bstr description;
+  Check(dtm.As<IParameterAccess>()->GetParameterDescription(values, parameter, &type, description.Out()));
+  return Parse(description.View());
 }
 
 }  // namespace
@@ -40,10 +48,7 @@ std::int32_t GetFunctionId(std::u16string_view function_call) {
 }
 
 XmlDocument DescribeDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter) {
-  std::int32_t type = 0;
-  Bstr description;
-  Check(dtm.As<IParameterAccess>()->GetParameterDescription(kOnlineValues, parameter, &type, description.Out()));
-  return Parse(description.View());
+  return Describe(dtm, kOnlineValues, parameter);
 }
 
 void RequestDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter) {
@@ -56,6 +61,10 @@ std::optional<std::u16string> GetDetectorTag(const ComPtr<IDtm>& dtm) {
   const auto tag = DescribeDetectorValue(dtm, ids::tag).Root();
   if (tag.Attribute(u"available") == u"0") return std::nullopt;
   return tag.Attribute(u"value").value_or(u"");
+}
+
+std::u16string GetDataSetTag(const ComPtr<IDtm>& dtm) {
+  return Describe(dtm, kOfflineValues, ids::tag).Root().Attribute(u"value").value_or(u"");
 }
 
 void DtmInstance::SetUp() {

@@ -25,9 +25,10 @@ std::int32_t GetFunctionId(std::u16string_view function_call);
 XmlDocument DescribeDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
 // Lets the DTM ask the detector for this value. Returns before the answer comes.
 void RequestDetectorValue(const ComPtr<IDtm>& dtm, std::uint32_t parameter);
-// The tag of the detector, which may differ from the tag of the data set. Returns nothing before the detector has told
-// it.
+// The tag of the detector. Returns nothing before the detector has told it.
 std::optional<std::u16string> GetDetectorTag(const ComPtr<IDtm>& dtm);
+// The tag in the data set, which may differ from the detector's. The DTM's own tag follows both.
+std::u16string GetDataSetTag(const ComPtr<IDtm>& dtm);
 
 // The project's name for the detector and its DTM.
 inline constexpr std::u16string_view kSystemTag = u"GD-1";

@@ -104,11 +104,11 @@ TEST_F(Dtm, GivesItsFrameAPageToPrint) {
   instance.SetUp();
   EXPECT_TRUE(instance.SetParameters(u"A & B", u"5"));
   const auto page = PrintPage(dtm, MakeFunctionCall(kOfflineFunction));
-  EXPECT_THAT(ToUtf8(page), testing::AllOf(testing::HasSubstr("<h1>Data set A &amp; B</h1><p>printed 20"),
+  EXPECT_THAT(ToUtf8(page), testing::AllOf(testing::HasSubstr("<h1>Data set GD-1</h1><p>printed 20"),
                                            testing::HasSubstr("<td>Date</td><td>2000-01-01</td>"),
                                            testing::HasSubstr("<td>Long tag</td><td>(none)</td>")));
   EXPECT_THAT(ToUtf8(PrintPage(dtm, MakeFunctionCall(kOnlineFunction))),
-              testing::AllOf(testing::HasSubstr("<title>Detector GD-1, read 20"),
+              testing::AllOf(testing::HasSubstr("<title>Detector GD-1, printed 20"),
                              testing::HasSubstr("<td>Sensor 1 reading</td><td>(not known)</td>")));
   EXPECT_EQ(PrintPage(dtm, MakeFunctionCall(kAboutFunction)), u"");
 }

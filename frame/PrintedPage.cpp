@@ -49,11 +49,13 @@ std::u16string GetTime() {
   return FormatText(u"%04d-%02d-%02d %02d:%02d", now.year, now.month, now.day, now.hour, now.minute);
 }
 
-// Tells whose values these are. The list has the tag of the data set, but the detector may have another tag.
-std::u16string GetOwner(const ComPtr<IDtm>& dtm, bool is_of_detector, const XmlNode& list) {
-  const auto tag = is_of_detector ? GetDetectorTag(dtm).value_or(u"") : CXMLUtilities::GetAttributeValue(list, u"name");
+// Tells whose values these are, and since when. What stands there of a detector that does not answer was not read now.
+std::pair<std::u16string, std::u16string> GetOrigin(const ComPtr<IDtm>& dtm, bool is_of_detector) {
+  const auto detector_tag = is_of_detector ? GetDetectorTag(dtm) : std::nullopt;
+  const auto tag = is_of_detector ? detector_tag.value_or(u"") : GetDataSetTag(dtm);
   const auto name = CStringUtilities::Trim(tag);
-  return (is_of_detector ? u"Detector " : u"Data set ") + std::u16string(name.empty() ? kSystemTag : name);
+  return {(is_of_detector ? u"Detector " : u"Data set ") + std::u16string(name.empty() ? kSystemTag : name),
+          (detector_tag ? u"read " : u"printed ") + GetTime()};
 }
 
 // Adds the content of a list. The lists inside it get headings of this level.
@@ -83,16 +85,13 @@ std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_c
   auto html = page.AddElement(u"html");
   auto head = html.AddElement(u"head");
   head.AddElement(u"meta").SetAttribute(u"charset", u"utf-8");
-  const auto list = printed.Select(u"/FDT/DocumentVariables");
-  const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction;
-  const auto owner = GetOwner(dtm, is_of_detector, list);
-  const auto time = (is_of_detector ? u"read " : u"printed ") + GetTime();
+  const auto [owner, time] = GetOrigin(dtm, GetFunctionId(function_call) == kOnlineFunction);
   AddText(head, u"title", owner + u", " + time);
   AddText(head, u"style", kStyle);
   auto body = html.AddElement(u"body");
   AddText(body, u"h1", owner);
   AddText(body, u"p", time);
-  AddContent(body, list, 2);
+  AddContent(body, printed.Select(u"/FDT/DocumentVariables"), 2);
   return u"<!DOCTYPE html>\n" + page.Root().Xml();
 }
 

@@ -260,16 +260,12 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       menu->actions().back()->setEnabled(CXMLUtilities::GetNodeValue(function, u"./func:Status/@enabled") == u"1");
     }
     menu->addSeparator();
-    // As with the buttons of the functions, what the user is typing counts as entered first.
-    const auto add = [&](const QString& text, const std::function<void()>& work) {
-      AddAction(menu, text, [this, work] {
-        if (functions_->EndEntries()) work();
-      });
-    };
-    add("&Upload from the device", [this] { Upload(); });
-    add("&Print...", [this] { Print(MakeFunctionCall(kOnlineFunction)); });
+    AddAction(menu, "&Upload from the device", [this] { Upload(); });
+    AddAction(menu, "&Print...", [this] {
+      if (functions_->EndEntries()) Print(MakeFunctionCall(kOnlineFunction));
+    });
     menu->addSeparator();
-    add("&Download to the device...", [this] { Download(); });
+    AddAction(menu, "&Download to the device...", [this] { Download(); });
   }
 
   // Reads the tag of the detector; the data set may have another one. This is called every second: a DTM that ends
@@ -304,7 +300,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
                                        .arg(GetDataSetName(), GetDetectorName()))) {
       return;
     }
-    Transfer(&IDtmOnlineParameter::UploadRequest);
+    if (functions_->EndEntries()) Transfer(&IDtmOnlineParameter::UploadRequest);
   }
   void EndUpload(bool succeeded) override {
     if (succeeded) {
@@ -421,7 +417,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     if (!is_of_detector && !SettleEntries()) return;
     const auto page = PrintPage(workplace_.GetDtm(), function_call);
     if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
-    const auto suggestion = MakeFileName(is_of_detector ? tag_ : ToQt(GetOfDataSet(u"tag")), "pdf");
+    const auto suggestion = MakeFileName(is_of_detector ? tag_ : ToQt(GetDataSetTag(workplace_.GetDtm())), "pdf");
     const auto file = files_.AskForNewFile("Print to a file", "PDF", "pdf", suggestion);
     if (file.isEmpty()) return;
     QBuffer content;
@@ -431,11 +427,6 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
       PrintPages(ToQt(page), pages);
     }
     WriteFile(file, content.data());
-  }
-
-  // Returns an attribute of the data set, such as its "tag" or its "dataSetState".
-  std::u16string GetOfDataSet(std::u16string_view attribute) {
-    return Parse(workplace_.GetInstance().GetParameters()).Select(u"//@fdt:" + std::u16string(attribute)).Text();
   }
 
   // Whether the user has entered something in the data set's window that is not applied yet.
@@ -453,7 +444,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     bool is_kept = false;
     Try([&] {
       // The user's entries are being applied. All else is a transfer, or news from the detector, such as its tag.
-      const bool has_applied = HasEntries() && GetOfDataSet(u"dataSetState") == u"validModified";
+      const bool has_applied = HasEntries() && DtmSays(u"HasOwnValues");
       if (has_applied) has_own_values_ = has_changes_ = true;
       workplace_.GetInstance().Save();
       is_kept = true;
@@ -469,14 +460,14 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   // Without a name, the user is asked for one.
   bool SaveFile(QString file) {
     if (!SettleEntries()) return false;
-    if (file_.isEmpty() && !has_changes_) {
+    if (!DtmSays(u"HasValues")) {
       ShowMessage(
           u"Nothing was saved: the data set holds no values yet. \"Upload from the device\" brings those of the "
           u"detector, and under \"Offline parameters\" you enter your own.");
       return false;
     }
     if (file.isEmpty()) {
-      const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetOfDataSet(u"tag")), "data") : file_;
+      const auto suggestion = file_.isEmpty() ? MakeFileName(ToQt(GetDataSetTag(workplace_.GetDtm())), "data") : file_;
       file = files_.AskForNewFile("Save the data set", "Data sets", "data", suggestion);
     }
     if (file.isEmpty() || !MayReplace(file)) return false;

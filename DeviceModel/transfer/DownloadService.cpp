@@ -225,6 +225,12 @@ bool CDownloadService::HasDelivered() const {
   return delivered_ == CSettingsContent(*offline);
 }
 
+bool CDownloadService::HasValues() const {
+  Download download{CTransferImage(environment_)};
+  TakeOfflineValues(download.settings);
+  return !IsNew(environment_.device, download.settings) || !ListWrites(download).empty();
+}
+
 // Groups the settings to write. The settings of a group have one command and one unit.
 CDownloadService::Writes CDownloadService::ListWrites(Download& download) const {
   const auto& device = environment_.device;

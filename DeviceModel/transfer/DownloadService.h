@@ -20,6 +20,8 @@ class CDownloadService final : public CTransferService {
   CTransferResult PerformDownloadToDevice(CTransferRequest& request) { return Run(request); }
   // Whether a device has got all settings of the present data set, or all that were entered in a new one.
   bool HasDelivered() const;
+  // Whether the data set holds more than initial values: an upload has filled it, or somebody has entered something.
+  bool HasValues() const;
 
  private:
   // The state of one download.

@@ -65,6 +65,8 @@ constexpr TextItem kTextItems[] = {
      [](auto& core) { return CConversions::ToString(!core.GetDeviceModel().GetConsistencyService().IsConsistent()); }},
     {u"IsTransferring", [](auto& core) { return CConversions::ToString(IsTransferring(core)); }},
     {u"HasOfflineChanges", [](auto& core) { return CConversions::ToString(core.HasOfflineChanges()); }},
+    {u"HasValues",
+     [](auto& core) { return CConversions::ToString(core.GetDeviceModel().GetDownloadService().HasValues()); }},
     {u"HasOwnValues", [](auto& core) { return CConversions::ToString(HasOwnValues(core)); }},
     {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},
 };

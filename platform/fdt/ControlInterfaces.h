@@ -65,7 +65,7 @@ class IControlWidget : public IUnknown {
   ~IControlWidget() = default;
 };
 
-// For a frame whose own menus print, upload and download: as with the control's buttons, what the user is typing counts
+// For a frame whose own menus print and upload: as with the control's buttons, what the user is typing counts
 // as entered first. Used on the window thread, without a proxy.
 class IControlEntry : public IUnknown {
  public:

@@ -861,7 +861,7 @@ TEST_F(OfflineControl, StartsTheMethodOfAButton) {
 
 TEST_F(OfflineControl, PrintsWhatItShows) {
   Open();
-  Type(FindField(widget_, kTag), "GD-30");
+  Type(FindField(widget_, kTag), "A & B");
   Press("Apply");
   Type(FindField(widget_, kMessage), "  HALL  2");
   QTest::mouseClick(widget_->findChild<QToolButton*>(), Qt::LeftButton);
@@ -878,7 +878,7 @@ TEST_F(OfflineControl, PrintsWhatItShows) {
     page.setHtml(ToQt(PrintPage(workplace_.GetDtm(), call)));
     return page.toPlainText().toStdString();
   };
-  EXPECT_THAT(read(FromUtf8(function)), AllOf(StartsWith("Data set GD-30\nprinted 20"), HasSubstr("\n  HALL  2\n")));
+  EXPECT_THAT(read(FromUtf8(function)), AllOf(StartsWith("Data set A & B\nprinted 20"), HasSubstr("\n  HALL  2\n")));
   EXPECT_THAT(read(MakeFunctionCall(kOnlineFunction)), StartsWith("Detector GD-4711\nread 20"));
   frame_->Set("UserDialog", {.answer = kNo});
   Close();
