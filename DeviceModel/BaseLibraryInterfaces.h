@@ -21,9 +21,11 @@ namespace dtm {
 using MethodId = std::uint32_t;
 
 // Response codes.
+constexpr std::uint8_t kAccessRestricted = 16;
 constexpr std::uint8_t kDeviceBusy = 32;
 constexpr std::uint8_t kDelayedResponseBegins = 33;
 constexpr std::uint8_t kDelayedResponseRuns = 34;
+constexpr std::uint8_t kNoSuchCommand = 64;
 
 // How often, and after which pause, a busy device or channel is asked again.
 constexpr int kBusyRetries = 11;

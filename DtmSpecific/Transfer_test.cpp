@@ -506,12 +506,39 @@ TEST_F(Transfer, ADownloadNamesOnlyWhatTheDetectorLacks) {
             "2026-12-24 4.00 2.00");
 }
 
+TEST_F(Transfer, ADownloadOfWhichTheDetectorTakesNothingHasFailed) {
+  Upload();
+  Enter(ids::VAR_alarmSetpoint_1, u"20");
+  Offline()->CommitEdit();
+  line_.code = 16;
+  line_.refuse = [](std::uint16_t command, auto) {
+    return GetDetectorCommands().FindTransaction(command, 0)->use == TransactionDefinition::Use::kWrites;
+  };
+  EXPECT_EQ(Download().end, End::kFailed) << "all other values were there before";
+}
+
+TEST_F(Transfer, ACancelledDownloadWritesNoMore) {
+  Upload();
+  for (const auto id : {ids::VAR_outputLevel_Cal, ids::VAR_outputLevel_Fault, ids::VAR_outputLevel_Setup}) {
+    Enter(id, u"4.25");
+  }
+  Offline()->CommitEdit();
+  line_.code = 3;
+  line_.refuse = [&](std::uint16_t command, auto) {
+    if (command == 169) model_.GetDownloadService().Cancel(u"2");
+    return command == 169;
+  };
+  line_.requests.clear();
+  EXPECT_EQ(Download().end, End::kCanceled);
+  EXPECT_EQ(line_.CountOf("169:"), 1);
+}
+
 TEST_F(Transfer, AnUploadFromADetectorThatRefusesEverythingLeavesTheDataSet) {
   Upload();
   const auto settings = Offline()->SaveBytes();
   line_.detector.SetDeviceId(7);
   line_.code = 16;
-  line_.refuse = [](std::uint16_t command, auto) { return command != 0; };
+  line_.refuse = [](std::uint16_t command, auto) { return command != 0 && command != 7 && command != 48; };
   Told();
   EXPECT_EQ(Upload().end, End::kFailed);
   EXPECT_THAT(Told(), Contains(HasSubstr("The device tells none of its values.")));

@@ -66,10 +66,10 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   const auto& ids = environment_.device.download;
   const bool is_complete = TakeSteps(request, ids.size(), [&](std::size_t i) {
     const auto write = std::ranges::find(writes, ids[i], [](const auto& group) { return group.front(); });
-    if (write != writes.end()) Write(*write, download);
+    if (write != writes.end()) Write(*write, download, request);
+    refused_ = DescribeRefusals(download.settings, download.refusals);
   });
   has_sent_all_ = is_complete;
-  refused_ = DescribeRefusals(download.settings, download.refusals);
   if (!is_complete || !Confirm(request, download)) {
     if (has_part_) TellFailure(Translate(u"TRANSFER_CANCELLED"));
     return {kCanceled, download.accepted};
@@ -81,7 +81,7 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
                        : writes.empty() && download.refusals.empty() ? u"DOWNLOAD_SERVICE_NOTHING_TO_WRITE"
                                                                      : u"";
   Complete(download.settings, download.refusals, remark);
-  const bool has_failed = has_refused && download.is_steady && download.accepted.empty();
+  const bool has_failed = has_refused && download.is_steady && download.changes == 0;
   return {has_failed ? kFailed : kSuccess, download.accepted};
 }
 
@@ -136,7 +136,7 @@ std::set<std::size_t> CDownloadService::ListSwitchedOff(const CVirtualMemory& se
 }
 
 // Writes settings that go out together, and notes which of them the device has taken.
-void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download) {
+void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download, const CTransferRequest& request) {
   if (!std::exchange(download.has_begun, true)) {
     NoteDevice(0);
     SetDataSetState(DataSetState::kValidModified);  // until the device has everything
@@ -159,7 +159,7 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
   EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
   EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
   if (result.end == CParameterResult::End::kNotPossible) return;
-  if (result.end == CParameterResult::End::kRefused) return SortOut(ids, result.remark, download);
+  if (result.end == CParameterResult::End::kRefused) return SortOut(ids, result, download, request);
   if (result.IsDone()) {
     ++download.changes;
     NoteDevice(download.CountOwnChanges());
@@ -178,14 +178,17 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
 }
 
 // The device has refused settings that go out together. What it has already is no refusal. When it lacks several of
-// them, each goes out alone: the device may refuse only one.
-void CDownloadService::SortOut(const std::vector<ParameterId>& ids, std::u16string_view reason, Download& download) {
+// them, each goes out alone: the device may refuse only one, unless it refuses the command itself.
+void CDownloadService::SortOut(const std::vector<ParameterId>& ids, const CParameterResult& refusal, Download& download,
+                               const CTransferRequest& request) {
   const auto lacking = ListNotHeld(ids, download.settings, true);
   for (const auto id : ids) {
     if (std::ranges::find(lacking, id, &Refusal::parameter) == lacking.end()) download.accepted.push_back(id);
   }
+  const bool is_for_all = lacking.size() == 1 || refusal.code == kAccessRestricted || refusal.code == kNoSuchCommand;
   for (const auto& [id, problem] : lacking) {
-    lacking.size() > 1 ? Write({id}, download) : download.refusals.push_back({id, reason});
+    if (request.is_cancelled) return;
+    is_for_all ? download.refusals.push_back({id, refusal.remark}) : Write({id}, download, request);
   }
 }
 

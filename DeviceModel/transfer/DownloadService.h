@@ -53,8 +53,9 @@ class CDownloadService final : public CTransferService {
   bool MayDropEdits() const;
   Writes ListWrites(Download& download) const;
   std::vector<Refusal> ListUnfit(const CVirtualMemory& settings) const;
-  void Write(const std::vector<ParameterId>& ids, Download& download);
-  void SortOut(const std::vector<ParameterId>& ids, std::u16string_view reason, Download& download);
+  void Write(const std::vector<ParameterId>& ids, Download& download, const CTransferRequest& request);
+  void SortOut(const std::vector<ParameterId>& ids, const CParameterResult& refusal, Download& download,
+               const CTransferRequest& request);
   bool Confirm(const CTransferRequest& request, Download& download) const;
   std::vector<Refusal> ListNotHeld(const std::vector<ParameterId>& ids, const CVirtualMemory& settings,
                                    bool compares_values) const;

@@ -73,7 +73,7 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   CTransferImage image(environment_);
   Answers answers;
   std::set<ParameterId> missing;
-  bool tells_more = false;  // than who it is
+  bool tells_settings = false;
   const auto reads = ListReads(device.selector, assembler, image, device.upload);
   const bool is_complete = TakeSteps(request, reads.size(), [&](std::size_t i) {
     const auto shown = FindShown(reads[i], image);
@@ -83,8 +83,10 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
     if (result.end == CParameterResult::End::kNotPossible) return;
     missing.insert(reads[i].delivered.begin(), reads[i].delivered.end());
     if (result.IsDone()) answers.Add(result.brought);
-    const bool is_identity = std::ranges::count(reads[i].delivered, device.device_id) > 0;
-    tells_more = tells_more || (result.IsDone() && !is_identity);
+    const auto brings = [&](ParameterId id) { return std::ranges::count(reads[i].delivered, id) > 0; };
+    const bool is_identity = brings(device.device_id);
+    tells_settings =
+        tells_settings || (result.IsDone() && !is_identity && std::ranges::any_of(device.download, brings));
   });
   if (!is_complete) {
     ReportProgress(100);
@@ -95,7 +97,7 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   if (CountChanges(image.GetPrimitiveParameter(device.change_counter).GetValueWrapper().GetUInt32()) != 0) {
     throw CBaseException(HERE, Translate(u"TRANSFER_SETTINGS_CHANGED"));
   }
-  if (!tells_more && reads.size() > 1) throw CBaseException(HERE, Translate(u"TRANSFER_ALL_REFUSED"));
+  if (!tells_settings && !device.download.empty()) throw CBaseException(HERE, Translate(u"TRANSFER_ALL_REFUSED"));
   const auto confirmed = answers.GetConfirmed(image);
   for (const auto id : confirmed) missing.erase(id);
 

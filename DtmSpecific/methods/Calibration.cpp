@@ -41,8 +41,7 @@ constexpr std::uint8_t kGuidedMode = 4;  // of calibration: it waits for the eng
 // Operating modes. All others are the detector's own.
 using Mode = std::optional<std::uint32_t>;
 constexpr std::uint32_t kMeasures = 1;
-bool IsWaiting(Mode mode) { return mode == 6U || mode == 10U; }         // for the engineer's next step
-bool IsNone(std::uint32_t mode) { return mode == 250 || mode == 255; }  // as of a sensor that is not fitted
+bool IsWaiting(Mode mode) { return mode == 6U || mode == 10U; }  // for the engineer's next step
 
 // A detector may need a moment to tell the mode that follows a command.
 constexpr seconds kTimeToTellMode(10);
@@ -83,12 +82,17 @@ constexpr Sensor kSensors[] = {
 
 SensorNotes& GetNotes(CMethodRun& run, const Sensor& sensor) { return run.GetNotes()[sensor.code]; }
 
+// Whether this is the mode of a sensor that is not fitted. One that has measured has stopped watching for gas.
+bool IsNone(const SensorNotes& notes, std::uint32_t mode) {
+  return !notes.has_measured && (mode == 250 || mode == 255);
+}
+
 // The operating mode that the detector has told last, also when that does not count as current any more.
-Mode GetLastMode(const CMethodRun& run, const Sensor& sensor) {
+Mode GetLastMode(CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
   const auto& parameter = image->GetPrimitiveParameter(sensor.operating_mode);
   const auto mode = parameter.GetValueWrapper().GetUInt32();
-  return parameter.GetChangeTime() == 0 || IsNone(mode) ? std::nullopt : Mode(mode);
+  return parameter.GetChangeTime() == 0 || IsNone(GetNotes(run, sensor), mode) ? std::nullopt : Mode(mode);
 }
 
 // When the detector told the operating mode, or earlier: its answer may have been under way for as long as the latest
@@ -118,10 +122,10 @@ CCommandResult SendForMode(CMethodRun& run, const Sensor& sensor) {
 bool AskForMode(CMethodRun& run, const Sensor& sensor) try {
   const auto result = SendForMode(run, sensor);
   if (result.IsBusy()) return true;
-  auto& refusals = GetNotes(run, sensor).mode_refusals;
-  const bool is_none = !result.data.empty() && IsNone(result.data.back());
-  refusals = result.is_refused || is_none ? refusals + 1 : 0;
-  return refusals == 0;
+  auto& notes = GetNotes(run, sensor);
+  const bool is_none = !result.data.empty() && IsNone(notes, result.data.back());
+  notes.mode_refusals = result.is_refused || is_none ? notes.mode_refusals + 1 : 0;
+  return notes.mode_refusals == 0;
 } catch (...) {
   LogCaught(HERE);
   return false;

@@ -1194,6 +1194,18 @@ TEST_F(Methods, HoldUpNoReadingWhileTheyFollowTheSensors) {
   EXPECT_LE(engineer_.passed.size() * std::chrono::seconds(3), Clock::Elapsed() - begin);
 }
 
+TEST_F(Methods, WarnOfASensorThatHasNoModeAnyMore) {
+  for (const int none : {250, 255}) {
+    std::uint8_t mode = 1;
+    LetSensorTell(mode);
+    FollowSensors(40);
+    EXPECT_EQ(GetWarning(), "");
+    mode = static_cast<std::uint8_t>(none);
+    FollowSensors(120);
+    EXPECT_THAT(GetWarning(), StartsWith("Sensor 1 may not be measuring gas")) << none;
+  }
+}
+
 // A detector with one sensor refuses every request about the other, or tells that there is no value.
 TEST_F(Methods, FearNothingForASensorThatIsNotThere) {
   std::uint8_t no_value = 0;  // when 0, it refuses
