@@ -200,6 +200,7 @@ void CCommunicationProviderEx::Abort(std::u16string_view request, State state) {
   Lock lock(mutex_);
   const auto channel = GetChannel(HERE, DtmCondition::kAbort, Needs::kNothing);
   own_abort_ = communication_reference_;
+  own_abort_at_ = Clock::Elapsed();
   // Before the call, in which the channel may report the abort, and during which another thread may connect again.
   Serve(HERE, [&] { SetState(state); });
   FailAllRequests();
@@ -312,7 +313,9 @@ void CCommunicationProviderEx::OnAbort(BSTR communication_reference) {
     const auto error = CreateErrorDocument(CommunicationError::kAbort);
     // Some channels also report what the DTM has aborted, and that late, and use a reference again. Then this
     // connection is sound. Whoever uses it next finds out.
-    if (!reference.empty() && std::exchange(own_abort_, {}) == reference) return FailAllRequests(error);
+    const bool may_be_late = std::exchange(own_abort_, {}) == reference && !reference.empty() &&
+                             Clock::Elapsed() - own_abort_at_ < CResponseBuffer::kLongSilence;
+    if (may_be_late && state_ == State::kConnected) return FailAllRequests(error);
     Serve(HERE, [&] { SetState(State::kLost, error); });
     FailAllRequests();
   });

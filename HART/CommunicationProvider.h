@@ -131,7 +131,8 @@ class CCommunicationProviderEx : private CommunicationEventsSink, private Commun
   std::u16string late_reference_;           // of a connection that came after all
   bool is_confirmed_ = false;               // the expected device has answered
   std::uint32_t connections_ = 0;
-  std::u16string own_abort_;  // the reference of the connection that the DTM aborted last
+  std::u16string own_abort_;  // the reference of the connection that the DTM aborted last, and when
+  Clock::milliseconds own_abort_at_ = {};
   SchemaVersion parent_version_;
   std::map<std::u16string, Kind, std::less<>> requests_;  // requests without an answer yet, by invoke id
   CResponseBuffer responses_;

@@ -4,6 +4,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
+#include "foundation/threads/CancellableWork.h"
 
 namespace dtm {
 
@@ -102,6 +103,7 @@ std::vector<std::uint8_t> CHartAccessSynchron::DataExchange(std::uint8_t command
   auto& provider = Provider(HERE);
   const auto request = CHartXMLBuilder::BuildDataExchangeRequest(command, provider.GetCommunicationReference(), data);
   const auto response = Ask(kLongestWait, [&](auto invoke_id) { provider.TransactionRequest(invoke_id, request); });
+  refusals_ = 0;
   if (response.GetCommandNumber() != command) {
     throw CBaseException(HERE, kErrorInvalidData, u"Mismatch of request and response command number.");
   }
@@ -129,19 +131,19 @@ void CHartAccessSynchron::Close() {
 
 CHartXMLExtractor CHartAccessSynchron::Ask(Clock::milliseconds limit,
                                            const std::function<void(std::u16string_view invoke_id)>& send) {
+  const auto end = Clock::Elapsed() + 2 * kBusyRetries * kBusyPause;  // each refusal may take a while
   for (;; Clock::Sleep(kBusyPause)) {
     try {
       const auto invoke_id = CIdGenerator::GetGuid();
       send(invoke_id);
-      CHartXMLExtractor answer(WaitForResponse(HERE, invoke_id, limit));
-      refusals_ = 0;
-      return answer;
+      return CHartXMLExtractor(WaitForResponse(HERE, invoke_id, limit));
     } catch (const CBaseException& error) {
       const auto code = error.GetCode();
       const bool is_busy =
           code == kErrorRequestDenied || (code == kErrorCommunication && TellsBusy(error.GetDetails()));
       // A channel that has refused for long need not be busy, and nobody waits so long for it again.
-      if (!is_busy || refusals_ == kBusyRetries) throw;
+      const bool is_over = refusals_ == kBusyRetries || Clock::Elapsed() >= end;
+      if (!is_busy || is_over || CCancellableWork::GivesUp(CResponseBuffer::kLongSilence)) throw;
     }
     ++refusals_;
   }

@@ -57,7 +57,7 @@ class CHartAccessSynchron : public IHartAccess {
   std::mutex mutex_;  // guards parameters_
   ConnectParameters parameters_;
   std::atomic<Clock::milliseconds> connect_limit_ = kLongestWait;  // for the next connection
-  int refusals_ = 0;  // by the channel, since it took a request; guarded by the ownership
+  int refusals_ = 0;  // by the channel, since it brought an answer of the device; guarded by the ownership
 };
 
 }  // namespace dtm

@@ -451,6 +451,15 @@ TEST_F(HartAccess, TakesNoReportOfAnEarlierConnectionForTheEndOfTheNext) {
   EXPECT_THAT(Exchange(1), ElementsAre(1));
   report();
   EXPECT_FALSE(dtm_.Access().IsConnected()) << "only one was aborted";
+
+  Connect();
+  dtm_.Access().Abort();
+  Connect();
+  before_answer = report;  // the connection ends while the DTM disconnects
+  dtm_.Access().Close();
+  before_answer = [] {};
+  Connect();
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
   dtm_.Provider().Release();
 }
 
@@ -460,6 +469,7 @@ TEST_F(HartAccess, AsksABusyChannelAgain) {
   dtm_.Channel().SetBusy(11);
   dtm_.Access().ConnectWithStoredParameters();
   EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("GoingOnline"));
+  EXPECT_THAT(Exchange(1), ElementsAre(1));
   dtm_.Channel().SetBusy(11);
   EXPECT_THAT(Exchange(1), ElementsAre(1));
   dtm_.Channel().SetBusy(13);
