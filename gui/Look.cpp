@@ -1,6 +1,7 @@
 #include "gui/Look.h"
 
 #include <QChildEvent>
+#include <QVariant>
 #include <QWidget>
 
 #include "gui/Colours.h"
@@ -16,22 +17,32 @@ class Heritage : public QObject {
   explicit Heritage(QWidget* widget) : QObject(widget) { HandOn(*widget); }
 
  private:
+  // What a widget had before the style sheet changed it, which the frame may take away again.
+  static constexpr char kOwnLook[] = "own_look";
+
   void HandOn(QWidget& widget) {
     widget.installEventFilter(this);
     for (auto* child : widget.findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) GiveTo(*child, widget);
   }
   void GiveTo(QWidget& child, const QWidget& parent) {
     if (child.isWindow()) return;
+    const auto own = parent.property(kOwnLook).toList();
+    const auto parent_palette = own.isEmpty() ? parent.palette() : own[0].value<QPalette>();
+    const auto parent_font = own.isEmpty() ? parent.font() : own[1].value<QFont>();
     // What the child has of its own stays.
-    auto palette = child.palette().resolve(parent.palette());
-    palette.setResolveMask(child.palette().resolveMask() | parent.palette().resolveMask());
+    auto palette = child.palette().resolve(parent_palette);
+    palette.setResolveMask(child.palette().resolveMask() | parent_palette.resolveMask());
     child.setPalette(palette);
-    auto font = child.font().resolve(parent.font());
-    font.setResolveMask(child.font().resolveMask() | parent.font().resolveMask());
+    auto font = child.font().resolve(parent_font);
+    font.setResolveMask(child.font().resolveMask() | parent_font.resolveMask());
     child.setFont(font);
     HandOn(child);
   }
   bool eventFilter(QObject* parent, QEvent* event) override {
+    if (event->type() == QEvent::Polish) {
+      const auto& widget = static_cast<const QWidget&>(*parent);
+      parent->setProperty(kOwnLook, QVariantList{widget.palette(), widget.font()});
+    }
     if (event->type() != QEvent::ChildAdded) return false;
     auto* child = static_cast<QChildEvent*>(event)->child();
     if (child->isWidgetType()) GiveTo(static_cast<QWidget&>(*child), static_cast<QWidget&>(*parent));

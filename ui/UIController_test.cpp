@@ -905,6 +905,7 @@ TEST_F(WindowLook, IsTheSameInAFrameWithAStyleSheet) {
       u"<ControlData tag='5' value='1'><BitEnumerator value='1' label='Horn'/></ControlData>"
       u"<ControlData tag='6' value='1'><BitEnumerator value='1' label='Fault'/></ControlData></ViewData>";
   constexpr auto kSheet = "QMenuBar { background: red }";
+  constexpr auto kTheme = "* { background: #222; color: #eee }";
   const struct {
     const char* of_application;  // before the control opens, and then
     const char* of_application_later;
@@ -912,7 +913,7 @@ TEST_F(WindowLook, IsTheSameInAFrameWithAStyleSheet) {
     const char* of_window_later;
   } kSheets[] = {{"", "", "", ""},         {kSheet, kSheet, "", ""}, {"", "", kSheet, kSheet},
                  {"", kSheet, "", ""},     {"", "", "", kSheet},     {kSheet, "QMenuBar { color: red }", "", ""},
-                 {kSheet, "", "", kSheet}, {"", "", kSheet, ""}};
+                 {kSheet, "", "", kSheet}, {"", "", kSheet, ""},     {kTheme, "", "", ""}};
   const auto usual = QApplication::palette();
   QImage expected;
   for (const bool is_dark : {false, true}) {

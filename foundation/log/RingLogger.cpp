@@ -191,7 +191,7 @@ void CRingLogger::Open(std::uint32_t index, bool truncate) {
   file_id_ = GetFileId(FileName(index));
 }
 
-bool CRingLogger::IsInPlace() const { return file_id_ == GetFileId(FileName(current_)); }
+bool CRingLogger::IsInPlace() const { return file_id_.second != 0 && file_id_ == GetFileId(FileName(current_)); }
 
 void CRingLogger::Write(const std::string& entry) {
   const bool is_full = has_file_ && IsFull(current_);
