@@ -84,7 +84,8 @@ class TypedName {
   // and others end the name.
   bool Take(const QKeyEvent& event, int present) {
     constexpr Clock::milliseconds kPause = std::chrono::seconds(3);  // for a user who looks for each key
-    const bool is_late = Clock::Elapsed() - std::exchange(last_key_, Clock::Elapsed()) > kPause;
+    const bool is_late =
+        !event.text().isEmpty() && Clock::Elapsed() - std::exchange(last_key_, Clock::Elapsed()) > kPause;
     if (event.key() == Qt::Key_Backspace && !text_.isEmpty()) return text_.chop(1), true;
     const auto letter = event.text();
     if (letter.isEmpty() || !letter.front().isPrint()) {
@@ -96,7 +97,7 @@ class TypedName {
     const bool goes_on = Find(text_ + letter) >= 0;
     if (letter == " " && !goes_on) return false;
     const bool is_again = !goes_on && letter.front().isLetter() && text_.compare(letter, Qt::CaseInsensitive) == 0;
-    if (text_.isEmpty() || is_again || (is_late && Find(letter) >= 0)) {
+    if (text_.isEmpty() || is_again || (is_late && !goes_on && Find(letter) >= 0)) {
       text_.clear();
       began_at_ = present;
     }
@@ -159,6 +160,7 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     control_.OnListOpened();
     view()->setAccessibleName(accessibleName());
     QComboBox::showPopup();
+    if (currentIndex() < 0) view()->setCurrentIndex({});  // Qt takes the first choice, which nobody has chosen
   }
   // Of the closed and of the open list.
   bool eventFilter(QObject* watched, QEvent* event) override {
@@ -167,6 +169,8 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     if (event->type() == QEvent::Hide && watched == view()) {
       QMetaObject::invokeMethod(this, go_on, Qt::QueuedConnection);
     }
+    // The open list closes with this question already, and a shortcut of the frame would run as well.
+    if (event->type() == QEvent::ShortcutOverride && watched == view() && view()->isVisible()) event->accept();
     const auto* focus = dynamic_cast<QFocusEvent*>(event);
     if (focus && focus->gotFocus() && focus->reason() != Qt::ActiveWindowFocusReason && watched == this) name_.Forget();
     return event->type() == QEvent::KeyPress && Type(static_cast<QKeyEvent&>(*event));

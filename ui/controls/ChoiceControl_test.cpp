@@ -178,6 +178,32 @@ TEST_F(ChoiceControlTest, TakesAChoiceByItsWholeName) {
   Clock::SetSpeed(1);
 }
 
+TEST_F(ChoiceControlTest, ReturnPicksNothingInAListThatHasNoValueYet) {
+  ShowTables("99");
+  OpenList();
+  QTest::keyClick(Find<QComboBox>()->view(), Qt::Key_Return);
+  Settle();
+  EXPECT_THAT(sent, IsEmpty());
+}
+
+TEST_F(ChoiceControlTest, ANameCanBeginAgainAfterAPauseAndGoesOnAfterOne) {
+  Clock::SetSpeed(1000);
+  ShowTables();
+  for (const char letter : std::string_view("Gas tabel")) Type(letter);
+  Clock::Sleep(std::chrono::seconds(10));
+  QTest::keyClick(Find<QComboBox>(), Qt::Key_Shift);  // for the capital
+  for (const char letter : std::string_view("Gas table 21\r")) Type(letter);
+  EXPECT_THAT(std::exchange(sent, {}), ElementsAre("6: 21"));
+  Update(
+      "<ControlData tag='6' value='1'><ChoiceCollection><Choice tag='1' caption='Sensor 1'/>"
+      "<Choice tag='2' caption='Sensor 2'/><Choice tag='3' caption='Sensor 3'/></ChoiceCollection></ControlData>");
+  for (const char letter : std::string_view("Sen")) Type(letter);
+  Clock::Sleep(std::chrono::seconds(10));
+  for (const char letter : std::string_view("sor 3\r")) Type(letter);
+  EXPECT_THAT(sent, ElementsAre("6: 3"));
+  Clock::SetSpeed(1);
+}
+
 TEST_F(ChoiceControlTest, TakesNoNameThatNoChoiceHas) {
   ShowTables();
   for (const char letter : std::string_view("Gas table 22")) Type(letter);
