@@ -219,9 +219,11 @@ TEST_F(OnlineControl, ShowsTheOldLimitWhenTheDeviceRefusesANewOne) {
     });
   }));
   EXPECT_TRUE(shows("25.00"));
-  const auto notes = widget_->findChildren<QLabel*>();  // the one at the field has little room
-  EXPECT_TRUE(
-      std::ranges::any_of(notes, [](const auto* note) { return note->text().startsWith("The value is too large"); }));
+  EXPECT_TRUE(WaitUntil([&] {  // at the field, where there is little room
+    const auto notes = widget_->findChildren<QLabel*>();
+    return std::ranges::any_of(
+        notes, [](const auto* note) { return note->isVisible() && note->text().startsWith("The value is too large"); });
+  }));
   Close();
 }
 

@@ -30,7 +30,7 @@ void COfflineEdits::Publish(Change change) {
     tag = value.GetEngineeringValue();
   }
   if (is_new_tag) {
-    core_.GetTag().Update(tag);
+    if (IsGivenTag(tag)) core_.GetTag().Update(tag);
     core_.GetFrame().SignalParameterChanged();
   }
   core_.GetStatus().SetDataSetState(DataSetState::kValidModified);

@@ -75,7 +75,8 @@ bool TakeParameters(CDTMCoreImpl& core, const CDTMParameterDocument& document) {
     const bool is_open = !core.GetDeviceModel().GetUploadService().IsBusy();  // an upload would replace the new values
     const auto old_tag = GetDeviceTag(core);
     is_new = core.GetDeviceModel().GetExportService().ReadExportedParameters(document.GetDocument(), is_open) || is_new;
-    if (const auto new_tag = GetDeviceTag(core); !is_renamed && new_tag != old_tag) tag = new_tag;
+    const auto new_tag = GetDeviceTag(core);
+    if (!is_renamed && new_tag != old_tag && IsGivenTag(new_tag)) tag = new_tag;
     own_tag.Update(tag);
     is_moved = !address.Equals(own_address);
     if (address.GetValue() != own_address.GetValue()) {

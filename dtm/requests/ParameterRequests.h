@@ -81,9 +81,8 @@ class CConfirmRequest : public CParameterRequest {
   ~CConfirmRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
-  bool ChangesValues() const override {
-    return true;
-  }  // keeps its place like a write: a later entry may not come first
+  // It keeps its place like a write: a later entry may not come first.
+  bool ChangesValues() const override { return true; }
   bool IsPromised() const override { return true; }
 
  private:

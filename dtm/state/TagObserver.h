@@ -10,6 +10,9 @@
 
 namespace dtm {
 
+// Whether anybody has given a device this tag. Blanks and question marks are what a new device tells.
+bool IsGivenTag(std::u16string_view tag);
+
 // Lets the DTM's tag follow the tag that the device tells, or that an upload brings. The frame then learns that
 // parameters changed, and the data set is published. A device without a tag leaves the DTM its own.
 class CTagObserver : public IParameterObserver {

@@ -914,16 +914,20 @@ TEST_F(OfflineControl, KeepsWhatTheUserDoesBesideATransfer) {
 TEST_F(OfflineControl, ShowsWhatTheFrameSets) {
   Open();
   QTest::keyClicks(FindField(widget_, kMessage), "HALL");
-  const Bstr document(
-      u"<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><DtmDevice>"
-      u"<ExportedVariables><fdt:DtmVariable name='tag'><fdt:Value><fdt:Variant><fdt:StringData string='PUMP 9'/>"
-      u"</fdt:Variant></fdt:Value></fdt:DtmVariable></ExportedVariables></DtmDevice></FDT>");
-  VARIANT_BOOL accepted = VARIANT_FALSE;
-  workplace_.GetDtm().As<IDtmParameter>()->SetParameters(nullptr, document.Get(), &accepted);
-  EXPECT_EQ(accepted, VARIANT_TRUE);
-  EXPECT_TRUE(WaitUntil([&] { return FindField(widget_, kTag)->text() == "PUMP 9"; }));
+  const auto set_tag = [&](const char* tag) {
+    const Bstr document(FromUtf8(
+        "<FDT xmlns='x-schema:DTMParameterSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><DtmDevice>"
+        "<ExportedVariables><fdt:DtmVariable name='tag'><fdt:Value><fdt:Variant><fdt:StringData string='" +
+        std::string(tag) + "'/></fdt:Variant></fdt:Value></fdt:DtmVariable></ExportedVariables></DtmDevice></FDT>"));
+    VARIANT_BOOL accepted = VARIANT_FALSE;
+    workplace_.GetDtm().As<IDtmParameter>()->SetParameters(nullptr, document.Get(), &accepted);
+    EXPECT_EQ(accepted, VARIANT_TRUE);
+    EXPECT_TRUE(WaitUntil([&] { return FindField(widget_, kTag)->text() == tag; })) << tag;
+  };
+  set_tag("PUMP 9");
+  set_tag("");
   EXPECT_EQ(FindField(widget_, kMessage)->text(), "HALL") << "the user goes on";
-  EXPECT_THAT(ToUtf8(workplace_.GetInstance().GetParameters()), HasSubstr("tag=\"PUMP 9\"")) << "the DTM's name";
+  EXPECT_THAT(ToUtf8(workplace_.GetInstance().GetParameters()), HasSubstr("tag=\"PUMP 9\"")) << "the DTM keeps a name";
   frame_->Set("UserDialog", {.answer = kNo});
   Close();
 }
