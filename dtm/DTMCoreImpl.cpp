@@ -27,11 +27,14 @@ ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& librar
   return channels;
 }
 
-// Without its device types, the DTM would take its own data sets for those of another one.
+// Without any of these, the DTM would take its own data sets for those of another one.
 void CheckBranding(const std::filesystem::path& file) {
   const auto document = GetXMLLoader().LoadFromFile(file, Validation::kNone, kFdtPrefixes);
-  if (!document.Select(u"/DTMBrandingData/SupportedDeviceTypes/DeviceType/DeviceTypeInfoXML/fdt:DtmDeviceType")) {
-    throw CBaseException(HERE, kErrorUnexpectedFileContent, file.u16string());
+  for (const auto* needed : {u"/DTMBrandingData/DTMInformationXML/dtmInfo:FDT/dtmInfo:DtmInfo",
+                             u"//DeviceType/DeviceTypeInfoXML/fdt:DtmDeviceType/fdt:VersionInformation/@name"}) {
+    if (!document.Select(needed)) {
+      throw CBaseException(HERE, kErrorUnexpectedFileContent, file.u16string() + u": " + needed);
+    }
   }
 }
 

@@ -148,7 +148,8 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
     SetLook(view());
     view()->installEventFilter(this);
     new Clicks(view());
-    connect(this, &QComboBox::activated, [this] { left_ ? control_.OnStepped(*left_) : control_.OnPicked(); });
+    connect(this, &QComboBox::activated,
+            [this] { left_ ? control_.OnStepped(*left_) : control_.OnPicked(is_return_); });
   }
 
   // What the field shows.
@@ -158,6 +159,7 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
   void showPopup() override {
     if (!isVisible()) return;  // a screen reader reaches it behind a page
     control_.OnListOpened();
+    is_return_ = false;
     view()->setAccessibleName(accessibleName());
     QComboBox::showPopup();
     if (currentIndex() < 0) view()->setCurrentIndex({});  // Qt takes the first choice, which nobody has chosen
@@ -170,7 +172,11 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
       QMetaObject::invokeMethod(this, go_on, Qt::QueuedConnection);
     }
     // The open list closes with this question already, and a shortcut of the frame would run as well.
-    if (event->type() == QEvent::ShortcutOverride && watched == view() && view()->isVisible()) event->accept();
+    if (event->type() == QEvent::ShortcutOverride && watched == view() && view()->isVisible()) {
+      const int key = static_cast<QKeyEvent*>(event)->key();
+      is_return_ = key == Qt::Key_Return || key == Qt::Key_Enter;
+      event->accept();
+    }
     const auto* focus = dynamic_cast<QFocusEvent*>(event);
     if (focus && focus->gotFocus() && focus->reason() != Qt::ActiveWindowFocusReason && watched == this) name_.Forget();
     return event->type() == QEvent::KeyPress && Type(static_cast<QKeyEvent&>(*event));
@@ -220,6 +226,7 @@ class CChoiceControl::List : private ListStyle, public QComboBox {
   CChoiceControl& control_;
   TypedName name_{*this};
   std::optional<std::u16string> left_;  // while a key leads on from this choice
+  bool is_return_ = false;              // whether Return closes the list, and no click
 };
 
 CChoiceControl::CChoiceControl(IControlView& view, ControlSettings settings)
@@ -272,8 +279,10 @@ void CChoiceControl::OnStepped(const std::u16string& left) {
   IsChanged() ? OnTyped() : PutBack();
 }
 
-void CChoiceControl::OnPicked() {
-  const bool is_news = GetContent() != told_ || !is_confirmed_ || !IsPresent();
+void CChoiceControl::OnPicked(bool is_return) {
+  // Who presses Return at the very value that he saw has chosen nothing, also when the device has another one by now.
+  const bool is_other = (GetContent() != told_ || !IsPresent()) && (IsChanged() || !is_return);
+  const bool is_news = is_other || !is_confirmed_;
   const bool may_choose = could_choose_ || IsEditable();
   if (!is_news) return may_choose ? Confirm() : PutBack();
   may_choose ? Send() : OnPickedInVain();

@@ -29,7 +29,7 @@ class CChoiceControl : public CValueControl {
 
   // The user may open the list also where he can't choose. What he picks is meant for what he sees now.
   void OnListOpened();
-  void OnPicked();
+  void OnPicked(bool is_return);
   void OnListClosed();
   // With a key, the user has gone from this choice to another one.
   void OnStepped(const std::u16string& left);

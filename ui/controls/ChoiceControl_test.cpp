@@ -366,6 +366,17 @@ TEST_F(ChoiceControlTest, WhatComesMeanwhileShowsInTheEnd) {
   EXPECT_THAT(sent, ElementsAre("6: 2", "6: 1")) << "it was the value when the list opened, and is no longer";
 }
 
+TEST_F(ChoiceControlTest, ReturnAtTheSeenValueChoosesNothing) {
+  ShowGas("1");
+  OpenList();
+  ShowGas("3");  // somebody has changed it at the device
+  QTest::keyClick(Find<QComboBox>()->view(), Qt::Key_Return);
+  Settle();
+  EXPECT_THAT(sent, IsEmpty());
+  EXPECT_THAT(confirmed, ElementsAre("6: 1 ")) << "he is told";
+  EXPECT_EQ(GetGas(), "Butane");
+}
+
 TEST_F(ChoiceControlTest, IsMeantForTheDeviceThatShowedWhenItBegan) {
   Press(Qt::Key_Down);
   device = "B";
