@@ -280,12 +280,12 @@ void CChoiceControl::OnStepped(const std::u16string& left) {
 }
 
 void CChoiceControl::OnPicked(bool is_return) {
+  const bool is_news = GetContent() != told_ || !is_confirmed_ || !IsPresent();
+  if (!could_choose_ && !IsEditable()) return is_news ? OnPickedInVain() : PutBack();
   // Who presses Return at the very value that he saw has chosen nothing, also when the device has another one by now.
-  const bool is_other = (GetContent() != told_ || !IsPresent()) && (IsChanged() || !is_return);
-  const bool is_news = is_other || !is_confirmed_;
-  const bool may_choose = could_choose_ || IsEditable();
-  if (!is_news) return may_choose ? Confirm() : PutBack();
-  may_choose ? Send() : OnPickedInVain();
+  const bool has_chosen = IsChanged() || !is_return || !is_confirmed_;
+  if (!is_news || !has_chosen) return Confirm();
+  Send();
 }
 
 void CChoiceControl::OnListClosed() {

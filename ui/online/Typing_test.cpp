@@ -441,7 +441,7 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     for (const auto* field : FindFields()) {
       const auto labels = field->parentWidget()->findChildren<QLabel*>();
       const auto tip = QTextDocumentFragment::fromHtml(labels.at(1)->toolTip()).toPlainText();  // a long one has lines
-      if (!tip.startsWith('"')) continue;
+      if (!tip.startsWith('"') && !tip.contains(": \"")) continue;  // it names an entry, perhaps after the reason
       told += '"' + GetLabel(field) + '"';
       if (is_alone_ && GetView() != "Clock") ExpectNothingOfOthers(tip.toStdString());
     }
