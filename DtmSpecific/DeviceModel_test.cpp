@@ -437,7 +437,7 @@ TEST_F(DeviceModel, SendsEachCommandOfAnUploadOnce) {
   // asked for by itself.
   std::vector<ParameterId> missing;
   for (const auto id : model.GetDevice().upload) {
-    if (model.GetDevice().selector.HasReadCommand(id) && Parameter(id).GetChangeTime() == 0) missing.push_back(id);
+    if (model.GetDevice().selector.HasReadCommand(id) && !Parameter(id).WasTold()) missing.push_back(id);
   }
   EXPECT_THAT(missing, ElementsAre(121, 122, 123, 124, 125, 126, 128, 129));
 }

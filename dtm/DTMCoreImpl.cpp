@@ -15,7 +15,7 @@ namespace dtm {
 
 namespace {
 
-constexpr Clock::milliseconds kLongestSilence = std::chrono::seconds(3);  // an alarm shows within 5 s
+constexpr Clock::milliseconds kWatchInterval = std::chrono::seconds(3);  // an alarm shows within 5 s
 
 // The class is in a library of its own, which other DTMs may have registered already.
 ComPtr<IFdtChannelCollection> CreateChannels(const std::filesystem::path& library_folder) {
@@ -189,19 +189,19 @@ void CDTMCoreImpl::SetCommunication(IFdtCommunication* channel) try {
 
 Clock::milliseconds CDTMCoreImpl::WatchDevice() try {
   const bool is_met = GetHartAccess().IsConnected() || IsDeviceLost();
-  if (!is_met || !IsWatched()) return kLongestSilence;
+  if (!is_met || !IsWatched()) return kWatchInterval;
   auto& model = GetDeviceModel();
   const auto silence = model.GetIdentificationService()->GetSilence();
-  if (silence < kLongestSilence) return kLongestSilence - silence;
+  if (silence < kWatchInterval) return kWatchInterval - silence;
   const CCancellableWork work([this] { return !IsWatched(); });
   connected_device_.Watch();
   auto& methods = model.GetMethods();
   if (connected_device_.IsExpected()) methods.FollowSensors();
   methods.UpdateWarnings();
-  return kLongestSilence;
+  return kWatchInterval;
 } catch (...) {
   LogCaught(HERE, tag_->GetValue());
-  return kLongestSilence;
+  return kWatchInterval;
 }
 
 void CDTMCoreImpl::ReleaseCommunication() {

@@ -58,7 +58,7 @@ bool CDTMStatus::IsPrivateDialogEnabled() const {
   return is_private_dialog_enabled_;
 }
 
-bool CDTMStatus::CanOpenPrivateDialog(bool enabled) {
+bool CDTMStatus::SetPrivateDialogEnabled(bool enabled) {
   const std::lock_guard lock(mutex_);
   if (std::exchange(is_private_dialog_enabled_, enabled) == enabled) return false;
   TellControls(u"isPrivateDialogEnabled", CConversions::ToString(enabled));

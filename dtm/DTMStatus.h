@@ -51,7 +51,7 @@ class CDTMStatus : public IDTMStatus, public IInternalPersistenceAdapter {
 
   bool IsPrivateDialogEnabled() const;
   // Sets whether the DTM may open dialogs of its own, and returns whether that has changed.
-  bool CanOpenPrivateDialog(bool enabled);
+  bool SetPrivateDialogEnabled(bool enabled);
 
   // Set while something runs that may not be interrupted, such as a function without a control. The frame then gets
   // back neither its channel nor the DTM.

@@ -27,7 +27,7 @@ void CRequestQueue::Start(CDTMCoreImpl& core, IdleWork idle) {
 
 bool CRequestQueue::PushBeforeReadings(std::unique_ptr<CRequest>&& request) {
   return PushBehind(
-      std::move(request), [](const CRequest& other) { return other.ChangesValues(); },
+      std::move(request), [](const CRequest& other) { return other.KeepsItsPlace(); },
       [](const CRequest& other) { return other.WaitsForUser(); });
 }
 

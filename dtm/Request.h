@@ -20,9 +20,8 @@ class CRequest {
   // An error that this raises is logged.
   virtual void Execute(CDTMCoreImpl& core) = 0;
 
-  // Whether the request changes values of the device or the data set. Then it keeps its place before requests that may
-  // depend on these values.
-  virtual bool ChangesValues() const { return false; }
+  // Whether no later request passes this one, as it may depend on what this one changes.
+  virtual bool KeepsItsPlace() const { return false; }
 
   // Whether the user counts on the request, also when he closes everything and goes. Such a request is served before
   // the connection ends.
@@ -45,7 +44,7 @@ class CRequest {
 class CRequestQueue : public Threading::CWorkerQueue<CRequest> {
  public:
   void Start(CDTMCoreImpl& core, IdleWork idle);
-  // Puts the request before the readings that wait, and after requests that change values. It also passes the first
+  // Puts the request before the readings that wait, and after requests that keep their place. It also passes the first
   // method that waits, with all that stands behind that, since a method may take long. Returns false when PushBack
   // would.
   bool PushBeforeReadings(std::unique_ptr<CRequest>&& request);

@@ -248,7 +248,7 @@ std::optional<CHARTCommunicationService::Ending> CHARTCommunicationService::TryT
   CheckDevice(device.id);
   auto result = Exchange(write, online);
   const bool is_counted = std::ranges::count(commands_.GetTable().uncounted_writes, write.command) == 0;
-  if (result.IsAccepted() && is_counted) identification_->CountChange();
+  if (result.IsAccepted() && is_counted) identification_->AddOwnChange();
   return Ending{identifier, std::move(result)};
 }
 

@@ -38,7 +38,7 @@ class CHARTIdentificationService {
   // To be called for each change that was made from here and is surely counted by the device. After any other change,
   // no setting in the online image counts as current. So a call too few makes the settings be read again, and a call
   // too many would hide somebody else's change.
-  void CountChange() { ++change_counter_; }
+  void AddOwnChange() { ++change_counter_; }
 
   // To be called before an exchange, by the thread that owns the device. Connects when needed, and asks the device on a
   // new connection who it is. Now and then asks on an old connection too, to learn how often the settings were changed:

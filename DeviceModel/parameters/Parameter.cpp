@@ -113,7 +113,7 @@ void CPrimitiveParameter::ForgetLastEntry() {
 }
 
 bool CPrimitiveParameter::EnterForDevice(std::u16string_view text, std::u16string& message) {
-  if (change_time_ == 0 && Attributes().handling != Handling::kWrite) {
+  if (!WasTold() && Attributes().handling != Handling::kWrite) {
     message = Translate(u"PARAMETER_NOT_READ_YET");
     return false;
   }
@@ -264,13 +264,12 @@ bool CPrimitiveParameter::OnValueSet() {
 }
 
 Clock::milliseconds CPrimitiveParameter::GetAge() const {
-  return change_time_ == 0 ? Clock::kForever : Clock::ElapsedWithSleep() - told_at_;
+  return told_at_ ? Clock::ElapsedWithSleep() - *told_at_ : Clock::kForever;
 }
 
 void CPrimitiveParameter::SetTold(bool is_told) {
-  const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Now().time_since_epoch());
-  change_time_ = is_told ? now.count() : 0;
-  told_at_ = Clock::ElapsedWithSleep();
+  told_at_.reset();
+  if (is_told) told_at_ = Clock::ElapsedWithSleep();
 }
 
 const ParameterActions& CPrimitiveParameter::GetActions() const {

@@ -227,9 +227,9 @@ class CPrimitiveParameter : public CParameterBase {
   // missing ones (CVirtualMemory::GetMissingIds).
   void SetUpToDate(bool up_to_date) { is_up_to_date_ = up_to_date; }
   bool IsUpToDate() const { return is_up_to_date_; }
-  // When the present device told the value last, in seconds since 1970; 0 when it has not told it.
-  std::int64_t GetChangeTime() const { return change_time_; }
-  // The time since then, also when somebody has set the time of day meanwhile.
+  // Whether the present device has told the value.
+  bool WasTold() const { return told_at_.has_value(); }
+  // The time since it did so last.
   Clock::milliseconds GetAge() const;
   // The device tells the value now, or the value is not from the present device.
   void SetTold(bool is_told);
@@ -278,8 +278,7 @@ class CPrimitiveParameter : public CParameterBase {
   std::unique_ptr<ParameterAttributes> own_attributes_;  // null until an attribute changes
   std::unique_ptr<RareParts> extras_;
   std::unique_ptr<const ParameterActions> actions_;  // not in RareParts: actions run without the image's lock
-  std::int64_t change_time_ = 0;
-  Clock::milliseconds told_at_ = {};
+  std::optional<Clock::milliseconds> told_at_;
   const std::uint32_t offset_;
   bool is_visible_;
   bool is_live_ = false;

@@ -239,7 +239,7 @@ TEST_F(Image, TellsEditsAndDeviceValuesApart) {
   image_.WriteRaw(5, one);
   EXPECT_EQ(std::exchange(log, {}), "end changed2 ");
   EXPECT_EQ(listener_.Take(), "ui:130:5 ui:100:5 ui:100:6 ");
-  EXPECT_GT(parameter.GetChangeTime(), 1'700'000'000);
+  EXPECT_TRUE(parameter.WasTold());
   image_.WriteRaw(5, one);
   EXPECT_EQ(std::exchange(log, {}), "");
   EXPECT_EQ(listener_.Take(), "ui:100:5 ");

@@ -156,8 +156,7 @@ void CVirtualMemory::SetDeviceId(DeviceId id) {
 bool CVirtualMemory::HasAlarm(ParameterId extended_status) const {
   constexpr std::uint8_t kVariableAlert = 2;
   const auto* flags = FindValue(extended_status);
-  const bool is_told = flags && flags->GetChangeTime() != 0;  // by this device
-  return is_told && (flags->GetValueWrapper().GetUInt8() & kVariableAlert) != 0;
+  return flags && flags->WasTold() && (flags->GetValueWrapper().GetUInt8() & kVariableAlert) != 0;
 }
 
 void CVirtualMemory::ForgetValuesIn(ParameterId unit) {

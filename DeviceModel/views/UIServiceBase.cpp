@@ -47,7 +47,7 @@ std::u16string WriteViewData(Fill fill) try {
 std::u16string FindChange(const CVirtualMemory& image, const CPrimitiveParameter& value, const SeenValue& seen) {
   if (seen.device != ToString(image.GetDeviceId())) return Translate(u"METHOD_OTHER_DEVICE");
   const auto* unit = image.FindValue(value.Attributes().unit_parameter);
-  if (unit && unit->GetChangeTime() == 0) return Translate(u"PARAMETER_NOT_READ_YET");
+  if (unit && !unit->WasTold()) return Translate(u"PARAMETER_NOT_READ_YET");
   if (seen.unit == value.GetLastUnitText()) return {};
   if (unit && seen.unit.empty()) return Translate(u"PARAMETER_NOT_READ_YET");
   return FormatText(Translate(u"ERROR_WRITING_OTHER_UNIT"), Translate(value.GetLabel()));

@@ -92,7 +92,7 @@ Mode GetLastMode(CMethodRun& run, const Sensor& sensor) {
   const auto image = run.GetImage();
   const auto& parameter = image->GetPrimitiveParameter(sensor.operating_mode);
   const auto mode = parameter.GetValueWrapper().GetUInt32();
-  return parameter.GetChangeTime() == 0 || IsNone(GetNotes(run, sensor), mode) ? std::nullopt : Mode(mode);
+  return !parameter.WasTold() || IsNone(GetNotes(run, sensor), mode) ? std::nullopt : Mode(mode);
 }
 
 // When the detector told the operating mode, or earlier: its answer may have been under way for as long as the latest

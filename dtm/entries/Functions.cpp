@@ -30,7 +30,7 @@ HRESULT CDTMCore::InvokeFunctionRequest(BSTR invoke_id, BSTR function_call, VARI
 
 HRESULT CDTMCore::PrivateDialogEnabled(VARIANT_BOOL enabled, VARIANT_BOOL* accepted) {
   return Answer(HERE, DtmCondition::kPrivateDialogEnabled, accepted, [&](CDTMCoreImpl& core) {
-    if (core.GetStatus().CanOpenPrivateDialog(enabled == VARIANT_TRUE)) core.GetFrame().SignalFunctionChanged();
+    if (core.GetStatus().SetPrivateDialogEnabled(enabled == VARIANT_TRUE)) core.GetFrame().SignalFunctionChanged();
     return true;
   });
 }

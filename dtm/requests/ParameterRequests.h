@@ -52,7 +52,7 @@ class CWriteRequest : public CParameterRequest {
   ~CWriteRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
-  bool ChangesValues() const override { return true; }
+  bool KeepsItsPlace() const override { return true; }
   bool IsPromised() const override { return true; }
 
  private:
@@ -81,8 +81,8 @@ class CConfirmRequest : public CParameterRequest {
   ~CConfirmRequest() override;
 
   void Execute(CDTMCoreImpl& core) override;
-  // It keeps its place like a write: a later entry may not come first.
-  bool ChangesValues() const override { return true; }
+  // A later entry may not come first.
+  bool KeepsItsPlace() const override { return true; }
   bool IsPromised() const override { return true; }
 
  private:

@@ -116,7 +116,7 @@ class FrameTransfer : public CRequest {
     }
   }
 
-  bool ChangesValues() const override { return true; }
+  bool KeepsItsPlace() const override { return true; }
   bool IsReady() const override { return !question_ || question_->is_answered || transfer_->is_cancelled; }
   bool IsCancelled(CDTMCoreImpl&) const override { return transfer_->is_cancelled; }
   // The frame learns of the refusal from the result of its own call, so no event tells it.
