@@ -26,9 +26,13 @@ XmlNode AddText(XmlNode parent, std::u16string_view element, std::u16string_view
   return added;
 }
 
+bool IsKnown(const XmlNode& variable) {
+  return CXMLUtilities::GetAttributeValue(variable, u"statusFlag") != u"invalid";
+}
+
 // The value with its unit. A text in brackets tells that there is no value.
 std::u16string GetValue(const XmlNode& variable) {
-  if (CXMLUtilities::GetAttributeValue(variable, u"statusFlag") == u"invalid") return u"(not known)";
+  if (!IsKnown(variable)) return u"(not known)";
   const auto value = CXMLUtilities::GetAttributeValue(variable, u"display");
   if (value.empty()) return u"(none)";  // an empty text, or no flag set
   const auto unit = CXMLUtilities::GetNodeValue(variable, u"./fdt:Unit//@name");
@@ -49,13 +53,16 @@ std::u16string GetTime() {
   return FormatText(u"%04d-%02d-%02d %02d:%02d", now.year, now.month, now.day, now.hour, now.minute);
 }
 
-// Tells whose values these are, and since when. What stands there of a detector that does not answer was not read now.
-std::pair<std::u16string, std::u16string> GetOrigin(const ComPtr<IDtm>& dtm, bool is_of_detector) {
-  const auto detector_tag = is_of_detector ? GetDetectorTag(dtm) : std::nullopt;
-  const auto tag = is_of_detector ? detector_tag.value_or(u"") : GetDataSetTag(dtm);
+// Tells whose values these are, and since when.
+std::pair<std::u16string, std::u16string> GetOrigin(const ComPtr<IDtm>& dtm, bool is_of_detector,
+                                                    const XmlNode& printed) {
+  if (is_of_detector && std::ranges::none_of(printed.SelectAll(u".//DocumentVariable"), IsKnown)) {
+    return {u"No answer from the detector", u"printed " + GetTime()};
+  }
+  const auto tag = is_of_detector ? GetDetectorTag(dtm).value_or(u"") : GetDataSetTag(dtm);
   const auto name = CStringUtilities::Trim(tag);
   return {(is_of_detector ? u"Detector " : u"Data set ") + std::u16string(name.empty() ? kSystemTag : name),
-          (detector_tag ? u"read " : u"printed ") + GetTime()};
+          (is_of_detector ? u"read " : u"printed ") + GetTime()};
 }
 
 // Adds the content of a list. The lists inside it get headings of this level.
@@ -85,13 +92,14 @@ std::u16string PrintPage(const ComPtr<IDtm>& dtm, std::u16string_view function_c
   auto html = page.AddElement(u"html");
   auto head = html.AddElement(u"head");
   head.AddElement(u"meta").SetAttribute(u"charset", u"utf-8");
-  const auto [owner, time] = GetOrigin(dtm, GetFunctionId(function_call) == kOnlineFunction);
+  const auto values = printed.Select(u"/FDT/DocumentVariables");
+  const auto [owner, time] = GetOrigin(dtm, GetFunctionId(function_call) == kOnlineFunction, values);
   AddText(head, u"title", owner + u", " + time);
   AddText(head, u"style", kStyle);
   auto body = html.AddElement(u"body");
   AddText(body, u"h1", owner);
   AddText(body, u"p", time);
-  AddContent(body, printed.Select(u"/FDT/DocumentVariables"), 2);
+  AddContent(body, values, 2);
   return u"<!DOCTYPE html>\n" + page.Root().Xml();
 }
 

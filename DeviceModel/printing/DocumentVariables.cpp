@@ -24,7 +24,8 @@ void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const C
   const auto remark = variable.status || is_new ? std::nullopt : parameter->FindRemark();
   if (remark) {
     variable.status = ErrorLevel::kWarning;
-    variable.display = FormatText(u"%s %s (%s)", variable.display, std::exchange(variable.unit, {}), *remark);
+    if (!variable.unit.empty()) variable.display += u" " + std::exchange(variable.unit, {});
+    variable.display += u" (" + *remark + u")";
   }
   const auto* number = dynamic_cast<const CNumericParameter*>(parameter);
   if (number && !number->HasOnlyTypeRange()) variable.ranges = number->GetRangeTexts();

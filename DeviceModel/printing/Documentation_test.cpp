@@ -34,6 +34,7 @@ constexpr ParameterDefinition kDefinitions[] = {
     {9, u"", DataType::kBitEnum8, 0, {.label = u"flags", .default_value = 0x08, .possible_values = kFlags}},
     {10, u"", DataType::kUInt8, 0, {.label = u"one", .constant_unit = u"ppm", .quality_parameter = 11}},
     {11, u"", DataType::kEnum8, 0, {.possible_values = kQualities}},
+    {12, u"", DataType::kUInt8, 0, {.label = u"index", .quality_parameter = 11}},
 };
 
 class Printing : public testing::Test {
@@ -96,7 +97,7 @@ TEST_F(Printing, ShowsNoOnlineValueThatTheDeviceDidNotGiveLately) {
 
 TEST_F(Printing, TellsWhichReadingTheDeviceDoesNotRelyOn) {
   CVirtualMemory image(services_, u"OnlineParameters", true);
-  for (const auto id : {10, 11}) CParameterFactory(image, nullptr).Create(kDefinitions[id]);
+  for (const auto id : {10, 11, 12}) CParameterFactory(image, nullptr).Create(kDefinitions[id]);
   GetLanguageSupport().SetText(u"DEVICE_DOUBTS_VALUE", u"Quality: %s");
   image.WriteRaw(10, std::vector<std::uint8_t>{0});
   for (const auto& [quality, printed] : {std::pair{0, "one=0 ppm (Quality: Low) warning \n"},
@@ -105,6 +106,8 @@ TEST_F(Printing, TellsWhichReadingTheDeviceDoesNotRelyOn) {
     image.WriteRaw(11, std::vector<std::uint8_t>{static_cast<std::uint8_t>(quality)});
     EXPECT_EQ(Print(image, {10}), printed);
   }
+  image.WriteRaw(12, std::vector<std::uint8_t>{7});
+  EXPECT_EQ(Print(image, {12}), "index=7 (Quality: UNKNOWN_VALUE) warning \n") << "it has no unit";
 }
 
 TEST(Documentation, KeepsTheOrderOfItsSchema) {
