@@ -15,8 +15,8 @@
 
 namespace dtm {
 
-// Interfaces through which the device model calls the rooms above it. These rooms implement the interfaces. The
-// implementations outlive the model, but for COperations, which is a part of it.
+// Interfaces through which the device model calls the rooms above it. These rooms implement the interfaces, and the
+// implementations outlive the model. Only IOperations is implemented by a part of the model itself.
 
 using MethodId = std::uint32_t;
 

@@ -13,8 +13,8 @@ namespace dtm {
 
 // Exchanges HART commands with the device over the frame's channel. A channel may be slow, but a channel that stays
 // silent for long counts as gone: the exchange fails, and the connection is aborted. Cancelled work (CCancellableWork)
-// gives up earlier, and CCommunicationProviderEx::EndWaitsAfter ends all waits. Only ConnectWithStoredParameters,
-// Disconnect and DataExchange need the ownership.
+// gives up earlier, and CCommunicationProviderEx::EndWaitsAfter ends all waits. Only ConnectWithStoredParameters and
+// DataExchange need the ownership.
 class CHartAccessSynchron : public IHartAccess {
  public:
   // The provider must live as long as this object, or until it is replaced.

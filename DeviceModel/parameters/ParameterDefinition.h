@@ -123,7 +123,7 @@ struct ParameterAttributes {
   std::u16string_view label = {};
   std::u16string_view help = {};
   Handling handling = Handling::kBoth;
-  bool is_dynamic = false;           // the value changes by itself in the device
+  bool is_dynamic = false;           // open views read the value again and again
   bool is_from_calibration = false;  // only a calibration changes this dynamic value
   DisplayStyle display_style = DisplayStyle::kUsual;
   std::u16string_view constant_unit = {};

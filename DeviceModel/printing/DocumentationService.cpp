@@ -104,7 +104,7 @@ class ViewPrinter {
     const auto image = image_.Lock();
     const bool is_new = IsNew(environment_.device, *image);
     for (const auto id : ids) {
-      // A value that changes by itself may have been read long ago.
+      // What views read again and again would pass for a present value.
       const auto* value = image->FindValue(id);
       if (!has_read_all_ && value && value->Attributes().is_dynamic && !IsFresh(*value)) image->Invalidate(id);
       InsertDocumentVariable(*image, id, environment_.services.logger, document, is_new);

@@ -44,8 +44,8 @@ TEST_F(Parameters, AreRefusedAsAWholeAndTheFrameHearsWhy) {
   const auto before = instance_.GetParameters();
   std::vector<std::pair<std::u16string, const char*>> cases = {
       {Document(u"fdt:tag='PUMP`8'", u"6"), "Packed ASCII"}, {Document(u"fdt:tag='PUMP \u00C4'", u"6"), "Packed ASCII"},
-      {Document(u"fdt:tag='PUMP 8'", u"256"), "0 to 255"},   {Document(u"fdt:tag='PUMP 8'", u"-1"), "0 to 255"},
-      {Document(u"fdt:tag='PUMP 8'", u"abc"), "0 to 255"},   {u"", "XML"},
+      {Document(u"fdt:tag='PUMP 8'", u"256"), "0 to 63"},    {Document(u"fdt:tag='PUMP 8'", u"-1"), "0 to 63"},
+      {Document(u"fdt:tag='PUMP 8'", u"abc"), "0 to 63"},    {u"", "XML"},
       {u"<FDT xmlns='x-schema:DTMInitSchema.xml'/>", "XML"},
   };
   // An address that the DTM does not find is not accepted either.

@@ -9,8 +9,8 @@
 
 namespace dtm {
 
-// Shows and changes the values of the device. The view on the screen is read when it opens, after each change, and
-// again and again where values change by themselves.
+// Shows and changes the values of the device. The view on the screen is read when it opens and after each change. Some
+// values, such as readings and setpoints, are read again and again.
 class COnlineEditModel : public CEditModelBase {
  public:
   COnlineEditModel(CUIController& controller, const CDtmAccess& dtm, bool has_data_set_lock)
@@ -59,7 +59,7 @@ class COnlineEditModel : public CEditModelBase {
   // What the DTM is to tell next.
   struct Wanted {
     bool view = false;      // all values of the view on the screen
-    bool readings = false;  // those that change by themselves
+    bool readings = false;  // those that are read again and again
     std::set<std::uint32_t> values = {};
   };
   // Asks for what is wanted. While the DTM does not answer, more may be wanted: the next question brings all of it.
@@ -84,7 +84,7 @@ class COnlineEditModel : public CEditModelBase {
   Wanted wanted_;
   bool is_asking_ = false;
   bool is_outdated_ = false;  // the answer that is on its way: the user has entered something or gone to another view
-  std::vector<std::uint32_t> refreshing_;  // values that change by themselves, or the only value that is asked for
+  std::vector<std::uint32_t> refreshing_;  // read again and again: in a view without such values, its first one
 };
 
 }  // namespace dtm
