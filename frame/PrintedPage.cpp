@@ -59,7 +59,7 @@ std::pair<std::u16string, std::u16string> GetOrigin(const ComPtr<IDtm>& dtm, boo
   if (is_of_detector && std::ranges::none_of(printed.SelectAll(u".//DocumentVariable"), IsKnown)) {
     return {u"No answer from the detector", u"printed " + GetTime()};
   }
-  const auto tag = is_of_detector ? GetDetectorTag(dtm).value_or(u"") : GetDataSetTag(dtm);
+  const auto tag = is_of_detector ? GetDetectorTag(dtm).value_or(u"(tag not known)") : GetDataSetTag(dtm);
   const auto name = CStringUtilities::Trim(tag);
   return {(is_of_detector ? u"Detector " : u"Data set ") + std::u16string(name.empty() ? kSystemTag : name),
           (is_of_detector ? u"read " : u"printed ") + GetTime()};
