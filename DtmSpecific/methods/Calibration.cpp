@@ -14,7 +14,8 @@ namespace dtm {
 // The life of a calibration, as CalibrationNotes has it:
 // 1. A method sends the command that begins the calibration, and notes it as begun (Order).
 // 2. The method's pages show the sensor's operating mode, until the sensor measures again or waits for the engineer's
-//    next step (Follow). Each next step is a method of its own, which begins with 1.
+//    next step (Follow). Meanwhile, all windows say below their views that the sensor is being calibrated. Each next
+//    step is a method of its own, which begins with 1.
 // 3. However the method ends, the mode decides (Leave). When the sensor measures, the notes are cleared (Settle). When
 //    it does not, the user gets a warning, and the warning shows below all views.
 // 4. The detector is asked for the mode now and then, and the warning follows it (FollowSensors). The warning goes when
@@ -195,6 +196,7 @@ void WarnOf(CMethodRun& run, const Sensor& sensor, Mode mode, std::u16string_vie
   notes.calibration.told_mode = mode;
   const bool should_measure = notes.has_measured || notes.calibration.is_begun || !mode || IsWaiting(mode);
   notes.calibration.warning = should_measure ? warning : u"";
+  notes.calibration.is_told = true;
   if (run.IsDeviceThere()) run.TellUser(warning);
 }
 
@@ -214,8 +216,7 @@ std::u16string TakeNewsOfSwitch(CMethodRun& run, const Sensor& sensor) {
 // The calibration has ended. The user is told when he was warned of it, or when nobody has seen its end.
 void Settle(CMethodRun& run, const Sensor& sensor) {
   const auto calibration = std::exchange(GetNotes(run, sensor).calibration, {});
-  const bool was_told = calibration.told_mode || !calibration.warning.empty();
-  if (!was_told && !calibration.is_end_unseen) return;
+  if (!calibration.is_told && !calibration.is_end_unseen) return;
   const auto doubt = calibration.is_end_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
   const bool was_off = !GetNotes(run, sensor).power.warning.empty();
   auto news = TellWhetherItMeasures(run, sensor);
@@ -282,6 +283,7 @@ std::u16string TellDates(CMethodRun& run, const Sensor& sensor) try {
 template <typename Steps>
 void Calibrate(CMethodRun& run, const Sensor& sensor, Steps steps) try {
   const bool has_ended = steps();
+  if (!GetMode(run, sensor)) AskForMode(run, sensor);  // as after a new connection
   Leave(run, sensor);
   if (!has_ended) return;
   const auto state = TellWhetherItMeasures(run, sensor);
@@ -311,7 +313,8 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
   calibration = {.is_begun = true,
                  .is_followed = true,
                  .is_end_unseen = true,
-                 .warning = before.warning,
+                 .is_told = before.is_told,
+                 .warning = FormatText(Translate(u"METHOD_SENSOR_IN_CALIBRATION"), sensor.code + 1),
                  .old_mode = GetLastMode(run, sensor).value_or(kMeasures)};
   expect_other_mode();
   try {
@@ -367,6 +370,7 @@ bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   while (mode != kMeasures && !IsWaiting(mode)) {
     RaiseIfRefused(kReadMode, SendForMode(run, sensor));
     mode = GetMode(run, sensor);
+    if (mode == kMeasures) GetNotes(run, sensor).calibration.warning.clear();
     ShowSensor(run, sensor, text);
   }
   GetNotes(run, sensor).calibration.is_end_unseen = false;

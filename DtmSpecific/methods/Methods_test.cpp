@@ -25,6 +25,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 using testing::StartsWith;
+using testing::StrEq;
 
 namespace {
 
@@ -518,7 +519,7 @@ TEST_F(Methods, KeepToTheDetectorThatTheyBeganWith) {
        {"158:00", "192:0004", "9:00000000",
         "The calibration of sensor 1 begins: Calibration mode 4/Reading: 0.00 % LEL", "13:", "end"},
        1},
-      {u"METHOD_Calibrate_Abort", "Ends the running calibration", {"13:", "end"}, 2}};
+      {u"METHOD_Calibrate_Abort", "Ends the calibrations of both sensors", {"13:", "end"}, 2}};
   for (const auto& [method, page, passed, sensors] : cases) {
     PrepareFor(method);
     SimulatedDetector other;
@@ -783,6 +784,41 @@ TEST_F(Methods, EndWhereACalibrationWaits) {
   EXPECT_THAT(passed, Contains(StartsWith("Sensor 1: Mode 6: waits for step")));
   EXPECT_THAT(engineer_.TakeEvents(),
               Contains(HasSubstr("waits for the next step. Choose \"Next calibration step of sensor 1\" or \"Abort")));
+}
+
+// Below each page of a guided calibration stands what holds then, also in other windows. A new connection in the last
+// seconds of a step changes nothing.
+TEST_F(Methods, TellTheSameBelowAPageAsOnIt) {
+  const std::pair<const char*, std::string> lines[] = {
+      {"Starts the calibration", ""},
+      {"The calibration of sensor 1 begins", "it is being calibrated."},
+      {"Sensor 1 waits", "its calibration waits for the next step."},
+      {"Sensor 1: Mode 1: measures", ""},
+      {"Sensor 1: ", "it is being calibrated."},
+      {"Sensor 1 measures", ""},
+  };
+  engineer_.on_step = [&](std::size_t) {
+    const auto& page = engineer_.passed.back();
+    const auto line = std::ranges::find_if(lines, [&](const auto& text) { return page.starts_with(text.first); });
+    if (line == std::end(lines)) return;
+    const auto expected = (line->second.empty() ? "" : "Sensor 1 may not be measuring gas: ") + line->second;
+    EXPECT_EQ(GetWarning().substr(0, expected.empty() ? std::string::npos : expected.size()), expected) << page;
+    if (!page.starts_with("Sensor 1: Mode 6")) return;
+    engineer_.Channel().LoseConnection();
+    model_.GetIdentificationService()->IsExpectedDeviceTypeConnected();
+  };
+  const auto waits = HasSubstr("waits for the next step");
+  const std::tuple<std::u16string_view, testing::Matcher<std::string>> steps[] = {
+      {u"METHOD_Calibrate_Start1", waits},
+      {u"METHOD_Calibrate_Step1", waits},
+      {u"METHOD_Calibrate_Step1", StrEq("error: Sensor 1 measures again.")}};
+  for (const auto& [method, told] : steps) {
+    Run(method);
+    EXPECT_TRUE(has_succeeded_);
+    auto events = engineer_.TakeEvents();
+    std::erase_if(events, [](const std::string& event) { return !event.starts_with("error"); });
+    EXPECT_THAT(events, ElementsAre(told));
+  }
 }
 
 // The technician at the panel goes on while the engineer reads his page.

@@ -254,7 +254,7 @@ TEST_F(Methods, EndWhenTheDetectorIsUnplugged) {
   EXPECT_TRUE(WaitUntil([&] { return Shows("The device can't be read"); }));
   workplace_.GetDetector().SetGone(false);
   Press("Abort calibration");
-  ASSERT_TRUE(WaitFor("Ends the running"));
+  ASSERT_TRUE(WaitFor("Ends the calibrations"));
 
   // The page still waits for the user. The view behind the page has no readings, but the user does not see that view,
   // so no sign tells of it.
