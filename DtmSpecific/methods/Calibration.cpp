@@ -114,8 +114,11 @@ Mode GetMode(CMethodRun& run, const Sensor& sensor) {
 
 CCommandResult SendForMode(CMethodRun& run, const Sensor& sensor) {
   const auto begin = Clock::Elapsed();
+  const auto earlier = GetLastMode(run, sensor);
   auto result = run.Send({kReadMode, sensor.code});
-  GetNotes(run, sensor).mode_delay = Clock::Elapsed() - begin;
+  auto& notes = GetNotes(run, sensor);
+  notes.mode_delay = Clock::Elapsed() - begin;
+  if (GetLastMode(run, sensor) != earlier) ++notes.mode_changes;
   return result;
 }
 
@@ -193,10 +196,10 @@ std::u16string TellWhetherItMeasures(CMethodRun& run, const Sensor& sensor) {
 void WarnOf(CMethodRun& run, const Sensor& sensor, Mode mode, std::u16string_view warning) {
   auto& notes = GetNotes(run, sensor);
   notes.next_question = Clock::Elapsed() + kLookout;
+  notes.calibration.is_told = true;
   notes.calibration.told_mode = mode;
   const bool should_measure = notes.has_measured || notes.calibration.is_begun || !mode || IsWaiting(mode);
   notes.calibration.warning = should_measure ? warning : u"";
-  notes.calibration.is_told = true;
   if (run.IsDeviceThere()) run.TellUser(warning);
 }
 
@@ -327,8 +330,21 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
   }
 }
 
-CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibration_mode) {
-  RaiseIfRefused(kReadMode, SendForMode(run, sensor));
+// What an engineer has agreed to: the operating mode that his page has shown, by the number of its changes until then.
+// When the mode is another one later, or has been another one meanwhile, somebody else is at the sensor.
+using Agreement = std::optional<std::uint32_t>;
+
+// Begins a calibration. When the sensor may be in one already, the engineer has to agree first that it begins anew.
+CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibration_mode, Agreement& agreed) {
+  for (;;) {
+    RaiseIfRefused(kReadMode, SendForMode(run, sensor));
+    const auto mode = GetMode(run, sensor);
+    const auto changes = GetNotes(run, sensor).mode_changes;
+    if (!mode || mode == kMeasures || agreed == changes) break;
+    const auto shown = ShowChoice(*run.GetImage(), sensor.operating_mode, *mode);
+    run.Acknowledge(FormatText(Translate(u"METHOD_SENSOR_BEGINS_ANEW"), sensor.code + 1, shown));
+    agreed = changes;
+  }
   return Order(run, sensor,
                {kStart, sensor.code, {{sensor.calibration_mode, {static_cast<std::uint8_t>(calibration_mode)}}}});
 }
@@ -397,20 +413,20 @@ std::u16string AskForSpanGas(CMethodRun& run, const Sensor& sensor) try {
 bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
   std::u16string agreed_gas;
   bool may_be_unknown = false;  // an answer may get lost, but that is asked only once
-  for (Mode agreed;;) {
+  for (Agreement agreed;;) {
     const auto gas = AskForSpanGas(run, sensor);
     RaiseIfRefused(kReadMode, SendForMode(run, sensor));
-    const auto mode = GetMode(run, sensor);
+    const auto changes = GetNotes(run, sensor).mode_changes;
     Describe(run, sensor);
-    if (!IsWaiting(mode)) {
+    if (!IsWaiting(GetMode(run, sensor))) {
       run.Conclude(run.GetText(u"METHOD_NO_STEP_AWAITED"));
       return false;
     }
     const bool is_agreed_gas = gas.empty() ? may_be_unknown : gas == agreed_gas;
-    if (mode == agreed && is_agreed_gas) return true;
+    if (agreed == changes && is_agreed_gas) return true;
     run.SetValue(u"spanGas", gas.empty() ? Translate(u"METHOD_NOT_READ") : gas);
     run.ShowStartPage(run.GetText(u"METHOD_STEP_AWAITED") + u"\n\n");
-    agreed = mode;
+    agreed = changes;
     if (gas.empty()) {
       may_be_unknown = true;
     } else {
@@ -460,13 +476,14 @@ void CalibrateSensor(CMethodRun& run) {
   Calibrate(run, sensor, [&] {
     run.SetValue(u"retry", 1);
     std::u16string reason;
+    Agreement agreed;
     for (bool is_started = false; !is_started;) {
       Describe(run, sensor);
       const auto mode =
           run.Select(run.GetText(u"METHOD_Calibrate_Sensor_3") + reason, Translate(u"METHOD_Calibrate_Sensor_4"), 4) +
           1;
       run.SetValue(u"mode", mode);
-      const auto result = Start(run, sensor, mode);
+      const auto result = Start(run, sensor, mode, agreed);
       is_started = result.IsAccepted();
       if (!is_started && result.code != kDeviceBusy) throw Refusal{kStart, result.code};
       reason = u"\n" + run.Explain(kStart, result.code);
@@ -481,7 +498,9 @@ void CalibrateSensor(CMethodRun& run) {
 void StartCalibration(CMethodRun& run) {
   const auto& sensor = kSensors[run.GetSubject()];
   Calibrate(run, sensor, [&] {
-    if (const auto result = Start(run, sensor, kGuidedMode); !result.IsAccepted()) throw Refusal{kStart, result.code};
+    Agreement agreed;
+    const auto result = Start(run, sensor, kGuidedMode, agreed);
+    if (!result.IsAccepted()) throw Refusal{kStart, result.code};
     ShowSensor(run, sensor, sensor.when_started);
     return Follow(run, sensor, sensor.while_started);
   });

@@ -378,6 +378,9 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
   const std::string kLastError = "The detector did not carry out the command. The method ends here.";
   const std::string kReturn = "The loop may be returned to automatic control.";
   const std::string kRestricted = "The detector answers: Access is restricted";
+  const std::string kAnew =
+      "Sensor 2 is in \"Mode 6: waits for step\", so a calibration may be under way: yours, or that of somebody at the "
+      "detector. Press OK only if it shall begin anew.";
   const std::string kBlind = "error: Sensor 2 may not be measuring gas: its calibration ";
   const std::string kOfSomebody = "error: Sensor 2 may not be measuring gas: it is in \"Mode 6: waits for step\".";
   const std::string kGoesOn =
@@ -391,8 +394,8 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Start2",
        192,
        7,
-       {"158:01", "192:0104", "158:01", "161:01", "The detector answers: The device is write-protected", kLastError,
-        "end"},
+       {"158:01", kAnew, "158:01", "192:0104", "158:01", "161:01",
+        "The detector answers: The device is write-protected", kLastError, "end"},
        {kOfSomebody}},
       {u"METHOD_Calibrate_Step1",
        194,
@@ -422,7 +425,7 @@ TEST_F(Methods, TellWhatTheDetectorRefuses) {
       {u"METHOD_Calibrate_Start2",
        9,
        16,
-       {"158:01", "192:0104", "9:01000000", "158:01", kRestricted, kLastError, "end"},
+       {"158:01", kAnew, "158:01", "192:0104", "9:01000000", "158:01", kRestricted, kLastError, "end"},
        {"modified in device", kBlind}},  // what comes next depends on the time
       {u"METHOD_Alarm_Acknowledge",
        139,
@@ -819,6 +822,39 @@ TEST_F(Methods, TellTheSameBelowAPageAsOnIt) {
     std::erase_if(events, [](const std::string& event) { return !event.starts_with("error"); });
     EXPECT_THAT(events, ElementsAre(told));
   }
+}
+
+// Who presses the wrong button with the span gas on the sensor, or while somebody works at the panel, learns it first.
+TEST_F(Methods, BeginNoCalibrationAnewWithoutAQuestion) {
+  const auto question = [](const char* mode) {
+    return StartsWith("Sensor 1 is in \"" + std::string(mode) + "\", so a calibration may be under way");
+  };
+  const auto use_panel = [&](std::uint16_t command) {
+    engineer_.detector.Exchange(command, std::array<std::uint8_t, 2>{0, 4});
+    Clock::Sleep(std::chrono::seconds(13));
+  };
+  const auto run = [&](std::u16string_view method, std::function<void()> change, bool agrees = true) {
+    PrepareFor(u"METHOD_Calibrate_Step1");
+    engineer_.on_step = [&](std::size_t) {
+      if (!engineer_.passed.back().starts_with("Sensor 1 is in")) return;
+      if (!agrees) engineer_.operations->CancelMethod(u"Online");
+      if (change) std::exchange(change, {})();
+    };
+    auto passed = Run(method);
+    std::erase_if(passed,
+                  [](const auto& text) { return !text.starts_with("192:") && !text.starts_with("Sensor 1 is in"); });
+    return passed;
+  };
+  const auto waits = question("Mode 6: waits for step");
+  EXPECT_THAT(run(u"METHOD_Calibrate_Start1", {}), ElementsAre(waits, "192:0004"));
+  EXPECT_THAT(run(u"METHOD_Calibrate_Sensor", {}), ElementsAre(waits, "192:0001"));
+  EXPECT_THAT(run(u"METHOD_Calibrate_Start1", {}, false), ElementsAre(waits));
+  EXPECT_THAT(run(u"METHOD_Calibrate_Start1", [&] { use_panel(194); }),
+              ElementsAre(waits, question("Mode 10: waits for step"), "192:0004"));
+  EXPECT_THAT(run(u"METHOD_Calibrate_Start1", [&] { use_panel(193); }), ElementsAre(waits, "192:0004"));
+  const auto passed = run(u"METHOD_Calibrate_Sensor", [&] { engineer_.detector.SetBusy(24); });
+  EXPECT_GT(std::ranges::count(passed, "192:0001"), 1);
+  EXPECT_EQ(std::ranges::count_if(passed, [](const auto& text) { return !IsRequest(text); }), 1) << "he has agreed";
 }
 
 // The technician at the panel goes on while the engineer reads his page.

@@ -341,6 +341,37 @@ TEST_F(MethodEntries, TellOfASensorThatStopsMeasuringWhileAPageWaits) {
   Clock::SetSpeed(1);
 }
 
+// Meanwhile, somebody at the panel has ended the calibration that the page tells of, and has begun his own.
+TEST_F(MethodEntries, AskAgainOnAnOldPageOfACalibration) {
+  Clock::SetSpeed(100);
+  const auto use_panel = [&](std::uint16_t command, int seconds) {
+    detector_.Exchange(command, std::array<std::uint8_t, 2>{0, 4});
+    for (; seconds > 0; seconds -= 2) WaitALittle();
+  };
+  use_panel(192, 14);
+  const std::tuple<const char16_t*, const char*, std::size_t> cases[] = {
+      {u"METHOD_Calibrate_Step1", "waits for the next step", 1}, {u"METHOD_Calibrate_Start1", "may be under way", 2}};
+  int ended = 0;
+  for (const auto& [method, question, number] : cases) {
+    SCOPED_TRACE(ToUtf8(method));
+    view_->pages.clear();
+    EXPECT_TRUE(Run(method));
+    if (number == 2) {
+      WaitForPage(1);
+      Answer(view_->pages[0]);
+    }
+    WaitForPage(number);
+    use_panel(193, 4);
+    use_panel(192, 30);
+    Answer(view_->pages.back());
+    WaitForPage(number + 1);
+    EXPECT_THAT(ToUtf8(view_->pages.back()), HasSubstr(question));
+    Cancel();
+    WaitForEnd(++ended);
+  }
+  Clock::SetSpeed(1);
+}
+
 // Otherwise the user would do to the wrong detector what he was told to do, and also what he does next.
 TEST_F(MethodEntries, TellOfACalibrationThatWaitsWhenAnotherDetectorAnswers) {
   Clock::SetSpeed(100);
