@@ -349,8 +349,8 @@ CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibr
                {kStart, sensor.code, {{sensor.calibration_mode, {static_cast<std::uint8_t>(calibration_mode)}}}});
 }
 
-// Gives the texts what the detector has told of the sensor.
-void Describe(CMethodRun& run, const Sensor& sensor) {
+// Gives the texts what the detector has told of the sensor, and returns its operating mode.
+Mode Describe(CMethodRun& run, const Sensor& sensor) {
   const auto mode = GetMode(run, sensor);
   const auto image = run.GetImage();
   const auto show = [&](ParameterId id) { return ShowValue(*image, id); };
@@ -369,15 +369,19 @@ void Describe(CMethodRun& run, const Sensor& sensor) {
   run.SetValue(u"0", has_reading ? show(sensor.unit) : std::u16string());
   run.SetValue(u"1", show(sensor.type));
   run.SetValue(u"2", reading);
+  return mode;
 }
 
 // The command that reads the sensor's reading with its unit.
 CCommandIdentifier ReadingOf(const Sensor& sensor) { return {9, 0, {{ids::device_variable_code_1, {sensor.code}}}}; }
 
-void ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
+// Shows a page with what the sensor does, and returns the operating mode that stands there.
+Mode ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   Ask(run, ReadingOf(sensor));
-  Describe(run, sensor);
+  const auto mode = Describe(run, sensor);
+  if (mode == kMeasures) GetNotes(run, sensor).calibration.warning.clear();
   run.Delay(seconds(5), run.GetText(text));
+  return mode;
 }
 
 // Shows what the sensor does until it measures again or waits for the next step. Returns whether it measures.
@@ -385,9 +389,7 @@ bool Follow(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   Mode mode;
   while (mode != kMeasures && !IsWaiting(mode)) {
     RaiseIfRefused(kReadMode, SendForMode(run, sensor));
-    mode = GetMode(run, sensor);
-    if (mode == kMeasures) GetNotes(run, sensor).calibration.warning.clear();
-    ShowSensor(run, sensor, text);
+    mode = ShowSensor(run, sensor, text);
   }
   GetNotes(run, sensor).calibration.is_end_unseen = false;
   return mode == kMeasures;
@@ -417,8 +419,7 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
     const auto gas = AskForSpanGas(run, sensor);
     RaiseIfRefused(kReadMode, SendForMode(run, sensor));
     const auto changes = GetNotes(run, sensor).mode_changes;
-    Describe(run, sensor);
-    if (!IsWaiting(GetMode(run, sensor))) {
+    if (!IsWaiting(Describe(run, sensor))) {
       run.Conclude(run.GetText(u"METHOD_NO_STEP_AWAITED"));
       return false;
     }
