@@ -334,11 +334,12 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
 // When the mode is another one later, or has been another one meanwhile, somebody else is at the sensor.
 using Agreement = std::optional<std::uint32_t>;
 
-// Begins a calibration. When the sensor may be in one already, the engineer has to agree first that it begins anew.
+// Begins a calibration. When the sensor may be in one already, as far as the detector has told, the engineer has to
+// agree first that it begins anew.
 CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibration_mode, Agreement& agreed) {
   for (;;) {
     RaiseIfRefused(kReadMode, SendForMode(run, sensor));
-    const auto mode = GetMode(run, sensor);
+    const auto mode = GetLastMode(run, sensor);
     const auto changes = GetNotes(run, sensor).mode_changes;
     if (!mode || mode == kMeasures || agreed == changes) break;
     const auto shown = ShowChoice(*run.GetImage(), sensor.operating_mode, *mode);

@@ -833,12 +833,13 @@ TEST_F(Methods, BeginNoCalibrationAnewWithoutAQuestion) {
     engineer_.detector.Exchange(command, std::array<std::uint8_t, 2>{0, 4});
     Clock::Sleep(std::chrono::seconds(13));
   };
-  const auto run = [&](std::u16string_view method, std::function<void()> change, bool agrees = true) {
+  const auto set_busy = [&](int requests) { return [&, requests] { engineer_.detector.SetBusy(requests); }; };
+  // The change happens while the engineer reads the page.
+  const auto run = [&](std::u16string_view method, std::function<void()> change = {},
+                       const char* page = "Sensor 1 is in") {
     PrepareFor(u"METHOD_Calibrate_Step1");
     engineer_.on_step = [&](std::size_t) {
-      if (!engineer_.passed.back().starts_with("Sensor 1 is in")) return;
-      if (!agrees) engineer_.operations->CancelMethod(u"Online");
-      if (change) std::exchange(change, {})();
+      if (change && engineer_.passed.back().starts_with(page)) std::exchange(change, {})();
     };
     auto passed = Run(method);
     std::erase_if(passed,
@@ -846,13 +847,16 @@ TEST_F(Methods, BeginNoCalibrationAnewWithoutAQuestion) {
     return passed;
   };
   const auto waits = question("Mode 6: waits for step");
-  EXPECT_THAT(run(u"METHOD_Calibrate_Start1", {}), ElementsAre(waits, "192:0004"));
-  EXPECT_THAT(run(u"METHOD_Calibrate_Sensor", {}), ElementsAre(waits, "192:0001"));
-  EXPECT_THAT(run(u"METHOD_Calibrate_Start1", {}, false), ElementsAre(waits));
+  EXPECT_THAT(run(u"METHOD_Calibrate_Start1"), ElementsAre(waits, "192:0004"));
+  EXPECT_THAT(run(u"METHOD_Calibrate_Start1", set_busy(12), "Starts"), ElementsAre(waits, "192:0004"))
+      << "as told last";
+  EXPECT_THAT(run(u"METHOD_Calibrate_Sensor"), ElementsAre(waits, "192:0001"));
+  EXPECT_THAT(run(u"METHOD_Calibrate_Start1", [&] { engineer_.operations->CancelMethod(u"Online"); }),
+              ElementsAre(waits));
   EXPECT_THAT(run(u"METHOD_Calibrate_Start1", [&] { use_panel(194); }),
               ElementsAre(waits, question("Mode 10: waits for step"), "192:0004"));
   EXPECT_THAT(run(u"METHOD_Calibrate_Start1", [&] { use_panel(193); }), ElementsAre(waits, "192:0004"));
-  const auto passed = run(u"METHOD_Calibrate_Sensor", [&] { engineer_.detector.SetBusy(24); });
+  const auto passed = run(u"METHOD_Calibrate_Sensor", set_busy(24));
   EXPECT_GT(std::ranges::count(passed, "192:0001"), 1);
   EXPECT_EQ(std::ranges::count_if(passed, [](const auto& text) { return !IsRequest(text); }), 1) << "he has agreed";
 }
