@@ -14,9 +14,7 @@ class Button : public QPushButton {
   using QPushButton::QPushButton;
 
  private:
-  static bool IsReturn(const QKeyEvent& event) {
-    return !event.isAutoRepeat() && (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter);
-  }
+  static bool IsReturn(const QKeyEvent& event) { return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter; }
 
   bool event(QEvent* event) override {
     const bool is_question = event->type() == QEvent::ShortcutOverride;  // of a frame that has a shortcut on this key
@@ -25,13 +23,16 @@ class Button : public QPushButton {
   }
   void keyPressEvent(QKeyEvent* event) override {
     // A key that went down elsewhere, as in a dialog that it closed, does not press the button.
-    is_down_ = IsReturn(*event);
-    if (!is_down_) QPushButton::keyPressEvent(event);
+    if (IsReturn(*event) && !event->isAutoRepeat()) is_down_ = true;
+    if (!IsReturn(*event) || !is_down_) QPushButton::keyPressEvent(event);
   }
-
   void keyReleaseEvent(QKeyEvent* event) override {
-    if (!IsReturn(*event)) return QPushButton::keyReleaseEvent(event);
+    if (!IsReturn(*event) || event->isAutoRepeat()) return QPushButton::keyReleaseEvent(event);
     if (std::exchange(is_down_, false)) click();
+  }
+  void focusOutEvent(QFocusEvent* event) override {
+    is_down_ = false;
+    QPushButton::focusOutEvent(event);
   }
 
   bool is_down_ = false;

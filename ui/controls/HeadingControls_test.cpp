@@ -49,6 +49,21 @@ TEST_F(HeadingControlsTest, ReturnPressesAButtonOnceWhenItComesUp) {
   EXPECT_THAT(sent, ElementsAre());
   QTest::keyRelease(button, Qt::Key_Return);
   EXPECT_THAT(sent, ElementsAre("20003: METHOD_Go"));
+  sent.clear();
+
+  const auto hold = [&] { QTest::simulateEvent(button, true, Qt::Key_Return, Qt::NoModifier, {}, true); };
+  hold();
+  QTest::keyRelease(button, Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre()) << "held since it closed the dialog";
+  QTest::keyPress(button, Qt::Key_Return);
+  button->clearFocus();
+  button->setFocus();
+  QTest::keyRelease(button, Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre()) << "he has been elsewhere";
+  QTest::keyPress(button, Qt::Key_Return);
+  hold();
+  QTest::keyRelease(button, Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre("20003: METHOD_Go")) << "held until it repeats";
 
   is_editing_allowed = false;
   view->RefreshEditState();
