@@ -126,7 +126,9 @@ TEST_F(NumericControlTest, ShowsOnlyWhatTheDeviceToldAndCanBeRight) {
   EXPECT_EQ(show("value='5' available='0' modified='1'"), "5") << "an entry on its way to the device";
   EXPECT_EQ(show("value='20'"), "20");
   EXPECT_EQ(show("value='20' available='0'"), "20");
-  EXPECT_EQ(Find<QLineEdit>()->palette().color(QPalette::Text), QColor(colours::kFaintText));
+  for (const auto text : {QPalette::Text, QPalette::HighlightedText}) {
+    EXPECT_EQ(Find<QLineEdit>()->palette().color(text), QColor(colours::kFaintText));
+  }
   EXPECT_EQ(show("value='20' available='0' refreshing='1'"), "");
 }
 
