@@ -253,6 +253,28 @@ TEST_F(TextControlTest, TakesATextThatIsDroppedInPlaceOfTheOldOne) {
   EXPECT_THAT(sent, ElementsAre("2: GD-1"));
 }
 
+// The user drags the text from the window of another program, and comes back with a click beside the fields.
+TEST_F(TextControlTest, ATextFromAnotherProgramWaitsLikeATypedOne) {
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  auto* window = view->GetWidget()->window();
+  for (const int earlier : {0, 1}) {
+    Update("<ControlData tag='2' value='GD-9'/>");
+    Find<QLineEdit>(earlier)->setFocus();
+    QWidget other;
+    other.show();
+    other.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&other, 60000));
+    Drop("GD-1", Find<QLineEdit>());
+    other.close();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window, 60000));
+    EXPECT_THAT(sent, ElementsAre()) << earlier;
+    EXPECT_TRUE(Find<QLineEdit>()->hasFocus());
+    Find<QLineEdit>(1)->setFocus();
+    EXPECT_THAT(std::exchange(sent, {}), ElementsAre("2: GD-1"));
+  }
+}
+
 // The entry in another field ends then, and the device tells its values again.
 TEST_F(TextControlTest, KeepsATextThatIsDroppedBesideAnEntry) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/><FdtTextControl tag='4'/>");
