@@ -43,6 +43,7 @@ class ChoiceControlTest : public ViewTest {
       names += std::string("<Choice tag='") + number + "' caption='Gas table " + number + "'/>";
     }
     names += "<Choice tag='101' caption='Calibration mode 1'/><Choice tag='103' caption='Calibration mode 3'/>";
+    names += "<Choice tag='200' caption='Off'/><Choice tag='201' caption='On'/>";
     Open("<FdtCustomComboBoxControl tag='6'/><FdtTextControl tag='7'/>");
     Update("<ControlData tag='6' value='" + present + "'><ChoiceCollection>" + names +
            "</ChoiceCollection></ControlData>");
@@ -155,6 +156,8 @@ TEST_F(ChoiceControlTest, TakesAChoiceByItsWholeName) {
       {"Calibration mode 3\r", "6: 103"},
       {"cc\r", "6: 103"},
       {"Gas table 1\rGas table 21\r", "6: 1, 6: 21"},
+      {"offon\r", "6: 201"},
+      {"offgas table 21\r", "6: 21"},
       {"Gas table\r", ""},
       {"x\r", ""},
       {"Gas table 21<<<<<<<<<<<<\r", ""},
