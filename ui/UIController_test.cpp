@@ -11,6 +11,7 @@
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QShortcut>
 #include <QSplitter>
 #include <QTabBar>
@@ -875,6 +876,21 @@ TEST_F(UIControllerTest, TabGoesThroughTreeViewAndButtons) {
   EXPECT_EQ(QApplication::focusWidget(), window);
   controller_.EnableNavigation(true);
   EXPECT_EQ(QApplication::focusWidget(), controller_.GetNavigationArea().GetWidget());
+}
+
+TEST_F(UIControllerTest, TheKeysScrollAViewThatOnlyShows) {
+  std::string controls;
+  for (int i = 0; i < 40; ++i) controls += "<FdtCaptionControl label='Status'/>";
+  SetView("7", controls);
+  controller_.ShowView(7);
+  Settle();
+  const auto* bar = controller_.GetCurrentView()->GetWidget()->verticalScrollBar();
+  ASSERT_GT(bar->maximum(), 0);
+  controller_.GetNavigationArea().GetWidget()->setFocus();
+  for (const auto key : {Qt::Key_Tab, Qt::Key_PageDown}) QTest::keyClick(QApplication::focusWidget(), key);
+  EXPECT_GT(bar->value(), 0);
+  QTest::keyClick(QApplication::focusWidget(), Qt::Key_Backtab);
+  EXPECT_TRUE(controller_.GetNavigationArea().GetWidget()->hasFocus());
 }
 
 // A dialog of the frame would press the first button that it finds, and begin a calibration.

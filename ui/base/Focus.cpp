@@ -4,6 +4,7 @@
 #include <QFocusEvent>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QToolButton>
 #include <algorithm>
 
@@ -90,10 +91,19 @@ void CFocus::Enter(const std::vector<QWidget*>& areas) {
 
 std::vector<QWidget*> CFocus::GetStops(const std::vector<QWidget*>& areas) const {
   std::vector<QWidget*> stops;
-  const auto add = [&](QWidget* widget) {
-    const bool is_stop = (widget->focusPolicy() & Qt::TabFocus) && !widget->focusProxy();
+  const auto is_stop = [this](const QWidget* widget) {
     const bool is_open = widget->isVisibleTo(control_) && widget->isEnabled();
-    if (widget == control_->focusWidget() || (is_stop && is_open)) stops.push_back(widget);
+    return is_open && (widget->focusPolicy() & Qt::TabFocus) && !widget->focusProxy();
+  };
+  // The keys scroll a view from each stop in it. When there is none, the view is a stop itself.
+  const auto is_lone_view = [&](const QWidget* widget) {
+    const auto* view = qobject_cast<const QScrollArea*>(widget);
+    if (!view || !view->isVisibleTo(control_)) return false;
+    const bool scrolls = view->verticalScrollBar()->maximum() > 0 || view->horizontalScrollBar()->maximum() > 0;
+    return scrolls && std::ranges::none_of(view->findChildren<QWidget*>(), is_stop);
+  };
+  const auto add = [&](QWidget* widget) {
+    if (widget == control_->focusWidget() || is_stop(widget) || is_lone_view(widget)) stops.push_back(widget);
   };
   for (auto* area : areas) {
     if (!area) continue;
