@@ -76,6 +76,12 @@ void CEditModelBase::TellLater(std::u16string_view title, std::u16string_view te
   });
 }
 
+void CEditModelBase::ShowDataSource(DataSource free, DataSource locked) {
+  auto& area = controller_.GetStatusArea();
+  area.SetDataSource(has_data_set_lock_ ? free : locked);
+  if (!has_data_set_lock_) area.SetLastingText(controller_.GetTexts().GetTextByKey(u"ONLINEUI_DEVICE_LOCKED"));
+}
+
 void CEditModelBase::ShowDevice() {
   AskDtm([this](const CDtmAccess& dtm) {
     constexpr const char16_t* kItems[] = {u"CompanyLogoPath", u"DeviceImagePath", u"DeviceCategory", u"Manufacturer",

@@ -1027,6 +1027,7 @@ TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
   frame_->Set("LockDataSet", {.accepts = false});
   Open();
   EXPECT_TRUE(FindField(widget_, kTag)->isReadOnly()) << "somebody else has the data set";
+  EXPECT_TRUE(Shows("The data set was locked when this window opened. To edit, open it again."));
   TakePicture("Locked");
   Close();
   frame_->Set("LockDataSet", {});

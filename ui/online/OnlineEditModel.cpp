@@ -81,8 +81,7 @@ void COnlineEditModel::PrepareToRelease() {
 
 void COnlineEditModel::ShowAreas() {
   const auto& texts = controller_.GetTexts();
-  controller_.GetStatusArea().SetDataSource(HasDataSetLock() ? DataSource::kDevice : DataSource::kDeviceLocked);
-  if (!HasDataSetLock()) controller_.GetStatusArea().SetLastingText(texts.GetTextByKey(u"ONLINEUI_DEVICE_LOCKED"));
+  ShowDataSource(DataSource::kDevice, DataSource::kDeviceLocked);
   controller_.GetStatusArea().SetDirectMode(true);
   controller_.GetActionArea().SetButton(kActionClose, texts.GetTextByKey(u"BUTTON_LABEL_CLOSE"));
   ShowTreeButton();
