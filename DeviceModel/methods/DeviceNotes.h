@@ -30,8 +30,9 @@ struct CalibrationNotes {
 
 // The switch that turns a sensor on and off.
 struct SwitchNotes {
-  bool was_on = false;     // so somebody relies on the sensor
-  std::u16string warning;  // shows below all views while the sensor is off
+  bool was_on = false;  // so somebody relies on the sensor
+  // While the sensor is off: the key of the text that shows below all views, and names the sensor's number.
+  std::u16string_view warning;
   Clock::milliseconds next_question = {};
 };
 

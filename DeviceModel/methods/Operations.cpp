@@ -155,26 +155,26 @@ void COperations::UpdateWarnings() {
 
 std::u16string COperations::GetWarning() const {
   const std::lock_guard lock(mutex_);
-  return warning_;
-}
-
-void COperations::ShowWarning() {
   std::u16string warning;
   const auto add = [&](const std::u16string& line) {
     if (!line.empty()) warning += (warning.empty() ? u"" : u"\n") + line;
   };
-  if (const auto notes = notes_.find(environment_.commands.GetDeviceId()); notes != notes_.end()) {
-    for (const auto& [number, sensor] : notes->second) {
-      add(sensor.calibration.warning);
-      add(sensor.power.warning);
-    }
+  for (const auto& [number, sensor] : shown_) {
+    add(sensor.calibration.warning);
+    if (!sensor.power.warning.empty()) add(FormatText(Translate(sensor.power.warning), number + 1));
   }
+  return warning;
+}
+
+void COperations::ShowWarning() {
+  const auto earlier = GetWarning();
+  const auto notes = notes_.find(environment_.commands.GetDeviceId());
   {
     const std::lock_guard lock(mutex_);
-    if (warning == warning_) return;
-    warning_ = warning;
+    shown_ = notes != notes_.end() ? notes->second : DeviceNotes();
   }
-  TellControls(environment_, u"warning", warning);
+  const auto warning = GetWarning();
+  if (warning != earlier) TellControls(environment_, u"warning", warning);
 }
 
 std::u16string COperations::IntroduceDevice() {

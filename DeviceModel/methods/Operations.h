@@ -73,7 +73,7 @@ class COperations : public IOperations {
   CMethodRun* run_ = nullptr;
   std::map<std::u16string, std::uint32_t, std::less<>> cancels_;  // by control
   bool are_allowed_ = true;
-  std::u16string warning_;
+  DeviceNotes shown_;  // of the device that answers: the warnings in them
 };
 
 }  // namespace dtm

@@ -210,10 +210,8 @@ std::u16string TakeNewsOfSwitch(CMethodRun& run, const Sensor& sensor) {
   auto& power = GetNotes(run, sensor).power;
   if (is_enabled == true) power.was_on = true;
   if (!is_enabled || !power.was_on || *is_enabled == power.warning.empty()) return {};
-  const auto news =
-      FormatText(Translate(*is_enabled ? u"METHOD_SENSOR_IS_ON" : u"METHOD_SENSOR_IS_OFF"), sensor.code + 1);
-  power.warning = *is_enabled ? std::u16string() : news;
-  return news;
+  power.warning = *is_enabled ? u"" : u"METHOD_SENSOR_IS_OFF";
+  return FormatText(Translate(*is_enabled ? u"METHOD_SENSOR_IS_ON" : power.warning), sensor.code + 1);
 }
 
 // The calibration has ended. The user is told when he was warned of it, or when nobody has seen its end.
@@ -642,8 +640,8 @@ void LeaveDetector(CMethodRun& run) {
     AskAndLeave(run, sensor);
     const auto& power = GetNotes(run, sensor).power;
     if (power.was_on) AskWhetherEnabled(run, sensor);
-    const auto news = TakeNewsOfSwitch(run, sensor);
-    const auto& text = news.empty() ? power.warning : news;
+    auto text = TakeNewsOfSwitch(run, sensor);
+    if (text.empty() && !power.warning.empty()) text = FormatText(Translate(power.warning), sensor.code + 1);
     if (!text.empty()) run.TellUser(text);
   }
 }

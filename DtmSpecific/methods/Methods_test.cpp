@@ -1239,6 +1239,8 @@ TEST_F(Methods, TellOnceThatASensorIsOff) {
   FollowSensors(20);
   EXPECT_THAT(engineer_.TakeEvents(), Contains("error: The calibration of sensor 1 has ended."));
   EXPECT_EQ(GetWarning(), "Sensor 1 is switched off: it does not watch for gas.");
+  GetLanguageSupport().SetText(u"METHOD_SENSOR_IS_OFF", u"Sensor %d ist aus");
+  EXPECT_EQ(GetWarning(), "Sensor 1 ist aus") << "in the language of the moment";
 }
 
 // A mode of the sensor's own is no news, unless the sensor has left its measuring for it.
