@@ -97,8 +97,9 @@ class TypedName {
     const bool goes_on = Find(text_ + letter) >= 0;
     if (letter == " " && !goes_on) return false;
     const bool is_again = letter.front().isLetter() && text_.compare(letter, Qt::CaseInsensitive) == 0;
-    // Who has typed a whole name may go on with another one. But with digits, 22 is not 2.
-    const bool was_whole = letter.front().isLetter() && list_.findText(text_, Qt::MatchFixedString) >= 0;
+    // Who has typed a whole name may go on with another one. But 22 is not 2, and a key may be held too long.
+    const bool is_pressed = letter.front().isLetter() && !event.isAutoRepeat();
+    const bool was_whole = is_pressed && list_.findText(text_, Qt::MatchFixedString) >= 0;
     const bool may_begin = is_again || ((is_late || was_whole) && Find(letter) >= 0);
     if (text_.isEmpty() || (!goes_on && may_begin)) {
       text_.clear();

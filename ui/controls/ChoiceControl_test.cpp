@@ -208,6 +208,13 @@ TEST_F(ChoiceControlTest, ANameCanBeginAgainAfterAPauseAndGoesOnAfterOne) {
 }
 
 TEST_F(ChoiceControlTest, TakesNoNameThatNoChoiceHas) {
+  Update(
+      "<ControlData tag='6' value='1'><ChoiceCollection><Choice tag='1' caption='Methane'/><Choice tag='2' "
+      "caption='CO'/><Choice tag='3' caption='O2'/></ChoiceCollection></ControlData>");
+  for (const char letter : std::string_view("co")) Type(letter);
+  QTest::simulateEvent(Find<QComboBox>(), true, Qt::Key_O, Qt::NoModifier, "o", true);
+  EXPECT_EQ(view->GetState(), DisplayState::kInvalid) << "a key that is held too long begins no other name";
+
   ShowTables();
   for (const char letter : std::string_view("Gas table 22")) Type(letter);
   EXPECT_EQ(view->GetState(), DisplayState::kInvalid);
