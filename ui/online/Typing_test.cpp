@@ -115,17 +115,29 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
 
   void Drop(const Value& value, QLineEdit* field) {
     const auto text = MakeText(GetParameter(value));
+    std::optional<QWidget> other;  // the window of another program, from which the text comes
+    if (OneIn(3)) {
+      other.emplace();
+      other->show();
+      other->activateWindow();
+      EXPECT_TRUE(QTest::qWaitForWindowActive(&*other, 60000));
+    }
     const auto unit = GetUnit(field);
     const bool is_open = IsOpen(field);
-    Note("drops " + text + " on " + value.label);
+    Note("drops " + text + " on " + value.label + (other ? " from another program" : ""));
     QMimeData data;
     data.setText(text.c_str());
     QDragEnterEvent enter({2, 8}, Qt::CopyAction, &data, Qt::LeftButton, {});
     QApplication::sendEvent(field, &enter);
     QDropEvent drop({2, 8}, Qt::CopyAction, &data, Qt::LeftButton, {});
     QApplication::sendEvent(field, &drop);
+    if (other) {
+      other.reset();
+      ReturnToWindow();
+    }
     if (!is_open) return;
     EXPECT_EQ(field->text(), text.c_str()) << value.label;
+    EXPECT_TRUE(field->isModified()) << value.label << " is sent before he goes on";
     Choose(value, text, text, unit);
     GoOn(field);
   }
@@ -155,8 +167,11 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
     list->setFocus(Qt::TabFocusReason);
     const auto unit = GetUnit(list);
     const auto shown = list->currentText();
-    const auto name = list->itemText(static_cast<int>(Below(static_cast<std::size_t>(list->count()))));
-    for (const auto letter : name) Press(QString(letter).toLower());
+    QString name;
+    for (int names = OneIn(3) ? 2 : 1; names > 0; --names) {  // he may think again
+      name = list->itemText(static_cast<int>(Below(static_cast<std::size_t>(list->count()))));
+      for (const auto letter : name) Press(QString(letter).toLower());
+    }
     if (name != shown && name == list->currentText()) Choose(value, name, unit);
     GoOn(list);
   }
@@ -322,7 +337,11 @@ class Typist : protected DetectorOfTypist, public OnlineControl {
   void Press(Qt::Key key, Qt::KeyboardModifiers with = {}) {
     Wait();
     Note(QKeySequence(key | with).toString().toStdString());
-    if (auto* field = QApplication::focusWidget()) QTest::keyClick(field, key, with);
+    if (auto* field = QApplication::focusWidget()) {
+      QTest::keyPress(field, key, with);
+      if (OneIn(5) && key == Qt::Key_Return) QTest::simulateEvent(field, true, key, with, {}, true);  // he is slow
+      QTest::keyRelease(field, key, with);
+    }
     Listen();
   }
 
