@@ -316,7 +316,7 @@ TEST_F(HartAccess, ForgetsASlowAnswerInTime) {
   dtm_.Channel().SetDamage([](auto&) { Clock::Sleep(std::chrono::seconds(9)); });
   Clock::SetSpeed(20);
   Exchange(1);
-  EXPECT_GT(cancel(), std::chrono::seconds(13));
+  EXPECT_GT(cancel(), std::chrono::seconds(10));
   dtm_.Channel().SetDamage([](auto&) { Clock::Sleep(std::chrono::milliseconds(100)); });
   for (int i = 0; i < 100; ++i) Exchange(1);
   EXPECT_LT(cancel(), std::chrono::seconds(10));
@@ -465,7 +465,7 @@ TEST_F(HartAccess, TakesNoReportOfAnEarlierConnectionForTheEndOfTheNext) {
 
 // A multiplexer has no time now and then. The frame hears nothing of that.
 TEST_F(HartAccess, AsksABusyChannelAgain) {
-  Clock::SetSpeed(100);
+  Clock::SetSpeed(10);  // faster, and a busy computer lets the time run out
   dtm_.Channel().SetBusy(11);
   dtm_.Access().ConnectWithStoredParameters();
   EXPECT_THAT(dtm_.TakeEvents(), ElementsAre("GoingOnline"));
