@@ -225,18 +225,33 @@ class Engineer : public Unknown<IDtmActiveXControl, IUpdateUI> {
   Event told_{Event::Reset::kAutomatic};
 };
 
-// Counts the steps of calibrations on their way to a detector: none may come twice.
-class Steps : public IHartDevice {
+// The way to a detector. Counts the steps of calibrations: none may come twice.
+class Line : public IHartDevice {
  public:
-  explicit Steps(IHartDevice& device) : device_(device) {}
-  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
-    if (command == 192 || command == 194) ++count;
-    return device_.Exchange(command, data);
+  using Fault = std::function<void(std::optional<HartAnswer>& answer)>;
+
+  explicit Line(IHartDevice& device) : device_(device) {}
+  // From now on, the first answer to each question is bad, and every third after it.
+  void Spoil(Fault fault) {
+    const std::lock_guard lock(mutex_);
+    fault_ = std::move(fault);
+    questions_.clear();
   }
-  std::atomic<int> count = 0;
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    if (command == 192 || command == 194) ++steps;
+    auto answer = device_.Exchange(command, data);
+    const std::lock_guard lock(mutex_);
+    const bool is_question = command == 0 || GetDetectorCommands().OnlyReads({command, 0});
+    if (fault_ && is_question && questions_[{command, {data.begin(), data.end()}}]++ % 3 == 0) fault_(answer);
+    return answer;
+  }
+  std::atomic<int> steps = 0;
 
  private:
   IHartDevice& device_;
+  std::mutex mutex_;  // guards the rest
+  Fault fault_;
+  std::map<std::pair<std::uint16_t, std::vector<std::uint8_t>>, int> questions_;
 };
 
 class AnyChannelTest : public DtmTest {
@@ -360,13 +375,13 @@ class AnyChannelTest : public DtmTest {
     for (const auto id : settings_) EXPECT_EQ(GetHeld(id), data_set_[id]) << id;
   }
   void Calibrate() {
-    steps_.count = 0;
+    line_.steps = 0;
     for (const auto* method : {u"METHOD_Calibrate_Start1", u"METHOD_Calibrate_Step1", u"METHOD_Calibrate_Step1"}) {
       online_->has_ended = false;
       EXPECT_TRUE(Ask(&IMethodInteraction::RunMethod, Bstr(u"Online").Get(), Bstr(method).Get()));
       EXPECT_TRUE(online_->WaitUntil(online_->has_ended, true));
     }
-    EXPECT_EQ(steps_.count, 3);
+    EXPECT_EQ(line_.steps, 3);
     EXPECT_THAT(ToUtf8(online_->page), testing::HasSubstr("Sensor 1 measures again"));
     EXPECT_TRUE(detector_.Measures(0));
   }
@@ -382,8 +397,8 @@ class AnyChannelTest : public DtmTest {
   }
 
   Random random_{static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed))};
-  Steps steps_{detector_};
-  const ComPtr<AnyChannel> channel_ = MakeCom<AnyChannel>(steps_, Habits(random_));
+  Line line_{detector_};
+  const ComPtr<AnyChannel> channel_ = MakeCom<AnyChannel>(line_, Habits(random_));
   const ComPtr<Engineer> online_ = MakeCom<Engineer>();
   Truth truth_{detector_};
   std::vector<ParameterId> settings_;
@@ -418,6 +433,36 @@ TEST_F(AnyChannelTest, CarriesADayOfWork) {
     EXPECT_THAT(TakeErrors(), testing::IsEmpty());
     Look();
     if (HasFailure()) std::ranges::copy(log_.Take(), std::ostream_iterator<std::string>(std::cerr, "\n"));
+  }
+}
+
+TEST_F(AnyChannelTest, LosesNoWorkToABadAnswer) {
+  const std::pair<const char*, Line::Fault> faults[] = {
+      {"lost", [](auto& answer) { answer.reset(); }},
+      {"damaged",
+       [](auto& answer) {
+         answer = {0x88, 0, {}};
+       }},
+      {"cut", [](auto& answer) { answer->data.resize(answer->data.size() / 2); }},
+      {"empty", [](auto& answer) { answer->data.clear(); }},
+  };
+  const std::pair<const char*, std::function<void()>> works[] = {{"entry", [&] { Enter(); }},
+                                                                 {"upload", [&] { Upload(); }},
+                                                                 {"download", [&] { Download(); }},
+                                                                 {"printout", [&] { Print(); }}};
+  Upload();
+  for (const auto& [fault, spoil] : faults) {
+    for (const auto& [name, work] : works) {
+      for (const bool is_connected : {true, false}) {
+        SCOPED_TRACE(std::string(name) + (is_connected ? "" : " over a new connection") + ", answers are " + fault);
+        if (!is_connected) channel_->EndConnection();
+        line_.Spoil(spoil);
+        work();
+        EXPECT_THAT(TakeErrors(), testing::IsEmpty());
+        line_.Spoil(nullptr);
+        Look();
+      }
+    }
   }
 }
 

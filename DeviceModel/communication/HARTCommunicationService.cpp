@@ -114,8 +114,10 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
     if (ending.result.is_refused) device = before;
     return ending;
   };
-  return Execute(identifier, image, attempt,
-                 {.shows_messages = false, .tells_controls = false, .waits_while_busy = pause != nullptr}, pause);
+  const bool may_repeat = pause != nullptr;
+  const CommandOptions options{
+      .shows_messages = false, .tells_controls = false, .waits_while_busy = may_repeat, .insists = may_repeat};
+  return Execute(identifier, image, attempt, options, pause);
 }
 
 CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier,
@@ -150,7 +152,10 @@ template <typename Attempt>
 CCommandResult CHARTCommunicationService::Execute(const CCommandIdentifier& identifier, const SharedImage& image,
                                                   Attempt attempt, const CommandOptions& options,
                                                   const Pause& pause) try {
-  const auto ending = RepeatWhileBusy(attempt, options, pause);
+  const auto ask = [&] { return RepeatWhileBusy(attempt, options, pause); };
+  const auto is_sound = [](const Ending& ending) { return ending.result.IsSound(); };
+  const bool insists = options.insists && commands_.OnlyReads(identifier);
+  const auto ending = insists ? AskAgain(interfaces_.hart_access, ask, is_sound) : ask();
   if (ending.result.IsAccepted() && ChangesSettings(ending.command) && interfaces_.status) {
     interfaces_.status->SetIsModifiedInDevice(true);
   }
@@ -216,10 +221,11 @@ std::optional<CHARTCommunicationService::Ending> CHARTCommunicationService::TryT
   const auto changes = identification_->GetChangeCounter();
   CheckDevice(device.id);
   const auto ask = [&](const CCommandIdentifier& read) {
-    return AskAgain(interfaces_.hart_access, [&] {
+    const auto exchange = [&] {
       identification_->EnsureConnection();
       return Exchange(read, online);
-    });
+    };
+    return AskAgain(interfaces_.hart_access, exchange, &CCommandResult::IsSound);
   };
   if (unit) {
     const auto& read = selector_.GetCommandIdentifierForParameterRead(unit->parameter);
@@ -448,7 +454,9 @@ void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, const
   const bool can_read = reads_additional_status_ && commands_.HasCommand(kReadAdditionalStatus);
   if (!is_due || !can_read || ending.command.command == kReadAdditionalStatus) return;
   additional_status_read_at_ = now;
-  ExecuteCommand({kReadAdditionalStatus, 0}, options);
+  auto once = options;
+  once.insists = false;
+  ExecuteCommand({kReadAdditionalStatus, 0}, once);
 } catch (...) {
   // The command itself has ended, whatever becomes of this question.
 }

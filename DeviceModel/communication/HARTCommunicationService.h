@@ -28,6 +28,8 @@ struct CCommandResult : CDataExchangeStatus {
   bool has_other_unit = false;        // nothing was written, as the value is in another unit than the device's
   std::u16string_view remark;         // what a response code other than 0 means, as a language key, if that is known
 
+  // A damaged telegram and an answer without its data are not sound; a refusal is.
+  bool IsSound() const { return answered && (code != 0 || is_complete); }
   bool IsAccepted() const { return answered && !is_refused && !has_other_unit; }
 };
 
@@ -36,6 +38,7 @@ struct CommandOptions {
   bool shows_messages = true;    // to the user: dialogs for response codes that report a problem, and errors
   bool tells_controls = true;    // each response code
   bool waits_while_busy = true;  // asks a busy device again for a while
+  bool insists = true;           // asks again for a reading whose answer gets lost
 };
 
 // The device that a method is about, and what is known of its commands.

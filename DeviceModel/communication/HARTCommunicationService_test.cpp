@@ -36,7 +36,7 @@ TEST_F(HARTCommunicationService, ShowsHowAnExchangeEndedBeforeTheDeviceIsGivenUp
   commands_.WriteValues({3, 0, {{SmallDevice::kLevelA, {9}}}});
   device_.cut = 1;
   EXPECT_ANY_THROW(commands_.ExecuteCommand(kReadLevels));
-  EXPECT_EQ(shown, "3 9 ? ");
+  EXPECT_EQ(shown, "3 9 ? ? ? ") << "asks three times";
 }
 
 TEST_F(HARTCommunicationService, WritesNothingButItsValues) {
@@ -108,7 +108,7 @@ TEST_F(HARTCommunicationService, WritesNothingWhileTheOtherValuesAreUnknown) {
   const auto untold =
       commands_.WriteValues({5, 0, {{SmallDevice::kSetpoint1, {9}}}}, {}, {{SmallDevice::kUnit, {139}}});
   EXPECT_TRUE(untold.is_refused && !untold.has_other_unit) << "an answer without data tells no other unit";
-  EXPECT_EQ(device_.TakeRequests(), "2: 2: 2: 2: 2: 1: ");
+  EXPECT_EQ(device_.TakeRequests(), "2: 2: 2: 2: 2: 2: 2: 1: 1: 1: ");
 }
 
 TEST_F(HARTCommunicationService, WritesNothingOfTheOnlineImage) {

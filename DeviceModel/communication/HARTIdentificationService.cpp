@@ -23,15 +23,15 @@ CHARTIdentificationService::CHARTIdentificationService(const CBaseLibraryInterfa
       error_text_(Translate(u"ERROR_IDENTIFICATION")) {}
 
 bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() {
-  const bool is_connected = Check(true);
+  const bool is_connected = IsStillConnected();
   if (!is_connected) ForgetDevice();
   return is_connected;
 }
 
-bool CHARTIdentificationService::Check(bool may_replace) try {
+bool CHARTIdentificationService::IsStillConnected() try {
   has_found_other_ = false;
   const CAutoHARTAccessRelease owned(access_, 10000);
-  const auto mismatch = Identify(may_replace);
+  const auto mismatch = Identify();
   error_text_ = mismatch.value_or(Translate(u"ERROR_IDENTIFICATION"));
   if (!mismatch) {
     const std::lock_guard lock(log_mutex_);
@@ -50,7 +50,7 @@ std::uint32_t CHARTIdentificationService::EnsureConnection() {
   const bool is_known = access_.IsConnected() && access_.GetConnectionNumber() == connection_ && !must_check_;
   if (is_known && Clock::ElapsedWithSleep() - checked_at_ < kInterval) return connection_;
   try {
-    if (const auto mismatch = Identify(true)) throw CBaseException(HERE, *mismatch);
+    if (const auto mismatch = Identify()) throw CBaseException(HERE, *mismatch);
   } catch (...) {
     if (!CCancellableWork::GivesUp({})) access_.Close();  // else the failure tells nothing of the device
     Rethrow(HERE);
@@ -124,25 +124,22 @@ void CHARTIdentificationService::Connect() {
   ForgetDevice();
 }
 
-std::optional<std::u16string> CHARTIdentificationService::Identify(bool may_replace) {
-  constexpr std::chrono::seconds kSoon(5);
-  if (may_replace && access_.GetConnectionNumber() == doubtful_connection_) access_.Close();
-  const bool is_old = access_.IsConnected();
-  Connect();
-  const auto begin = Clock::Elapsed();
-  try {
-    return FindMismatch();
-  } catch (const CBaseException& error) {
-    if (!may_replace || !is_old || !IsReportedByChannel(error)) throw;
-    // A channel that answers late has looked for the device in vain. On a new connection, it would do so again: the
-    // next one who needs the device tries that.
-    doubtful_connection_ = connection_;
-    if (error.GetCode() == kErrorCommunication && Clock::Elapsed() - begin >= kSoon) throw;
-    LogCaught(HERE);
+std::optional<std::u16string> CHARTIdentificationService::Identify() {
+  constexpr std::chrono::seconds kLong(5);
+  for (int tries = is_lost_ ? kMostTries : 1;; ++tries) {
+    if (tries == kMostTries) access_.Close();  // it may have ended without a word
+    Connect();
+    try {
+      auto mismatch = FindMismatch();
+      is_lost_ = false;
+      return mismatch;
+    } catch (const CBaseException& error) {
+      if (!IsAnswerLost(access_, error)) throw;
+      // A channel that takes long to report an error has looked for the device more than once.
+      is_lost_ = tries == kMostTries || (tries > 1 && Clock::Elapsed() - asked_at_.load() >= kLong);
+      if (is_lost_) throw;
+    }
   }
-  access_.Close();
-  Connect();
-  return FindMismatch();
 }
 
 std::vector<std::uint8_t> CHARTIdentificationService::AskForIdentity(CDataExchangeStatus& status) {

@@ -25,9 +25,8 @@ class CHARTIdentificationService {
   // Connects when needed, and asks the device who it is. Never raises. When this returns false, GetErrorText tells the
   // user the reason, and nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
-  // The same for a device that has answered before. A single answer may get lost: when it is missing, the online values
-  // stay, and the caller asks IsExpectedDeviceTypeConnected next.
-  bool IsStillConnected() { return Check(false); }
+  // The same, but the online values stay when no answer comes: the caller asks IsExpectedDeviceTypeConnected next.
+  bool IsStillConnected();
   const std::u16string& GetErrorText() const { return error_text_; }
   // Whether the reason is another device, and not a missing answer.
   bool HasFoundOther() const { return has_found_other_; }
@@ -72,10 +71,9 @@ class CHARTIdentificationService {
 
  private:
   void Connect();
-  bool Check(bool may_replace);
-  // Connects when needed, and returns the result of FindMismatch. An old connection may have ended without a word: with
-  // `may_replace`, a new one takes its place when the channel reports an error.
-  std::optional<std::u16string> Identify(bool may_replace);
+  // Connects when needed, and returns the result of FindMismatch. Asks again when the answer gets lost, at last over a
+  // new connection. A device that was lost is asked only once, until it answers.
+  std::optional<std::u16string> Identify();
   // Sends command 0, and again for a while when the device is busy or its answer is damaged. Returns the data of the
   // answer, which are empty when the device gives none. Raises an error when the device stays silent.
   std::vector<std::uint8_t> AskForIdentity(CDataExchangeStatus& status);
@@ -97,9 +95,9 @@ class CHARTIdentificationService {
   // Changes only with the ownership of the device.
   std::atomic<std::uint32_t> connection_ = 0;  // to which the next exchange and the online image belong
   // Guarded by the ownership of the device.
-  std::uint32_t doubtful_connection_ = 0;  // it may have ended without a word
-  bool must_check_ = false;                // it is not known who answers, or whether somebody has changed the settings
-  Clock::milliseconds checked_at_ = {};    // also counts the computer's sleep
+  bool is_lost_ = false;                 // the device was asked in vain
+  bool must_check_ = false;              // it is not known who answers, or whether somebody has changed the settings
+  Clock::milliseconds checked_at_ = {};  // also counts the computer's sleep
   std::u16string error_text_;
   bool has_found_other_ = false;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "foundation/LanguageSupport.h"
 #include "foundation/text/Conversions.h"
@@ -182,16 +181,9 @@ CCommandResult CMethodRun::Send(const CCommandIdentifier& command) {
       return !is_over();
     };
   }
-  const auto send = [&] {
-    if (is_over()) throw MethodEnd();
-    return environment_.commands.ExecuteForMethod(command, image_, device_, pause);
-  };
-  const auto is_sound = [](const CCommandResult& answer) {
-    return answer.answered && (answer.code != 0 || answer.is_complete);
-  };
-  const bool may_repeat = !sends_only_once_ && environment_.device.commands.OnlyReads(command);
-  const auto result = may_repeat ? AskAgain(environment_.interfaces.hart_access, send, is_sound) : send();
-  if (!is_sound(result)) throw CBaseException(HERE, kErrorCommunication);
+  if (is_over()) throw MethodEnd();
+  const auto result = environment_.commands.ExecuteForMethod(command, image_, device_, pause);
+  if (!result.IsSound()) throw CBaseException(HERE, kErrorCommunication);
   const auto restarts = environment_.commands.CountRestarts();
   if (std::exchange(restarts_, restarts).value_or(result.restarts) != restarts) {
     throw CBaseException(HERE, Translate(u"METHOD_DEVICE_RESTARTED"));

@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/printing/DocumentVariables.h"
 #include "DeviceModel/transfer/ReadList.h"
 #include "DeviceModel/transfer/TransferService.h"
@@ -140,8 +139,7 @@ class ViewPrinter {
       const auto shown = FindShown(read, *image_.Lock());
       if (!shown) continue;
       is_reading_ = true;
-      const auto result = AskAgain(environment_.interfaces.hart_access,
-                                   [&] { return environment_.communication.UploadParameter(*shown, image_); });
+      const auto result = environment_.communication.UploadParameter(*shown, image_);
       EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
       for (const auto& value : result.brought) read_.insert(value.parameter);
       if (result.IsDone()) continue;

@@ -108,7 +108,7 @@ CParameterResult CTransferService::Insist(const std::function<CParameterResult()
 }
 
 CParameterResult CTransferService::Ask(ParameterId id, const SharedImage& image) const {
-  return Insist([&] { return environment_.communication.UploadParameter(id, image); });
+  return environment_.communication.UploadParameter(id, image);
 }
 
 void CTransferService::CheckDevice(DeviceId device_id) const {

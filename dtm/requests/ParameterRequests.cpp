@@ -107,7 +107,7 @@ void CReadRequest::Execute(CDTMCoreImpl& core) {
   };
   try {
     const auto result = model.GetCommunicationService().ReadParameter(
-        parameter_, {.shows_messages = false, .waits_while_busy = may_wait});
+        parameter_, {.shows_messages = false, .waits_while_busy = may_wait, .insists = false});
     using enum CParameterResult::End;
     const bool is_busy = result.end == kRefused && result.code == kDeviceBusy;
     if (may_wait && is_busy) consistency.Fail(Translate(u"TRANSFER_DEVICE_BUSY"));
