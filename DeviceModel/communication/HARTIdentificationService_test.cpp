@@ -33,6 +33,7 @@ TEST_F(HARTIdentificationService, TellsWhyADeviceIsNotTheExpectedOne) {
     become();
     EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
     EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?");
+    EXPECT_LE(small.device.TakeRequests().size(), 12 * std::string("0: ").size());
     EXPECT_EQ(identification.GetErrorText(), text);
   }
   GetLanguageSupport().Clear();
@@ -114,6 +115,50 @@ TEST_F(HARTIdentificationService, LeavesTheValuesWhenASingleAnswerIsMissing) {
   EXPECT_EQ(small.Show(SmallDevice::kLevelA), "3");
   EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
   EXPECT_EQ(small.Show(SmallDevice::kLevelA), "?");
+}
+
+// The third try goes over a new connection, as the old one may have ended without a word. Afterwards, one try is enough
+// until the device answers.
+TEST_F(HARTIdentificationService, AsksAgainWhenAnAnswerGetsLost) {
+  constexpr auto kQuick = std::chrono::seconds(0), kLong = std::chrono::seconds(6);
+  const struct {
+    const char* what;
+    std::uint16_t error;
+    std::chrono::seconds delay;
+    int losses;
+    std::string requests;
+    std::uint32_t connections;
+  } cases[] = {
+      {"one answer", kErrorCommunication, kQuick, 1, "0: 0: ", 0},
+      {"a dead connection", kErrorCommunication, kQuick, 2, "0: 0: 0: ", 1},
+      {"a late error", kErrorCommunication, kLong, 1, "0: 0: ", 0},
+      {"cancelled work", kErrorNoResponse, kQuick, 1, "0: ", 0},
+      {"a device that is gone", kErrorCommunication, kQuick, 99, "0: 0: 0: ", 1},
+      {"a device that is gone, on a slow channel", kErrorCommunication, kLong, 99, "0: 0: ", 0},
+  };
+  for (const auto& [what, error, delay, losses, requests, connections] : cases) {
+    SCOPED_TRACE(what);
+    Clock::SetSpeed(delay == kLong ? 1000 : 1);
+    const LogCapture log;
+    SmallDeviceModel small;
+    auto& identification = *small.Model().GetIdentificationService();
+    int left = losses;
+    small.device.change = [&, code = error, time = delay](std::uint8_t, CDataExchangeStatus&, auto&) {
+      if (left-- <= 0) return;
+      Clock::Sleep(time);
+      throw CBaseException(HERE, code);
+    };
+    const auto before = small.device.connections;
+    EXPECT_EQ(identification.IsExpectedDeviceTypeConnected(), losses < 3 && error == kErrorCommunication);
+    EXPECT_EQ(small.device.TakeRequests(), requests);
+    EXPECT_EQ(small.device.connections - before, connections);
+    if (losses < 99) continue;
+    EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
+    EXPECT_EQ(small.device.TakeRequests(), "0: ");
+    EXPECT_EQ(small.device.connections - before, connections + 1);
+    left = 0;
+    EXPECT_TRUE(identification.IsExpectedDeviceTypeConnected());
+  }
 }
 
 // Somebody may have taken the laptop to another device.
