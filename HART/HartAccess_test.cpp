@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "HART/HartAccessSynchron.h"
+#include "foundation/documents/CommunicationError.h"
 #include "foundation/errors/LogCapture_test.h"
 #include "foundation/threads/CancellableWork.h"
 #include "frame/DtmStandIn.h"
@@ -476,6 +477,17 @@ TEST_F(HartAccess, AsksABusyChannelAgain) {
   EXPECT_EQ(Failure([&] { Exchange(1); }), "567 ");
   EXPECT_EQ(Failure([&] { Exchange(1); }), "567 ") << "nobody waits as long again";
   EXPECT_THAT(Exchange(1), ElementsAre(1));
+  for (const auto error : {CommunicationError::kBusy, CommunicationError::kNoParallelServices}) {
+    dtm_.Access().Disconnect();
+    int left = 0;
+    dtm_.Channel().SetDamage([&](std::u16string& answer) {
+      if (left-- > 0) answer = CreateCommunicationErrorXml(error, u"GD-1", {}, {}, u"");
+    });
+    for (const auto& ask : {std::function([&] { Connect(); }), std::function([&] { Exchange(1); })}) {
+      left = 3;
+      EXPECT_EQ(Failure(ask), "none");
+    }
+  }
   Clock::SetSpeed(1);
 }
 

@@ -68,8 +68,9 @@ std::u16string CHartXMLBuilder::BuildAbortRequest(std::u16string_view communicat
 }
 
 bool TellsBusy(std::u16string_view response) {
-  const auto error = GetXMLLoader().LoadFromString(response).Select(u"//@communicationError");
-  return error && error.Text() == CommunicationErrorToString(CommunicationError::kBusy);
+  using enum CommunicationError;
+  const auto error = GetXMLLoader().LoadFromString(response).Select(u"//@communicationError").Text();
+  return error == CommunicationErrorToString(kBusy) || error == CommunicationErrorToString(kNoParallelServices);
 }
 
 CHartXMLExtractor::CHartXMLExtractor(std::u16string_view response) try

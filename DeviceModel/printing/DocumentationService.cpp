@@ -31,14 +31,21 @@ class ViewPrinter {
 
   // Reads all values before the first one is printed, so that a reading is the same in all lists. Several rounds can be
   // needed: a value that was read can make more parameters visible, and when a unit has changed, the image has
-  // forgotten the values in that unit. After an error, the device is not asked for the later views.
+  // forgotten the values in that unit, or all of them with the connection. After an error, the device is not asked for
+  // the later views.
   void ReadDevice() try {
     constexpr int kMostRounds = 6;
     for (int round = 0; round < kMostRounds; ++round) {
       is_reading_ = false;
-      Visit(nullptr);
-      if (!is_reading_) return;
-      Read({units_.begin(), units_.end()});
+      try {
+        Visit(nullptr);
+        if (!is_reading_) return;
+        Read({units_.begin(), units_.end()});
+      } catch (const CBaseException& error) {
+        // The channel may have ended the connection, and give another one.
+        auto* identification = environment_.identification;
+        if (error.GetCode() != kErrorNoResponse || !identification || !identification->IsStillConnected()) throw;
+      }
     }
     has_read_all_ = false;
   } catch (...) {

@@ -121,6 +121,19 @@ TEST_F(Printing, ReadsTheDetectorBeforeAndSaysOnceWhatItDidNotTell) {
   EXPECT_EQ(Find(Print(kOnlineFunction)), "2.00 %");
 }
 
+// The connection ends while the detector is asked for a value in the middle, and that three times.
+TEST_F(Printing, GoesOnOverANewConnection) {
+  int ends = 0;
+  channel_->SetDamage([&](std::u16string& answer) {
+    if (answer.find(u"commandNumber=\"155\"") != answer.npos && ++ends <= 3) channel_->LoseConnection();
+  });
+  const auto document = Print(kOnlineFunction);
+  EXPECT_EQ(ends, 5) << "for two sensors";
+  EXPECT_THAT(ToUtf8(document), Not(HasSubstr("statusFlag=\"invalid\"")));
+  EXPECT_EQ(Find(document), "40.00 % LEL");
+  EXPECT_THAT(TakeMessages(), IsEmpty());
+}
+
 TEST_F(Printing, TellsOfAnAlarmAtTheReadings) {
   EXPECT_THAT(ToUtf8(Print(kOnlineFunction)), Not(HasSubstr("reports an alarm")));
   detector_.SetGasPresent(true);
