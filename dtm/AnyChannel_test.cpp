@@ -11,7 +11,8 @@
 // connection may end at any time between two works, with or without a word. All work succeeds all the same, and what
 // the windows, the data set and the printout say is what the detector has.
 //
-// A seed stands for a channel and a day: `dtm_test --gtest_filter=AnyChannelTest.* --gtest_random_seed=7`
+// A seed stands for a channel and a day. This plays another few: `dtm_test --gtest_filter=AnyChannel*
+// --gtest_random_seed=7`
 
 namespace dtm {
 
@@ -254,7 +255,7 @@ class Line : public IHartDevice {
   std::map<std::pair<std::uint16_t, std::vector<std::uint8_t>>, int> questions_;
 };
 
-class AnyChannelTest : public DtmTest {
+class AnyChannelTest : public DtmTest, public testing::WithParamInterface<std::uint32_t> {
  protected:
   AnyChannelTest() {
     Clock::SetSpeed(50);
@@ -396,7 +397,8 @@ class AnyChannelTest : public DtmTest {
     EXPECT_EQ(ToUtf8(limit.at(0).Attribute(u"fdt:display").value_or(u"")), GetHeld(ids::VAR_alarmSetpoint_1));
   }
 
-  Random random_{static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed))};
+  const std::uint32_t seed_ = static_cast<std::uint32_t>(testing::GTEST_FLAG(random_seed)) + GetParam();
+  Random random_{seed_};
   Line line_{detector_};
   const ComPtr<AnyChannel> channel_ = MakeCom<AnyChannel>(line_, Habits(random_));
   const ComPtr<Engineer> online_ = MakeCom<Engineer>();
@@ -407,8 +409,10 @@ class AnyChannelTest : public DtmTest {
 
 }  // namespace
 
-TEST_F(AnyChannelTest, CarriesADayOfWork) {
-  SCOPED_TRACE("--gtest_random_seed=" + std::to_string(testing::GTEST_FLAG(random_seed)));
+INSTANTIATE_TEST_SUITE_P(AnyChannel, AnyChannelTest, testing::Range(0U, 4U));
+
+TEST_P(AnyChannelTest, CarriesADayOfWork) {
+  SCOPED_TRACE("--gtest_random_seed=" + std::to_string(seed_));
   using Act = std::pair<const char*, std::function<void()>>;
   const Act works[] = {
       {"reading", [&] { Read(); }},   {"alarm", [&] { MeetGas(); }},     {"entry", [&] { Enter(); }},
@@ -436,7 +440,7 @@ TEST_F(AnyChannelTest, CarriesADayOfWork) {
   }
 }
 
-TEST_F(AnyChannelTest, LosesNoWorkToABadAnswer) {
+TEST_P(AnyChannelTest, LosesNoWorkToABadAnswer) {
   const std::pair<const char*, Line::Fault> faults[] = {
       {"lost", [](auto& answer) { answer.reset(); }},
       {"damaged",
