@@ -103,9 +103,12 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
                                                            const SharedImage& image, MethodDevice& device,
                                                            const Pause& pause) {
   const auto attempt = [&] {
+    const Ending unsent{identifier, {{.answered = false}}};
+    const auto is_over = [&] { return pause && !pause({}); };
+    if (is_over()) return unsent;
     identification_->EnsureConnection();
     CheckDevice(device.id);
-    if (pause && !pause({})) return Ending{identifier, {{.answered = false}}};
+    if (is_over()) return unsent;
     device.id = GetDeviceId();
     const auto before = device;
     ++device.requests;

@@ -79,8 +79,8 @@ class CHARTCommunicationService {
                                 const CommandOptions& options);
   // The same for a method of the device, which judges the answer itself. A method is about one device: when another
   // device answers now, nothing is sent, and an error is raised. `pause` waits before the next try, and returns whether
-  // there shall be one; without `pause`, there is no next try. Right before each try, when the device has told who it
-  // is, `pause` is asked once more, without a wait. A command that is not sent then counts as not answered.
+  // there shall be one; without `pause`, there is no next try. Before each try, and again when the device has told who
+  // it is, `pause` is asked without a wait. A command that is not sent then counts as not answered.
   using Pause = std::function<bool(Clock::milliseconds)>;
   CCommandResult ExecuteForMethod(const CCommandIdentifier& identifier, const SharedImage& image, MethodDevice& device,
                                   const Pause& pause);

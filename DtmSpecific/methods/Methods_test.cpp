@@ -624,6 +624,18 @@ TEST_F(Methods, AskAgainWhenAnAnswerGetsLost) {
     EXPECT_EQ(std::ranges::count_if(passed, is_it), 1) << ToUtf8(method);
     EXPECT_FALSE(has_succeeded_) << ToUtf8(method);
   }
+
+  std::vector<int> sent_after_cancel;
+  bool is_cancelled = false;
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    if (is_cancelled) sent_after_cancel.push_back(command);
+    if (command != 132) return engineer_.detector.Exchange(command, request);
+    engineer_.operations->CancelMethod(u"Online");
+    is_cancelled = true;
+    return std::optional<HartAnswer>();
+  };
+  Run(u"SetWarningAction1");
+  EXPECT_THAT(sent_after_cancel, ElementsAre()) << "nobody waits for the answer";
 }
 
 // As with a failed sensor, or a new one: what methods do is needed most just then.
