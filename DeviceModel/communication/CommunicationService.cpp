@@ -221,8 +221,7 @@ void CCommunicationService::ReadSwitches(const std::vector<ParameterId>& deliver
     }
   }
   for (const auto control : switches) {
-    const CommandOptions once{.shows_messages = false, .waits_while_busy = false, .insists = false};
-    const auto result = UploadParameter(control, image, once);
+    const auto result = UploadParameter(control, image, {.shows_messages = false, .waits_while_busy = false});
     const bool is_refused = result.end == CParameterResult::End::kRefused && result.code != kDeviceBusy;
     if (is_refused) ask_refused_switches_at_ = Clock::Elapsed() + kRefusedSwitchInterval;
   }

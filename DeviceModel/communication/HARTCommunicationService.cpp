@@ -117,10 +117,10 @@ CCommandResult CHARTCommunicationService::ExecuteForMethod(const CCommandIdentif
     if (ending.result.is_refused) device = before;
     return ending;
   };
-  const bool may_repeat = pause != nullptr;
-  const CommandOptions options{
-      .shows_messages = false, .tells_controls = false, .waits_while_busy = may_repeat, .insists = may_repeat};
-  return Execute(identifier, image, attempt, options, pause);
+  const bool repeats = pause != nullptr;
+  return Execute(identifier, image, attempt,
+                 {.shows_messages = false, .tells_controls = false, .waits_while_busy = repeats, .insists = repeats},
+                 pause);
 }
 
 CCommandResult CHARTCommunicationService::WriteValues(const CCommandIdentifier& identifier,
@@ -457,9 +457,7 @@ void CHARTCommunicationService::ReadAdditionalStatus(const Ending& ending, const
   const bool can_read = reads_additional_status_ && commands_.HasCommand(kReadAdditionalStatus);
   if (!is_due || !can_read || ending.command.command == kReadAdditionalStatus) return;
   additional_status_read_at_ = now;
-  auto once = options;
-  once.insists = false;
-  ExecuteCommand({kReadAdditionalStatus, 0}, once);
+  ExecuteCommand({kReadAdditionalStatus, 0}, options);
 } catch (...) {
   // The command itself has ended, whatever becomes of this question.
 }
