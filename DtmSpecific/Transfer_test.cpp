@@ -1,3 +1,4 @@
+#include <bit>
 #include <gmock/gmock.h>
 #include <locale>
 #include <regex>
@@ -45,6 +46,7 @@ class Line : public IHartDevice {
     const auto lost = lose ? lose(command) : Lost::kNothing;
     if (lost == Lost::kRequest) return std::nullopt;
     auto answer = detector.Exchange(command, data);
+    if (act && answer && answer->response_code == 0) act(command, data);
     if (lost == Lost::kAnswer) return std::nullopt;
     if (answer && change) change(command, *answer);
     return answer;
@@ -56,7 +58,8 @@ class Line : public IHartDevice {
   SimulatedDetector detector;
   std::vector<std::string> requests;
   std::function<bool(std::uint16_t command, std::span<const std::uint8_t> data)> refuse;
-  std::uint8_t code = kNotImplemented;  // the response code of a refusal
+  std::uint8_t code = kNotImplemented;                                                 // the response code of a refusal
+  std::function<void(std::uint16_t command, std::span<const std::uint8_t> data)> act;  // after what it has taken
   std::function<void(std::uint16_t command, HartAnswer& answer)> change;
   std::function<Lost(std::uint16_t command)> lose;
 };
@@ -162,7 +165,7 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
   EXPECT_THAT(line_.requests, Contains("171:0069"));
   EXPECT_THAT(Told(), ElementsAre("data set: validModified", "data set: allDataLoaded", "data set: published"));
   EXPECT_EQ(Offline()->SaveBytes(), settings);
-  EXPECT_EQ(line_.CountOf("159:"), 0) << "what only it has written is not read again";
+  EXPECT_EQ(line_.CountOf("159:"), 1) << "what it has written is read back once";
   EXPECT_THAT(line_.requests, Not(Contains(AnyOf(StartsWith("149:"), StartsWith("192:"), StartsWith("171:03")))));
 
   const auto& held = truth_.Read();
@@ -175,6 +178,135 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
     EXPECT_EQ(held.GetPrimitiveParameter(id).GetEngineeringValue(), value.GetEngineeringValue())
         << ToUtf8(value.GetName());
     EXPECT_TRUE(online->GetPrimitiveParameter(id).IsUpToDate()) << ToUtf8(value.GetName());
+  }
+}
+
+// Many a detector holds a setting against others, or changes others along with it and counts that as one change.
+TEST_F(Transfer, OneDownloadIsEnough) {
+  Truth detector(line_.detector);
+  const auto get = [&](ParameterId id) {
+    return ToUtf8(detector.Read().GetPrimitiveParameter(id).GetEngineeringValue());
+  };
+  const auto get_number = [&](ParameterId id) { return std::stof(get(id)); };
+  const auto read_limit = [](std::span<const std::uint8_t> data) {
+    return std::bit_cast<float>(data[2] << 24 | data[3] << 16 | data[4] << 8 | data[5]);
+  };
+  const auto is_limit = [](std::uint16_t command, std::span<const std::uint8_t> data) {
+    return command == 136 && data[0] == 1;
+  };
+  int moved = 0;  // changes that the detector does not count
+  const auto move = [&](ParameterId id, std::u16string_view text) {
+    detector.Set(id, text);
+    ++moved;
+  };
+  using Texts = std::vector<std::pair<ParameterId, std::u16string_view>>;
+  const struct {
+    const char* detector;
+    Texts has;  // before
+    Texts entries;
+    std::function<bool(std::uint16_t command, std::span<const std::uint8_t> data)> refuses;
+    std::function<void(std::uint16_t command, std::span<const std::uint8_t> data)> moves;
+    testing::Matcher<std::string> told = IsEmpty();
+  } cases[] = {
+      {"refuses a limit above the full scale",
+       {},
+       {{ids::VAR_alarmSetpoint_2, u"60"}, {ids::VAR_fullScaleValue_2, u"80"}},
+       [&](auto command, auto data) {
+         return is_limit(command, data) && read_limit(data) > get_number(ids::VAR_fullScaleValue_2);
+       }},
+      {"refuses a warning limit above the alarm limit",
+       {},
+       {{ids::VAR_warnSetpoint_2, u"20"}, {ids::VAR_alarmSetpoint_2, u"30"}},
+       [&](auto command, auto data) {
+         return is_limit(command, data) && data[1] == 0 && read_limit(data) > get_number(ids::VAR_alarmSetpoint_2);
+       }},
+      {"refuses the limits of a sensor that is off, and one limit above the other",
+       {{ids::VAR_sensorEnable_2, u"0"}},
+       {{ids::VAR_sensorEnable_2, u"1"}, {ids::VAR_warnSetpoint_2, u"35"}, {ids::VAR_alarmSetpoint_2, u"45"}},
+       [&](auto command, auto data) {
+         return is_limit(command, data) && (get(ids::VAR_sensorEnable_2) == "0" ||
+                                            (data[1] == 0 && read_limit(data) > get_number(ids::VAR_alarmSetpoint_2)));
+       }},
+      {"refuses a tag beside a date that was never set, and one description",
+       {{ids::date, u"2000-01-01"}},
+       {{ids::tag, u"GD-9"}, {ids::date, u"2026-12-24"}, {ids::descriptor, u"HALL 2"}},
+       [&](auto command, auto data) {
+         const std::vector<std::uint8_t> never_set = {1, 1, 100};
+         const auto& known = detector.Read().GetPrimitiveParameter(ids::descriptor).GetRawValue();
+         return command == 18 &&
+                (std::ranges::equal(data.last(3), never_set) || !std::ranges::equal(data.subspan(6, 12), known));
+       },
+       {},
+       AllOf(HasSubstr(": Descriptor ("), Not(HasSubstr(";")))},
+      {"moves the limits along with the full scale",
+       {},
+       {{ids::VAR_fullScaleValue_2, u"25"}},
+       {},
+       [&](auto command, auto data) {
+         if (command == 191 && data[0] == 1) move(ids::VAR_alarmSetpoint_2, u"7.5");
+       }},
+      {"sets its own limits when a sensor goes on",
+       {{ids::VAR_sensorEnable_2, u"0"}},
+       {{ids::VAR_sensorEnable_2, u"1"}},
+       {},
+       [&](auto command, auto data) {
+         if (command == 181 && data[0] == 1) move(ids::VAR_alarmSetpoint_2, u"99");
+       }},
+      {"sets its own output levels when the range changes",
+       {},
+       {{ids::VAR_outputLevel_Cal, u"4"}},
+       {},
+       [&](auto command, auto) {
+         if (command == 170) move(ids::VAR_outputLevel_Cal, u"2");
+       }},
+      {"rounds a limit",
+       {},
+       {{ids::VAR_alarmSetpoint_2, u"12.5"}},
+       {},
+       [&](auto command, auto data) {
+         if (is_limit(command, data) && data[1] == 1) move(ids::VAR_alarmSetpoint_2, u"12");
+       },
+       AllOf(HasSubstr(": Sensor 2 alarm setpoint (the device has another value)"), Not(HasSubstr(";")))},
+      {"moves each of two limits along with the other",
+       {},
+       {},
+       {},
+       [&](auto command, auto data) {
+         if (is_limit(command, data)) move(data[1] ? ids::VAR_warnSetpoint_2 : ids::VAR_alarmSetpoint_2, u"5");
+       },
+       AllOf(HasSubstr("setpoint (the device has another value)"), Not(HasSubstr(";")))},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.detector);
+    for (const auto& [id, text] : test.has) detector.Set(id, text);
+    Upload();
+    for (const auto& [id, text] : test.entries) Enter(id, text);
+    Offline()->CommitEdit();
+    Told();
+    line_.code = 3;
+    line_.refuse = test.refuses;
+    line_.act = test.moves;
+    line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+      if (command != 0) return;
+      const int counted = (answer.data.at(14) << 8 | answer.data.at(15)) - moved;
+      answer.data[14] = static_cast<std::uint8_t>(counted >> 8);
+      answer.data[15] = static_cast<std::uint8_t>(counted);
+    };
+    EXPECT_EQ(Download().end, End::kSuccess);
+    line_.refuse = nullptr;
+    line_.act = nullptr;
+    std::string told;
+    for (const auto& text : Told()) {
+      if (text.starts_with("error")) told += text;
+    }
+    EXPECT_THAT(told, test.told);
+    for (const auto id : model_.GetDevice().download) {
+      const auto& value = Offline()->GetPrimitiveParameter(id);
+      if (value.Attributes().handling == Handling::kRead) continue;
+      const auto name = ToUtf8(Translate(value.GetLabel()));
+      const bool is_named = told.find(name + " (") != told.npos;
+      EXPECT_EQ(get(id) != ToUtf8(value.GetEngineeringValue()), is_named) << name;
+    }
   }
 }
 
@@ -531,6 +663,22 @@ TEST_F(Transfer, ACancelledDownloadWritesNoMore) {
   line_.requests.clear();
   EXPECT_EQ(Download().end, End::kCanceled);
   EXPECT_EQ(line_.CountOf("169:"), 1);
+
+  // The detector refuses two limits. The user cancels when the first of them goes out again.
+  line_.refuse = [&](std::uint16_t command, auto data) {
+    if (command != 136 || data[0] == 0) return false;
+    if (line_.CountOf("136:01") == 3) model_.GetDownloadService().Cancel(u"2");
+    return true;
+  };
+  Enter(ids::VAR_warnSetpoint_2, u"20");
+  Enter(ids::VAR_alarmSetpoint_2, u"30");
+  Offline()->CommitEdit();
+  line_.requests.clear();
+  Told();
+  EXPECT_EQ(Download().end, End::kCanceled);
+  EXPECT_EQ(line_.CountOf("136:01"), 3);
+  EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("it is not confirmed"), HasSubstr("was cancelled"),
+                                     HasSubstr("Sensor 2 alarm setpoint (The value is too large)"))));
 }
 
 TEST_F(Transfer, AnUploadFromADetectorThatRefusesEverythingLeavesTheDataSet) {
@@ -563,7 +711,7 @@ TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
 
   change_alarm_during(22);
   EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_warnSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_1))));
-  EXPECT_THAT(Told(), Contains(HasSubstr(": Sensor 1 alarm setpoint (the device has another value by now)")));
+  EXPECT_THAT(Told(), Contains(HasSubstr(": Sensor 1 alarm setpoint (the device has another value)")));
 }
 
 TEST_F(Transfer, AnUploadEndsWhenTheDetectorRestarts) {
@@ -657,18 +805,6 @@ TEST_F(Transfer, AnAnswerThatIsNoneStopsNoUpload) {
     EXPECT_THAT(result.confirmed, AllOf(Contains(ids::VAR_spanValue_2), Not(Contains(ids::VAR_spanValue_1))));
     EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error"), HasSubstr("ones: Sensor 1 span gas value"))));
   }
-}
-
-TEST_F(Transfer, AValueThatTheDetectorChangesIsNamed) {
-  Upload();
-  Told();
-  line_.change = [](std::uint16_t command, HartAnswer& answer) {
-    if (command == 185) answer.data = {5};
-  };
-  const auto result = Download();
-  EXPECT_THAT(result.confirmed, Not(Contains(ids::VAR_language)));
-  EXPECT_THAT(Told(),
-              Contains(AllOf(StartsWith("error: These values did not reach the device"), HasSubstr(": Language"))));
 }
 
 TEST_F(Transfer, ADataSetThatIsLoadedMeanwhileHindersNoDownload) {

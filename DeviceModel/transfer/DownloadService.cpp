@@ -17,6 +17,11 @@ constexpr std::u16string_view kOtherValue = u"TRANSFER_OTHER_VALUE";
 constexpr std::u16string_view kNotConfirmed = u"TRANSFER_NOT_CONFIRMED";
 constexpr std::u16string_view kNoValue = u"TRANSFER_NO_VALUE";
 
+// Whether the reason comes from reading a setting back, and not from the device, which refused it.
+bool IsFound(std::u16string_view reason) {
+  return reason == kOtherUnit || reason == kOtherValue || reason == kNotConfirmed;
+}
+
 }  // namespace
 
 CDownloadService::CDownloadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device)
@@ -67,22 +72,32 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   const bool is_complete = TakeSteps(request, ids.size(), [&](std::size_t i) {
     const auto write = std::ranges::find(writes, ids[i], [](const auto& group) { return group.front(); });
     if (write != writes.end()) Write(*write, download, request);
-    refused_ = DescribeRefusals(download.settings, download.refusals);
+    refused_ = DescribeRefusals(download.settings, ListRefusals(download));
   });
   has_sent_all_ = is_complete;
-  if (!is_complete || !Confirm(request, download)) {
+  if (!is_complete || !Settle(download, request)) {
     if (has_part_) TellFailure(Translate(u"TRANSFER_CANCELLED"));
-    return {kCanceled, download.accepted};
+    return {kCanceled};
   }
+  const auto refusals = ListRefusals(download);
   const bool has_refused =
-      std::ranges::any_of(download.refusals, [](const auto& refusal) { return refusal.reason != kNoValue; });
+      std::ranges::any_of(refusals, [](const auto& refusal) { return refusal.reason != kNoValue; });
   if (!has_refused && download.is_steady) NoteDelivery(download);
-  const auto* remark = !download.is_steady                           ? u"TRANSFER_SETTINGS_KEEP_CHANGING"
-                       : writes.empty() && download.refusals.empty() ? u"DOWNLOAD_SERVICE_NOTHING_TO_WRITE"
-                                                                     : u"";
-  Complete(download.settings, download.refusals, remark);
+  const auto* remark = !download.is_steady                  ? u"TRANSFER_SETTINGS_KEEP_CHANGING"
+                       : writes.empty() && refusals.empty() ? u"DOWNLOAD_SERVICE_NOTHING_TO_WRITE"
+                                                            : u"";
+  Complete(download.settings, refusals, remark);
   const bool has_failed = has_refused && download.is_steady && download.changes == 0;
-  return {has_failed ? kFailed : kSuccess, download.accepted};
+  auto confirmed = download.is_steady ? download.sent : std::vector<ParameterId>();
+  std::erase_if(confirmed, [&](ParameterId id) { return download.lacking.contains(id); });
+  return {has_failed ? kFailed : kSuccess, std::move(confirmed)};
+}
+
+// All that the user must know.
+std::vector<CDownloadService::Refusal> CDownloadService::ListRefusals(const Download& download) {
+  auto refusals = download.left_out;
+  for (const auto& [id, reason] : download.lacking) refusals.push_back({id, reason});
+  return refusals;
 }
 
 std::u16string CDownloadService::DescribeFailure(std::u16string_view reason) const {
@@ -135,7 +150,7 @@ std::set<std::size_t> CDownloadService::ListSwitchedOff(const CVirtualMemory& se
   return sensors;
 }
 
-// Writes settings that go out together, and notes which of them the device has taken.
+// Writes settings that go out together, and notes which of them the device did not take.
 void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& download, const CTransferRequest& request) {
   if (!std::exchange(download.has_begun, true)) {
     NoteDevice(0);
@@ -148,7 +163,7 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
     is_repeated = counted.has_value();
     if (is_repeated) {  // the device may have taken the settings, and counted that, although its answer got lost
       environment_.identification->IsStillConnected();  // tells how much it has counted
-      const bool has_taken = ListNotHeld(ids, download.settings, true).empty();
+      const bool has_taken = FindLacking(ids, download.settings, request).empty();
       if (has_taken && CountChanges() != counted) ++download.doubts;
     }
     counted = CountChanges();
@@ -164,54 +179,75 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
     ++download.changes;
     NoteDevice(download.CountOwnChanges());
   }
+  const auto problem = result.end == CParameterResult::End::kOtherUnit ? kOtherUnit : kNotConfirmed;
   for (const auto id : ids) {
-    // The device may answer that it took another value.
-    const auto& setting = download.settings.GetPrimitiveParameter(id);
-    const auto taken = std::ranges::find(result.brought, id, &RequestValue::parameter);
-    const bool is_taken = taken != result.brought.end() && setting.LooksAlike(taken->value, setting.GetRawValue());
-    if (result.IsDone() && is_taken) {
-      download.accepted.push_back(id);
+    if (result.IsDone()) {
+      download.lacking.erase(id);
     } else {
-      download.refusals.push_back({id, result.end == CParameterResult::End::kOtherUnit ? kOtherUnit : u""});
+      download.lacking[id] = problem;
     }
   }
 }
 
-// The device has refused settings that go out together. What it has already is no refusal. When it lacks several of
-// them, each goes out alone: the device may refuse only one, unless it refuses the command itself.
+// The device has refused settings that go out together. When it lacks several of them, each goes out alone: the device
+// may refuse only one, unless it refuses the command itself.
 void CDownloadService::SortOut(const std::vector<ParameterId>& ids, const CParameterResult& refusal, Download& download,
                                const CTransferRequest& request) {
-  const auto lacking = ListNotHeld(ids, download.settings, true);
-  for (const auto id : ids) {
-    if (std::ranges::find(lacking, id, &Refusal::parameter) == lacking.end()) download.accepted.push_back(id);
-  }
+  const auto lacking = FindLacking(ids, download.settings, request);
   const bool is_for_all = lacking.size() == 1 || refusal.code == kAccessRestricted || refusal.code == kNoSuchCommand;
-  for (const auto& [id, problem] : lacking) {
+  for (const auto& [id, reason] : lacking) {
     if (request.is_cancelled) return;
-    is_for_all ? download.refusals.push_back({id, refusal.remark}) : Write({id}, download, request);
+    if (is_for_all) {
+      download.lacking[id] = refusal.remark.empty() ? reason : refusal.remark;
+    } else {
+      Write({id}, download, request);
+    }
   }
 }
 
-// Makes sure that the device still holds the settings that it has taken. Returns false when the request was cancelled.
-bool CDownloadService::Confirm(const CTransferRequest& request, Download& download) const {
-  constexpr int kMostRounds = 3;
-  CheckHeld(download, false);
-  CheckDeviceAgain();
-  // Somebody else may have changed a setting after it was written.
-  auto known = download.changes;
-  for (int round = 0; CountChanges() != known && !request.is_cancelled; ++round) {
-    if (round == kMostRounds) {
-      download.is_steady = false;
-      download.accepted.clear();
-      break;
+// Reads back what was written. A device may hold its settings against each other, such as a limit against the full
+// scale, and may change some along with others. So what it lacks goes out again, as long as it takes any of that and
+// nobody else changes settings. Returns false when the request was cancelled.
+bool CDownloadService::Settle(Download& download, const CTransferRequest& request) {
+  constexpr int kMostRounds = 5;  // two settings may change each other
+  ReadBack(download, request);
+  for (int round = 0; round < kMostRounds; ++round) {
+    const auto lacking = download.lacking;
+    const auto counted = CountChanges();
+    for (const auto id : download.sent) {
+      if (request.is_cancelled || CountChanges() != download.changes) break;
+      if (!lacking.contains(id) || lacking.at(id) == kNotConfirmed) continue;
+      Write({id}, download, request);
+      CheckDeviceAgain();
     }
-    known = CountChanges();
-    if (!CheckHeld(download, true)) download.doubts = 0;  // somebody else has made these changes
-    CheckDeviceAgain();
+    if (CountChanges() != counted) ReadBack(download, request);
+    const auto is_taken = [&](const auto& lack) { return !download.lacking.contains(lack.first); };
+    if (std::ranges::none_of(lacking, is_taken)) break;
   }
   // A device need not count the write of a value that it has already.
   NoteDevice(std::min(download.CountOwnChanges(), CountChanges()));
   return !request.is_cancelled;
+}
+
+// Finds out what the device lacks at a moment when nobody changes any setting.
+void CDownloadService::ReadBack(Download& download, const CTransferRequest& request) {
+  constexpr int kMostTries = 4;
+  Reasons lacking;
+  std::uint16_t known = 0;
+  int tries = 0;
+  do {
+    known = CountChanges();
+    lacking = FindLacking(download.sent, download.settings, request);
+    if (request.is_cancelled) return;
+    CheckDeviceAgain();
+  } while (CountChanges() != known && ++tries < kMostTries);
+  download.is_steady = tries < kMostTries;
+  for (auto& [id, reason] : lacking) {
+    const auto refused = download.lacking.find(id);
+    if (refused != download.lacking.end() && !IsFound(refused->second)) reason = refused->second;
+  }
+  download.lacking = lacking;
+  refused_ = DescribeRefusals(download.settings, ListRefusals(download));
 }
 
 // Somebody may have edited the data set meanwhile: then it does not agree with the device. Later edits wait for the
@@ -219,7 +255,7 @@ bool CDownloadService::Confirm(const CTransferRequest& request, Download& downlo
 void CDownloadService::NoteDelivery(const Download& download) {
   const auto offline = environment_.parameters.GetVirtualMemory(kOfflineImage);
   delivered_.emplace(download.settings);
-  const bool is_whole = download.refusals.empty() && download.is_whole;
+  const bool is_whole = ListRefusals(download).empty() && download.is_whole;
   if (is_whole && HasDelivered()) SetDataSetState(DataSetState::kAllDataLoaded);
 }
 
@@ -250,13 +286,14 @@ CDownloadService::Writes CDownloadService::ListWrites(Download& download) const 
     if (setting.Attributes().handling == Handling::kRead) continue;
     if (!setting.IsUpToDate() || (!is_marked && !std::ranges::binary_search(changed, id))) {
       download.is_whole = false;
-      if (!is_new) download.refusals.push_back({id, kNoValue});
+      if (!is_new) download.left_out.push_back({id, kNoValue});
       continue;
     }
     if (const auto refusal = std::ranges::find(unfit, id, &Refusal::parameter); refusal != unfit.end()) {
-      download.refusals.push_back(*refusal);
+      download.left_out.push_back(*refusal);
       continue;
     }
+    download.sent.push_back(id);
     const auto goes_with = [&](const std::vector<ParameterId>& ids) {
       const auto command = [&](ParameterId other) {
         return device.selector.GetCommandIdentifierForParameterWrite(other);
@@ -293,23 +330,16 @@ std::uint16_t CDownloadService::CountChanges() const {
   return CTransferService::CountChanges(environment_.identification->GetChangeCounter());
 }
 
-// Asks the device whether it still has the accepted settings. A setting that differs becomes a refusal.
-bool CDownloadService::CheckHeld(Download& download, bool compares_values) const {
-  const auto lost = ListNotHeld(download.accepted, download.settings, compares_values);
-  for (const auto& refusal : lost) std::erase(download.accepted, refusal.parameter);
-  download.refusals.insert(download.refusals.end(), lost.begin(), lost.end());
-  return lost.empty();
-}
-
-// Always compares the units, which give the values their meaning, and the values themselves with `compares_values`.
-std::vector<CDownloadService::Refusal> CDownloadService::ListNotHeld(const std::vector<ParameterId>& ids,
-                                                                     const CVirtualMemory& settings,
-                                                                     bool compares_values) const {
+// The settings that the device does not have, each with the reason. The unit counts too, as it gives the value its
+// meaning. After a cancel, nothing more is read.
+CDownloadService::Reasons CDownloadService::FindLacking(const std::vector<ParameterId>& ids,
+                                                        const CVirtualMemory& settings,
+                                                        const CTransferRequest& request) const {
   const auto online = environment_.parameters.GetImage(kOnlineImage);
   std::map<ParameterId, std::optional<std::vector<std::uint8_t>>> held;
   // Returns the reason when the device does not have the wanted value, otherwise an empty text.
   const auto find_problem = [&](const RequestValue& wanted, std::u16string_view otherwise) -> std::u16string_view {
-    if (!held.contains(wanted.parameter)) {
+    if (!held.contains(wanted.parameter) && !request.is_cancelled) {
       held[wanted.parameter] = std::nullopt;
       for (const auto& [id, value] : Ask(wanted.parameter, online).brought) held[id] = value;
     }
@@ -317,16 +347,14 @@ std::vector<CDownloadService::Refusal> CDownloadService::ListNotHeld(const std::
     if (!value) return kNotConfirmed;
     return settings.GetPrimitiveParameter(wanted.parameter).LooksAlike(*value, wanted.value) ? u"" : otherwise;
   };
-  std::vector<Refusal> refusals;
+  Reasons lacking;
   for (const auto id : ids) {
     const auto unit = GetUnit(settings, id);
     auto problem = unit ? find_problem(*unit, kOtherUnit) : u"";
-    if (problem.empty() && compares_values) {
-      problem = find_problem(GetRequestValue(settings.GetPrimitiveParameter(id)), kOtherValue);
-    }
-    if (!problem.empty()) refusals.push_back({id, problem});
+    if (problem.empty()) problem = find_problem(GetRequestValue(settings.GetPrimitiveParameter(id)), kOtherValue);
+    if (!problem.empty()) lacking[id] = problem;
   }
-  return refusals;
+  return lacking;
 }
 
 }  // namespace dtm

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "DeviceModel/transfer/TransferService.h"
 
 namespace dtm {
@@ -24,18 +26,21 @@ class CDownloadService final : public CTransferService {
   bool HasValues() const;
 
  private:
+  using Reasons = std::map<ParameterId, std::u16string_view>;
+
   // The state of one download.
   struct Download {
+    std::uint16_t CountOwnChanges() const { return static_cast<std::uint16_t>(changes + doubts); }
+
     CTransferImage settings;
-    std::vector<ParameterId> accepted = {};
-    std::vector<Refusal> refusals = {};
+    std::vector<Refusal> left_out = {};  // settings that do not go out
+    std::vector<ParameterId> sent = {};  // all others
+    Reasons lacking = {};                // those of them that the device refused, or has otherwise
     bool has_begun = false;
     std::uint16_t changes = 0;  // the number of changes that the device should have counted
     std::uint16_t doubts = 0;   // how many more it seems to have counted, for writes whose answer got lost
     bool is_whole = true;       // no setting was passed over
     bool is_steady = true;      // nobody else went on changing settings
-
-    std::uint16_t CountOwnChanges() const { return static_cast<std::uint16_t>(changes + doubts); }
   };
 
   using Writes = std::vector<std::vector<ParameterId>>;  // the settings of each inner list go out in one command
@@ -56,10 +61,11 @@ class CDownloadService final : public CTransferService {
   void Write(const std::vector<ParameterId>& ids, Download& download, const CTransferRequest& request);
   void SortOut(const std::vector<ParameterId>& ids, const CParameterResult& refusal, Download& download,
                const CTransferRequest& request);
-  bool Confirm(const CTransferRequest& request, Download& download) const;
-  std::vector<Refusal> ListNotHeld(const std::vector<ParameterId>& ids, const CVirtualMemory& settings,
-                                   bool compares_values) const;
-  bool CheckHeld(Download& download, bool compares_values) const;
+  bool Settle(Download& download, const CTransferRequest& request);
+  void ReadBack(Download& download, const CTransferRequest& request);
+  static std::vector<Refusal> ListRefusals(const Download& download);
+  Reasons FindLacking(const std::vector<ParameterId>& ids, const CVirtualMemory& settings,
+                      const CTransferRequest& request) const;
   std::uint16_t CountChanges() const;
   void CheckDeviceAgain() const;
   void NoteDelivery(const Download& download);
