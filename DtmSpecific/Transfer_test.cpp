@@ -331,6 +331,15 @@ TEST_F(Transfer, ADataSetWithoutAnUploadChangesOnlyWhatWasEntered) {
   EXPECT_EQ(Held(ids::VAR_sensorEnable_1) + " " + Held(ids::VAR_alarmSetpoint_1), "1 40.00");
   EXPECT_EQ(line_.CountOf("181:") + line_.CountOf("136:"), 0);
   EXPECT_THAT(Told(), Not(Contains("data set: allDataLoaded"))) << "it has only these two";
+
+  // A text that is taken out again looks like one that nobody has entered.
+  const auto texts = {ids::tag, ids::longTag, ids::message};
+  for (const auto* text : {u"GD-7", u""}) {
+    for (const auto id : texts) Enter(id, text);
+    Offline()->CommitEdit();
+  }
+  EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_relayZone));
+  EXPECT_EQ(Held(ids::tag), "GD-9");
 }
 
 TEST_F(Transfer, WhatIsEnteredCountsThoughItStoodThere) {

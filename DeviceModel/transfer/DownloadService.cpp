@@ -284,7 +284,8 @@ CDownloadService::Writes CDownloadService::ListWrites(Download& download) const 
   for (const auto id : device.download) {
     const auto& setting = settings.GetPrimitiveParameter(id);
     if (setting.Attributes().handling == Handling::kRead) continue;
-    if (!setting.IsUpToDate() || (!is_marked && !std::ranges::binary_search(changed, id))) {
+    const bool is_entered = is_marked || std::ranges::binary_search(changed, id);
+    if (!setting.IsUpToDate() || !is_entered || (is_new && setting.GetEngineeringValue().empty())) {
       download.is_whole = false;
       if (!is_new) download.left_out.push_back({id, kNoValue});
       continue;

@@ -51,13 +51,14 @@ constexpr Direction kDownload{
         },
     .perform = [](auto& model, auto& request) { return model.GetDownloadService().PerformDownloadToDevice(request); }};
 
-// The user's answer to a question. The worker serves other requests until the answer comes, and others may use the data
-// set.
+// A question to the user. The worker serves other requests until the user agrees, and others may use the data set.
 struct Question {
-  bool is_yes = false;
-  std::shared_ptr<void> lock;             // on the data set, taken after a yes
-  std::atomic<bool> is_answered = false;  // the others count only then
+  std::shared_ptr<void> lock;            // on the data set
+  std::atomic<bool> has_agreed = false;  // the lock counts only then
 };
+
+// While a method of the device runs, whose user may take his time, no transfer begins.
+bool IsMethodRunning(CDTMCoreImpl& core) { return core.GetDeviceModel().GetMethods().IsMethodRunning(); }
 
 class FrameTransfer : public CRequest {
  public:
@@ -101,7 +102,7 @@ class FrameTransfer : public CRequest {
 
   void Execute(CDTMCoreImpl& core) override {
     if (question_) {
-      if (!question_->is_answered || !question_->is_yes) return;
+      if (!question_->has_agreed) return;
       lock_ = std::move(question_->lock);
     }
     if (lock_) {
@@ -117,7 +118,7 @@ class FrameTransfer : public CRequest {
   }
 
   bool KeepsItsPlace() const override { return true; }
-  bool IsReady() const override { return !question_ || question_->is_answered || transfer_->is_cancelled; }
+  bool IsReady() const override { return !question_ || question_->has_agreed || transfer_->is_cancelled; }
   bool IsCancelled(CDTMCoreImpl&) const override { return transfer_->is_cancelled; }
   // The frame learns of the refusal from the result of its own call, so no event tells it.
   void Refuse() { is_refused_ = true; }
@@ -131,10 +132,18 @@ class FrameTransfer : public CRequest {
       const auto answer = CUserDialog(frame).ShowDialog(MessageType::kQuestion, title, text, MessageButtons::kYesNo,
                                                         MessageButton::kNo);
       const auto asker = weak_core.lock();
-      question->is_yes = answer == MessageAnswer::kYes;
-      if (question->is_yes && asker) question->lock = asker->LockDataSet();
-      question->is_answered = true;
-      if (asker) asker->GetRequests().CheckAgain();
+      if (!asker) return;
+      const bool has_agreed = answer == MessageAnswer::kYes;
+      if (has_agreed && !IsMethodRunning(*asker)) {
+        question->lock = asker->LockDataSet();
+        question->has_agreed = true;
+        return asker->GetRequests().CheckAgain();
+      }
+      if (has_agreed) asker->GetMessages().SignalError(Translate(u"NO_TRANSFER_METHOD_RUNNING"));
+      asker->GetRequests().RemoveIf([&](const CRequest& request) {
+        const auto* transfer = dynamic_cast<const FrameTransfer*>(&request);
+        return transfer && transfer->question_ == question;
+      });
     };
     InvokeAsync(ask);
   }
@@ -151,7 +160,7 @@ class FrameTransfer : public CRequest {
 };
 
 bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view invoke_id) {
-  if (core.GetDeviceModel().GetMethods().IsMethodRunning()) {
+  if (IsMethodRunning(core)) {
     core.GetFrame().SignalError(Translate(u"NO_TRANSFER_METHOD_RUNNING"));
     return false;
   }

@@ -484,12 +484,27 @@ TEST_F(Transfers, LetNobodyApplyWhatAnUploadWouldReplace) {
 }
 
 TEST_F(Transfers, AreRefusedWhileAMethodRuns) {
-  constexpr MethodId kCalibration = 20000;
-  Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, kOnlineControl); });
-  control_->WaitFor("5000");
-  control_->lines.clear();
-  EXPECT_FALSE(Upload(u"1"));
-  EXPECT_FALSE(Download(u"2"));
+  const auto calibrate = [this] {
+    constexpr MethodId kCalibration = 20000;
+    Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, kOnlineControl); });
+    control_->WaitFor("5000");
+    control_->lines.clear();
+  };
+  EXPECT_TRUE(Upload(u"1"));
+  FinishTransfers();
+  Apply(u"35");
+  Told();
+  // Another window starts the method while the user is asked whether the data set may replace the detector's settings.
+  detector_.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x41, 0xA0, 0, 0});
+  frame_->Set("UserDialog", {.answer = kYes, .meanwhile = calibrate});
+  EXPECT_TRUE(Download(u"2"));
+  control_->WaitFor("502 Error");
+  EXPECT_TRUE(frame_->WaitFor("OnDownloadFinished 2 no"));
+  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("while a method of the device runs")));
+  EXPECT_EQ(GetHeldLimit(), "20.00");
+
+  EXPECT_FALSE(Upload(u"3"));
+  EXPECT_FALSE(Download(u"4"));
   EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("while a method of the device runs")).Times(2));
 }
 
