@@ -1132,8 +1132,14 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
     happen();
     EXPECT_EQ(Download().end, End::kSuccess);
     EXPECT_EQ(question_.empty(), question.empty()) << question_;
-    EXPECT_THAT(question_, HasSubstr(question));
+    EXPECT_THAT(question_, AllOf(HasSubstr(question), Not(HasSubstr("gets the tag"))));
   }
+
+  Truth(line_.detector).Set(ids::tag, u"GD-8");
+  Download();
+  EXPECT_THAT(question_, HasSubstr("\"GD-8\" with the device id 7 were changed since the data set was last "
+                                   "transferred.\nThe detector gets the tag \"GD-4711\".\n"));
+  EXPECT_EQ(Held(ids::tag), "GD-4711");
 
   change_at_panel();
   const auto request = model_.GetDownloadService().PrepareDownload(u"2");

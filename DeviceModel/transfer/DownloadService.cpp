@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Format.h"
 
@@ -54,7 +55,8 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   refused_.clear();
   Download download{CTransferImage(environment_)};
   TakeOfflineValues(download.settings);
-  device_name_ = DescribeDevice();
+  download.device_tag = ReadTag();
+  device_name_ = FormatText(Translate(u"TRANSFER_DEVICE"), download.device_tag, GetDevice().device_id.number);
   const auto writes = ListWrites(download);
   const auto doubt = writes.empty() ? std::u16string() : FindDoubt(request, download, writes);
   if (!doubt.empty()) {
@@ -133,6 +135,11 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
                           device_name_, met.device_id.number);
   for (const auto sensor : switched_off) {
     doubt += u"\n" + FormatText(Translate(u"DOWNLOAD_SERVICE_SENSOR_OFF"), sensor + 1);
+  }
+  const auto tag = download.settings.GetPrimitiveParameter(kTag).GetEngineeringValue();
+  const bool sends_tag = std::ranges::find(download.sent, kTag) != download.sent.end();
+  if (sends_tag && tag != download.device_tag) {
+    doubt += u"\n" + FormatText(Translate(u"DOWNLOAD_SERVICE_NEW_TAG"), tag);
   }
   return doubt;
 }

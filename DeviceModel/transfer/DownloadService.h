@@ -33,6 +33,7 @@ class CDownloadService final : public CTransferService {
     std::uint16_t CountOwnChanges() const { return static_cast<std::uint16_t>(changes + doubts); }
 
     CTransferImage settings;
+    std::u16string device_tag = {};      // as it was when the download began
     std::vector<Refusal> left_out = {};  // settings that do not go out
     std::vector<ParameterId> sent = {};  // all others
     Reasons lacking = {};                // those of them that the device refused, or has otherwise

@@ -115,12 +115,11 @@ void CTransferService::CheckDevice(DeviceId device_id) const {
   if (device_id != device_.device_id) throw CBaseException(HERE, Translate(u"TRANSFER_OTHER_DEVICE"));
 }
 
-std::u16string CTransferService::DescribeDevice() const {
+std::u16string CTransferService::ReadTag() const {
   CTransferImage image(environment_);
   const bool is_read = Ask(kTag, environment_.parameters.Share(image)).IsDone();
   CheckDevice(environment_.identification->GetDeviceId());  // another one may have answered after a lost telegram
-  const auto tag = is_read ? image.GetPrimitiveParameter(kTag).GetEngineeringValue() : Translate(u"METHOD_NOT_READ");
-  return FormatText(Translate(u"TRANSFER_DEVICE"), tag, device_.device_id.number);
+  return is_read ? image.GetPrimitiveParameter(kTag).GetEngineeringValue() : Translate(u"METHOD_NOT_READ");
 }
 
 void CTransferService::NoteDevice(std::uint16_t changes) const {

@@ -146,8 +146,8 @@ class CTransferService {
   void CheckDevice(DeviceId device_id) const;
   // The device as it was when the transfer began.
   CDeviceState GetDevice() const { return device_; }
-  // The device for messages to the user: its tag, which is read from the device, and its id.
-  std::u16string DescribeDevice() const;
+  // Reads the device's tag, for messages to the user.
+  std::u16string ReadTag() const;
   // Notes in the data set which device it has met, and how often the settings of this device have been changed: as
   // often as when the transfer began, and `changes` times more.
   void NoteDevice(std::uint16_t changes) const;
