@@ -452,9 +452,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     return is_kept;
   }
 
-  void WriteFile(const QString& file, const QByteArray& content) {
+  void WriteFile(const QString& file, const QByteArray& content, const QString& remark = {}) {
     UserFiles::Write(file, content);
-    statusBar()->showMessage(QString("\"%1\" was written").arg(file));
+    statusBar()->showMessage(QString("\"%1\" was written").arg(file) + remark);
   }
 
   // Without a name, the user is asked for one.
@@ -477,7 +477,8 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void WriteDataSet(const QString& file) {
     const auto stored = workplace_.GetInstance().Save();
     const QByteArray content(reinterpret_cast<const char*>(stored.data()), static_cast<qsizetype>(stored.size()));
-    WriteFile(file, content);
+    const bool may_differ = DtmSays(u"IsModifiedInDevice");
+    WriteFile(file, content, may_differ ? ". An upload brings what was changed at the detector" : "");
     file_ = file;
     file_content_ = content;
     has_changes_ = false;

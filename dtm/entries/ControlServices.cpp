@@ -67,6 +67,7 @@ constexpr TextItem kTextItems[] = {
     {u"HasOfflineChanges", [](auto& core) { return CConversions::ToString(core.HasOfflineChanges()); }},
     {u"HasValues",
      [](auto& core) { return CConversions::ToString(core.GetDeviceModel().GetDownloadService().HasValues()); }},
+    {u"IsModifiedInDevice", [](auto& core) { return CConversions::ToString(core.GetStatus().IsModifiedInDevice()); }},
     {u"HasOwnValues", [](auto& core) { return CConversions::ToString(HasOwnValues(core)); }},
     {u"LanguageCode", [](auto&) { return GetLanguageSupport().GetLanguage(); }},
 };

@@ -391,6 +391,24 @@ TEST_F(OfflineParameters, AreNotReplacedUnaskedWhenTheDetectorHasRefusedOne) {
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
 }
 
+// The engineer has changed a setting of the detector, and wants to keep it.
+TEST_F(OfflineParameters, AreSavedWithAWordOnADetectorThatWasChanged) {
+  const TemporaryFolder folder;
+  const auto save = [&](const char* name) {
+    ChooseForFile("Save data set as...", folder.Path() / name);
+    return window_->findChild<QStatusBar*>()->currentMessage().toStdString();
+  };
+  Choose("Upload from the device");
+  WaitFor("Upload finished");
+  EXPECT_THAT(save("PUMP"), EndsWith("was written"));
+  auto* tag = ShowDetectorText();
+  Type(tag, "GD-30");
+  QTest::keyClick(tag, Qt::Key_Return);
+  WaitForTitle("the detector GD-30");
+  EXPECT_THAT(save("PUMP 2"), EndsWith("An upload brings what was changed at the detector"));
+  TakePicture();
+}
+
 // The engineer has worked with the detector, and only looked at the parameters. Only the tag in the data set is new.
 TEST_F(OfflineParameters, AskForNoFileWhenTheUserHasNotChangedThem) {
   PressCross();
