@@ -249,11 +249,11 @@ void CDownloadService::ReadBack(Download& download, const CTransferRequest& requ
     CheckDeviceAgain();
   } while (CountChanges() != known && ++tries < kMostTries);
   download.is_steady = tries < kMostTries;
-  for (auto& [id, reason] : lacking) {
+  for (auto& [id, reason] : lacking) {  // the device's own reason tells more than its value
     const auto refused = download.lacking.find(id);
     if (refused != download.lacking.end() && !IsFound(refused->second)) reason = refused->second;
   }
-  download.lacking = lacking;
+  download.lacking = std::move(lacking);
   refused_ = DescribeRefusals(download.settings, ListRefusals(download));
 }
 

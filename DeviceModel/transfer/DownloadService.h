@@ -7,7 +7,8 @@
 namespace dtm {
 
 // Writes settings of the offline image to the device: those that an upload brought or somebody entered, each in its
-// unit. Takes the values as they stand when the download begins. No offline value changes.
+// unit. Takes the values as they stand when the download begins. No offline value changes. One download is enough: what
+// the device takes only beside other settings goes out again after these. What somebody else changes meanwhile stays.
 class CDownloadService final : public CTransferService {
  public:
   CDownloadService(const CUpDownLoadEnvironment& environment, CStringObject& met_device);
