@@ -721,6 +721,7 @@ TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
   change_alarm_during(22);
   EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_warnSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_1))));
   EXPECT_THAT(Told(), Contains(HasSubstr(": Sensor 1 alarm setpoint (the device has another value)")));
+  EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "90.00") << "it is somebody else's";
 }
 
 TEST_F(Transfer, AnUploadEndsWhenTheDetectorRestarts) {
