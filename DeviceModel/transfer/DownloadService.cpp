@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Format.h"
@@ -166,7 +167,7 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
   const bool had_part = std::exchange(has_part_, true);
   std::optional<std::uint16_t> counted;
   bool is_repeated = false;
-  const auto result = Insist([&] {
+  const auto write = [&] {
     is_repeated = counted.has_value();
     if (is_repeated) {  // the device may have taken the settings, and counted that, although its answer got lost
       environment_.identification->IsStillConnected();  // tells how much it has counted
@@ -175,6 +176,9 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
     }
     counted = CountChanges();
     return environment_.communication.DownloadParameters(ids, download.settings, GetDevice().device_id);
+  };
+  const auto result = AskAgain(environment_.interfaces.hart_access, write, [](const CParameterResult& answer) {
+    return answer.end != CParameterResult::End::kNoData;
   });
   const bool is_refused = !result.IsDone() && result.end != CParameterResult::End::kNoData;
   if (is_refused && !is_repeated) has_part_ = had_part;
@@ -238,17 +242,17 @@ bool CDownloadService::Settle(Download& download, const CTransferRequest& reques
 
 // Finds out what the device lacks at a moment when nobody changes any setting.
 void CDownloadService::ReadBack(Download& download, const CTransferRequest& request) {
-  constexpr int kMostTries = 4;
+  constexpr int kMostRounds = 4;
   Reasons lacking;
   std::uint16_t known = 0;
-  int tries = 0;
+  int rounds = 0;
   do {
     known = CountChanges();
     lacking = FindLacking(download.sent, download.settings, request);
     if (request.is_cancelled) return;
     CheckDeviceAgain();
-  } while (CountChanges() != known && ++tries < kMostTries);
-  download.is_steady = tries < kMostTries;
+  } while (CountChanges() != known && ++rounds < kMostRounds);
+  download.is_steady = rounds < kMostRounds;
   for (auto& [id, reason] : lacking) {  // the device's own reason tells more than its value
     const auto refused = download.lacking.find(id);
     if (refused != download.lacking.end() && !IsFound(refused->second)) reason = refused->second;

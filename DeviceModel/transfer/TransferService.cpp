@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <sstream>
 
-#include "DeviceModel/communication/AskAgain.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "foundation/LanguageSupport.h"
 #include "platform/Clock.h"
@@ -100,11 +99,6 @@ bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t co
   check_connection();
   ReportProgress(99);
   return !request.is_cancelled;
-}
-
-CParameterResult CTransferService::Insist(const std::function<CParameterResult()>& exchange) const {
-  const auto is_sound = [](const CParameterResult& result) { return result.end != CParameterResult::End::kNoData; };
-  return AskAgain(environment_.interfaces.hart_access, exchange, is_sound);
 }
 
 CParameterResult CTransferService::Ask(ParameterId id, const SharedImage& image) const {

@@ -138,8 +138,6 @@ class CTransferService {
   // Calls `step` with the numbers from 0 to `count` - 1, over one connection. Returns false when the request was
   // cancelled. Raises an error when the connection ends.
   bool TakeSteps(const CTransferRequest& request, std::size_t count, const std::function<void(std::size_t)>& step);
-  // Writes something. Tries up to three times, as an answer can get lost or arrive damaged.
-  CParameterResult Insist(const std::function<CParameterResult()>& exchange) const;
   // Reads the parameter into the image.
   CParameterResult Ask(ParameterId id, const SharedImage& image) const;
   // Raises an error for another device than the one with which the transfer began.
