@@ -20,7 +20,7 @@ class CRequest {
   // An error that this raises is logged.
   virtual void Execute(CDTMCoreImpl& core) = 0;
 
-  // Whether no later request passes this one, as it may depend on what this one changes.
+  // Whether PushBeforeReadings puts requests behind this one: they may depend on what it changes.
   virtual bool KeepsItsPlace() const { return false; }
 
   // Whether the user counts on the request, also when he closes everything and goes. Such a request is served before

@@ -44,7 +44,7 @@ struct SensorNotes {
   SwitchNotes power;
   bool has_measured = false;               // since this device is known
   int mode_refusals = 0;                   // in a row: the device does not tell the operating mode
-  std::uint32_t mode_changes = 0;          // how often the device has told another operating mode than before
+  std::uint32_t mode_changes = 0;          // how often the sensor began to measure, or to wait for a step
   Clock::milliseconds mode_delay = {};     // how long the latest question for the operating mode took
   Clock::milliseconds next_question = {};  // for the operating mode
 };

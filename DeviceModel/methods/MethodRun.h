@@ -110,6 +110,8 @@ class CMethodRun {
   // False when another device has answered since the method's first command.
   bool IsDeviceThere() const { return !device_.id.IsKnown() || device_.id == environment_.commands.GetDeviceId(); }
 
+  // Shows what the notes have to warn of below all views. Each page does so too.
+  void ShowWarning() const { environment_.show_warning(); }
   // Shows an error message through the frame. It reaches the user also when no control is open.
   void TellUser(std::u16string_view text) const { environment_.interfaces.SignalError(text); }
   // The added methods run, in their order, when this method does not come to its normal end. Returns false when there

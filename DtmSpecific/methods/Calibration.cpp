@@ -108,7 +108,8 @@ Mode GetMode(CMethodRun& run, const Sensor& sensor) {
   if (!run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).IsUpToDate()) return std::nullopt;
   const auto mode = GetLastMode(run, sensor);
   auto& calibration = GetNotes(run, sensor).calibration;
-  if (mode != calibration.old_mode) calibration.old_mode_until = {};
+  // A calibration that begins anew may end the earlier one first: then the sensor seems to measure.
+  if (mode != calibration.old_mode && mode != kMeasures) calibration.old_mode_until = {};
   return GetTimeOfMode(run, sensor) < calibration.old_mode_until ? std::nullopt : mode;
 }
 
@@ -118,7 +119,8 @@ CCommandResult SendForMode(CMethodRun& run, const Sensor& sensor) {
   auto result = run.Send({kReadMode, sensor.code});
   auto& notes = GetNotes(run, sensor);
   notes.mode_delay = Clock::Elapsed() - begin;
-  if (GetLastMode(run, sensor) != earlier) ++notes.mode_changes;
+  const auto mode = GetLastMode(run, sensor);
+  if (mode != earlier && (mode == kMeasures || IsWaiting(mode))) ++notes.mode_changes;
   return result;
 }
 
@@ -318,6 +320,7 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
                  .warning = FormatText(Translate(u"METHOD_SENSOR_IN_CALIBRATION"), sensor.code + 1),
                  .old_mode = GetLastMode(run, sensor).value_or(kMeasures)};
   expect_other_mode();
+  run.ShowWarning();
   try {
     auto result = run.Send(command);
     result.IsAccepted() ? expect_other_mode() : void(calibration = before);
@@ -328,9 +331,15 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
   }
 }
 
-// What an engineer has agreed to: the operating mode that his page has shown, by the number of its changes until then.
-// When the mode is another one later, or has been another one meanwhile, somebody else is at the sensor.
+// What an engineer has agreed to: the state of the calibration that his page has shown, by the number of its changes
+// until then. When there are more later, somebody else may be at the sensor, and the page comes again.
 using Agreement = std::optional<std::uint32_t>;
+
+// The first words of such a page, which may look like the earlier one.
+std::u16string TellWhyAgain(const Sensor& sensor, Agreement agreed, std::uint32_t changes) {
+  if (!agreed || agreed == changes) return {};
+  return FormatText(Translate(u"METHOD_SENSOR_HAS_CHANGED"), sensor.code + 1) + u"\n";
+}
 
 // Begins a calibration. When the sensor may be in one already, as far as the detector has told, the engineer has to
 // agree first that it begins anew.
@@ -341,7 +350,8 @@ CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibr
     const auto changes = GetNotes(run, sensor).mode_changes;
     if (!mode || mode == kMeasures || agreed == changes) break;
     const auto shown = ShowChoice(*run.GetImage(), sensor.operating_mode, *mode);
-    run.Acknowledge(FormatText(Translate(u"METHOD_SENSOR_BEGINS_ANEW"), sensor.code + 1, shown));
+    run.Acknowledge(TellWhyAgain(sensor, agreed, changes) +
+                    FormatText(Translate(u"METHOD_SENSOR_BEGINS_ANEW"), sensor.code + 1, shown));
     agreed = changes;
   }
   return Order(run, sensor,
@@ -425,7 +435,7 @@ bool AgreeOnStep(CMethodRun& run, const Sensor& sensor) {
     const bool is_agreed_gas = gas.empty() ? may_be_unknown : gas == agreed_gas;
     if (agreed == changes && is_agreed_gas) return true;
     run.SetValue(u"spanGas", gas.empty() ? Translate(u"METHOD_NOT_READ") : gas);
-    run.ShowStartPage(run.GetText(u"METHOD_STEP_AWAITED") + u"\n\n");
+    run.ShowStartPage(TellWhyAgain(sensor, agreed, changes) + run.GetText(u"METHOD_STEP_AWAITED") + u"\n\n");
     agreed = changes;
     if (gas.empty()) {
       may_be_unknown = true;

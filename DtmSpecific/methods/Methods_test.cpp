@@ -836,10 +836,13 @@ TEST_F(Methods, TellTheSameBelowAPageAsOnIt) {
   }
 }
 
+constexpr const char* kAgain =
+    "Nothing was sent yet: the operating mode of sensor 1 has changed since the last page, so somebody may be at it./";
+
 // Who presses the wrong button with the span gas on the sensor, or while somebody works at the panel, learns it first.
 TEST_F(Methods, BeginNoCalibrationAnewWithoutAQuestion) {
-  const auto question = [](const char* mode) {
-    return StartsWith("Sensor 1 is in \"" + std::string(mode) + "\", so a calibration may be under way");
+  const auto question = [](const char* mode, const char* before = "") {
+    return StartsWith(before + ("Sensor 1 is in \"" + std::string(mode) + "\", so a calibration may be under way"));
   };
   const auto use_panel = [&](std::uint16_t command) {
     engineer_.detector.Exchange(command, std::array<std::uint8_t, 2>{0, 4});
@@ -854,8 +857,9 @@ TEST_F(Methods, BeginNoCalibrationAnewWithoutAQuestion) {
       if (change && engineer_.passed.back().starts_with(page)) std::exchange(change, {})();
     };
     auto passed = Run(method);
-    std::erase_if(passed,
-                  [](const auto& text) { return !text.starts_with("192:") && !text.starts_with("Sensor 1 is in"); });
+    std::erase_if(passed, [](const auto& text) {
+      return !text.starts_with("192:") && text.find("so a calibration may be under way") == text.npos;
+    });
     return passed;
   };
   const auto waits = question("Mode 6: waits for step");
@@ -866,11 +870,44 @@ TEST_F(Methods, BeginNoCalibrationAnewWithoutAQuestion) {
   EXPECT_THAT(run(u"METHOD_Calibrate_Start1", [&] { engineer_.operations->CancelMethod(u"Online"); }),
               ElementsAre(waits));
   EXPECT_THAT(run(u"METHOD_Calibrate_Start1", [&] { use_panel(194); }),
-              ElementsAre(waits, question("Mode 10: waits for step"), "192:0004"));
+              ElementsAre(waits, question("Mode 10: waits for step", kAgain), "192:0004"));
   EXPECT_THAT(run(u"METHOD_Calibrate_Start1", [&] { use_panel(193); }), ElementsAre(waits, "192:0004"));
   const auto passed = run(u"METHOD_Calibrate_Sensor", set_busy(24));
   EXPECT_GT(std::ranges::count(passed, "192:0001"), 1);
   EXPECT_EQ(std::ranges::count_if(passed, [](const auto& text) { return !IsRequest(text); }), 1) << "he has agreed";
+}
+
+// A detector may end the earlier calibration first, and has modes of its own.
+TEST_F(Methods, FollowACalibrationThatBeginsAnew) {
+  Clock::SetSpeed(100);
+  Clock::milliseconds began = -std::chrono::minutes(1);
+  std::uint8_t own_mode = 0;
+  engineer_.link = [&](std::uint16_t command, std::span<const std::uint8_t> request) {
+    auto answer = engineer_.detector.Exchange(command, request);
+    if (command == 192) began = Clock::Elapsed();
+    if (command != 158 || request[0] != 0) return answer;
+    if (Clock::Elapsed() - began < std::chrono::seconds(8)) {
+      answer->data[1] = 1;
+    } else if (own_mode != 0) {
+      answer->data[1] = own_mode = 7 - own_mode;  // 3, 4, 3...
+    }
+    return answer;
+  };
+  engineer_.on_step = [&](std::size_t) {
+    const bool is_sent = engineer_.passed.back() == "192:0004";
+    EXPECT_THAT(GetWarning(), HasSubstr(is_sent ? "it is being calibrated" : ""));
+  };
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_THAT(Run(u"METHOD_Calibrate_Start1"), Not(Contains(HasSubstr("measures"))));
+    EXPECT_THAT(GetWarning(), HasSubstr("waits for the next step"));
+  }
+
+  own_mode = 3;
+  engineer_.on_step = [&](std::size_t) {
+    if (engineer_.passed.back() == "192:0004") engineer_.operations->CancelMethod(u"Online");
+  };
+  const auto passed = Run(u"METHOD_Calibrate_Start1");
+  EXPECT_EQ(std::ranges::count_if(passed, [](const auto& text) { return text.starts_with("Sensor 1 is in"); }), 1);
 }
 
 // The technician at the panel goes on while the engineer reads his page.
@@ -882,10 +919,12 @@ TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
   };
   int steps_at_panel = 1;
   engineer_.on_step = [&](std::size_t) {
-    if (engineer_.passed.back().starts_with("Sensor 1 waits") && steps_at_panel-- > 0) go_on();
+    const bool is_page = engineer_.passed.back().find("Sensor 1 waits") != std::string::npos;
+    if (is_page && steps_at_panel-- > 0) go_on();
   };
-  const auto waits_in = [](const char* mode) {
-    return StartsWith("Sensor 1 waits for the next step of its calibration, in operating mode " + std::string(mode));
+  const auto waits_in = [](const char* mode, const char* before = "") {
+    return StartsWith(before +
+                      ("Sensor 1 waits for the next step of its calibration, in operating mode " + std::string(mode)));
   };
   const auto run = [this] {
     auto passed = Run(u"METHOD_Calibrate_Step1");
@@ -894,11 +933,11 @@ TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
   };
   auto passed = run();
   passed.resize(3);
-  EXPECT_THAT(passed, ElementsAre(waits_in("6."), waits_in("10."), "194:00"));
+  EXPECT_THAT(passed, ElementsAre(waits_in("6."), waits_in("10.", kAgain), "194:00"));
 
   PrepareFor(u"METHOD_Calibrate_Step1");
   steps_at_panel = 2;
-  EXPECT_THAT(run(), ElementsAre(waits_in("6."), waits_in("10."),
+  EXPECT_THAT(run(), ElementsAre(waits_in("6."), waits_in("10.", kAgain),
                                  StartsWith("Sensor 1 waits for no step: Mode 1: measures. Nothing was sent."), "end"));
 }
 
