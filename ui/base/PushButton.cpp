@@ -22,8 +22,13 @@ class Button : public QPushButton {
     return is_question || QPushButton::event(event);
   }
   void keyPressEvent(QKeyEvent* event) override {
-    // A key that went down elsewhere, as in a dialog that it closed, does not press the button.
-    if (IsReturn(*event) && !event->isAutoRepeat()) is_down_ = true;
+    // A key that went down elsewhere, as in a dialog that it closed, does not press the button. Any other key takes the
+    // press back.
+    if (!IsReturn(*event)) {
+      is_down_ = false;
+    } else if (!event->isAutoRepeat()) {
+      is_down_ = true;
+    }
     if (!IsReturn(*event) || !is_down_) QPushButton::keyPressEvent(event);
   }
   void keyReleaseEvent(QKeyEvent* event) override {

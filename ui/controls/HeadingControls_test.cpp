@@ -61,6 +61,10 @@ TEST_F(HeadingControlsTest, ReturnPressesAButtonOnceWhenItComesUp) {
   QTest::keyRelease(button, Qt::Key_Return);
   EXPECT_THAT(sent, ElementsAre()) << "he has been elsewhere";
   QTest::keyPress(button, Qt::Key_Return);
+  QTest::keyClick(button, Qt::Key_Escape);
+  QTest::keyRelease(button, Qt::Key_Return);
+  EXPECT_THAT(sent, ElementsAre()) << "he has taken it back";
+  QTest::keyPress(button, Qt::Key_Return);
   hold();
   QTest::keyRelease(button, Qt::Key_Return);
   EXPECT_THAT(sent, ElementsAre("20003: METHOD_Go")) << "held until it repeats";
