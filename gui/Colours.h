@@ -29,6 +29,7 @@ constexpr Colour kSectionEnd = 0xFF8CC85A;
 constexpr Colour kText = 0xFF1F2933;
 constexpr Colour kQuietText = 0xFF66717F;
 constexpr Colour kFaintText = 0xFF8A94A0;
+constexpr Colour kFaintSelectedText = 0xFFC3C9D1;  // on the accent
 constexpr Colour kAccent = 0xFF1D5F8A;
 constexpr Colour kWindow = 0xFFF3F5F8;
 constexpr Colour kField = 0xFFFFFFFF;

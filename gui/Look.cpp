@@ -86,7 +86,7 @@ void SetFieldLook(QWidget* field, bool is_editable, bool is_present) {
   auto palette = field->palette();
   palette.setColor(QPalette::Base, QColor(is_editable ? colours::kField : colours::kReadOnlyField));
   palette.setColor(QPalette::Text, QColor(is_present ? colours::kText : colours::kFaintText));
-  palette.setColor(QPalette::HighlightedText, QColor(is_present ? colours::kField : colours::kFaintText));
+  palette.setColor(QPalette::HighlightedText, QColor(is_present ? colours::kField : colours::kFaintSelectedText));
   field->setPalette(palette);
 }
 

@@ -126,9 +126,9 @@ TEST_F(NumericControlTest, ShowsOnlyWhatTheDeviceToldAndCanBeRight) {
   EXPECT_EQ(show("value='5' available='0' modified='1'"), "5") << "an entry on its way to the device";
   EXPECT_EQ(show("value='20'"), "20");
   EXPECT_EQ(show("value='20' available='0'"), "20");
-  for (const auto text : {QPalette::Text, QPalette::HighlightedText}) {
-    EXPECT_EQ(Find<QLineEdit>()->palette().color(text), QColor(colours::kFaintText));
-  }
+  const auto palette = Find<QLineEdit>()->palette();
+  EXPECT_EQ(palette.color(QPalette::Text), QColor(colours::kFaintText));
+  EXPECT_EQ(palette.color(QPalette::HighlightedText), QColor(colours::kFaintSelectedText));
   EXPECT_EQ(show("value='20' available='0' refreshing='1'"), "");
 }
 
