@@ -210,6 +210,8 @@ TEST_P(AccessibleWindow, NamesAllThatItShows) {
     std::vector<std::string> nameless;
     FindNameless(Reach(widget_), nameless);
     EXPECT_THAT(nameless, IsEmpty());
+    auto* view = widget_->findChild<QStackedWidget*>()->currentWidget();
+    EXPECT_EQ(Reach(view).text(QAccessible::Name), (*entry)->text(0));
   }
   Close();
 }

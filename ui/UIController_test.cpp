@@ -887,10 +887,16 @@ TEST_F(UIControllerTest, TheKeysScrollAViewThatOnlyShows) {
   const auto* bar = controller_.GetCurrentView()->GetWidget()->verticalScrollBar();
   ASSERT_GT(bar->maximum(), 0);
   controller_.GetNavigationArea().GetWidget()->setFocus();
+  const auto is_framed = [&] {
+    return controller_.GetCurrentView()->GetWidget()->grab().toImage().pixelColor(0, 0) == QColor(colours::kAccent);
+  };
+  EXPECT_FALSE(is_framed());
   for (const auto key : {Qt::Key_Tab, Qt::Key_PageDown}) QTest::keyClick(QApplication::focusWidget(), key);
   EXPECT_GT(bar->value(), 0);
+  EXPECT_TRUE(is_framed());
   QTest::keyClick(QApplication::focusWidget(), Qt::Key_Backtab);
   EXPECT_TRUE(controller_.GetNavigationArea().GetWidget()->hasFocus());
+  EXPECT_FALSE(is_framed());
 }
 
 // A dialog of the frame would press the first button that it finds, and begin a calibration.

@@ -8,6 +8,8 @@
 
 #include "foundation/errors/BaseException.h"
 #include "foundation/text/Conversions.h"
+#include "gui/Colours.h"
+#include "gui/Text.h"
 #include "ui/base/FieldLabel.h"
 #include "ui/controls/ControlFactory.h"
 
@@ -35,18 +37,29 @@ int GetWidestLabel(const XmlNode& element, const QFont& font) {
 
 }  // namespace
 
-// Texts wrap at the width that can be seen.
+// Texts wrap at the width that can be seen. A thin frame, which takes no room from them, shows the focus.
 class CApplicationView::Area : public QScrollArea {
  public:
-  Area(QWidget* parent, CApplicationView& view) : QScrollArea(parent), view_(view) {}
+  Area(QWidget* parent, CApplicationView& view) : QScrollArea(parent), view_(view) {
+    QPalette palette;
+    palette.setColor(QPalette::WindowText, QColor(colours::kAccent));
+    frame_->setPalette(palette);
+    frame_->setFrameStyle(QFrame::Box | QFrame::Plain);
+    frame_->setAttribute(Qt::WA_TransparentForMouseEvents);
+    frame_->hide();
+  }
 
  private:
   void resizeEvent(QResizeEvent* event) override {
     QScrollArea::resizeEvent(event);
     view_.ArrangeControls();
+    frame_->setGeometry(viewport()->geometry());
   }
+  void focusInEvent(QFocusEvent*) override { frame_->show(); }
+  void focusOutEvent(QFocusEvent*) override { frame_->hide(); }
 
   CApplicationView& view_;
+  QFrame* const frame_ = new QFrame(this);
 };
 
 CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIController& controller)
@@ -55,6 +68,7 @@ CApplicationView::CApplicationView(const XmlNode& element, QWidget* parent, IUIC
       layout_kind_(ReadLayoutKind(element)),
       area_(std::make_unique<Area>(parent, *this)) {
   area_->setFrameShape(QFrame::NoFrame);
+  area_->setAccessibleName(ToQt(element.Attribute(u"label").value_or(u"")));
   area_->setFocusPolicy(Qt::NoFocus);  // Tab goes from field to field, and a click beside the fields ends no entry
   area_->setWidget(new QWidget);
   for (auto* bar : {area_->horizontalScrollBar(), area_->verticalScrollBar()}) {
