@@ -67,6 +67,8 @@ void CEditModelBase::ShowState(const XmlNode& info) {
   if (const auto level = read(u"userLevel"); !level.empty()) {
     controller_.GetStatusArea().SetUserLevel(level);
     if (std::exchange(user_level_, level) != level) controller_.RefreshEditState();
+    const bool may_get_lock = !has_data_set_lock_ && !IsObserver();
+    controller_.GetStatusArea().SetLastingText(may_get_lock ? texts.GetTextByKey(u"ONLINEUI_DEVICE_LOCKED") : u"");
   }
 }
 
@@ -77,9 +79,7 @@ void CEditModelBase::TellLater(std::u16string_view title, std::u16string_view te
 }
 
 void CEditModelBase::ShowDataSource(DataSource free, DataSource locked) {
-  auto& area = controller_.GetStatusArea();
-  area.SetDataSource(has_data_set_lock_ ? free : locked);
-  if (!has_data_set_lock_) area.SetLastingText(controller_.GetTexts().GetTextByKey(u"ONLINEUI_DEVICE_LOCKED"));
+  controller_.GetStatusArea().SetDataSource(has_data_set_lock_ ? free : locked);
 }
 
 void CEditModelBase::ShowDevice() {

@@ -57,11 +57,11 @@ class CEditModelBase : public IUIEditModel, public std::enable_shared_from_this<
   void AskDtm(Question question, bool interrupts = false);
 
   // Shows the state that a DTMInfo element tells, but for what CUIController::ShowNews shows. What the element leaves
-  // out stays as it is.
+  // out stays as it is. When somebody else has the data set, a user who may edit reads how he gets it.
   void ShowState(const XmlNode& info);
   // Shows a message after the present event, so that the window goes on behind the message.
   void TellLater(std::u16string_view title, std::u16string_view text) const;
-  // Shows what the user works on. When somebody else has the data set, the user reads how he gets it.
+  // Shows what the user works on.
   void ShowDataSource(DataSource free, DataSource locked);
   // Names and pictures of device and maker, and the DTM's state.
   void ShowDevice();

@@ -1045,8 +1045,12 @@ TEST_F(OfflineControl, OnlyShowsWhatTheUserMayNotChange) {
   frame_->Set("LockDataSet", {.accepts = false});
   Open();
   EXPECT_TRUE(FindField(widget_, kTag)->isReadOnly()) << "somebody else has the data set";
-  EXPECT_TRUE(Shows("The data set was locked when this window opened. To edit, open it again."));
+  const auto* advice = "The data set was locked when this window opened. To edit, open it again.";
+  EXPECT_TRUE(Shows(advice));
   TakePicture("Locked");
+  control_.As<IUpdateUI>()->UpdateUI(1, Variant::Of(std::u16string(u"<DTMInfo userLevel='observer'/>")));
+  Settle();
+  EXPECT_FALSE(Shows(advice)) << "to an observer";
   Close();
   frame_->Set("LockDataSet", {});
   Open();
