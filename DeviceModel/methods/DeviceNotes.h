@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -14,6 +15,10 @@ namespace dtm {
 // What the methods remember between their runs: which sensors do not watch for gas, and what their users know of that.
 // Only the thread that runs the methods uses these notes, and after its end the one that closes the connection.
 
+// A text that shows below all views, in the language of the moment. Empty when there is nothing to say. Safe to use
+// from any thread.
+using Warning = std::function<std::u16string()>;
+
 // The calibration of a sensor. All notes are empty while the sensor measures.
 struct CalibrationNotes {
   bool is_begun = false;       // by a method, and the sensor has not told since that it measures
@@ -22,7 +27,7 @@ struct CalibrationNotes {
   bool is_told = false;        // the user was told of it by a message, and waits for one that tells its end
   bool is_left_told = false;   // the user knows that another device answers now
   std::optional<std::uint32_t> told_mode;  // the sensor's operating mode, as the user knows it
-  std::u16string warning;                  // shows below all views, as long as it is not empty
+  Warning warning;
   // For a moment after a command, the device may still tell the operating mode from before. 0 without a command.
   std::uint32_t old_mode = 0;
   Clock::milliseconds old_mode_until = {};
@@ -31,8 +36,7 @@ struct CalibrationNotes {
 // The switch that turns a sensor on and off.
 struct SwitchNotes {
   bool was_on = false;  // so somebody relies on the sensor
-  // While the sensor is off: the key of the text that shows below all views, and names the sensor's number.
-  std::u16string_view warning;
+  Warning warning;      // while the sensor is off
   Clock::milliseconds next_question = {};
 };
 

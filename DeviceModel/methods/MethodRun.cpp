@@ -330,8 +330,8 @@ std::u16string ShowValue(const CVirtualMemory& image, ParameterId id) {
   return parameter.IsUpToDate() ? parameter.GetDisplayText() : Translate(u"METHOD_NOT_READ");
 }
 
-std::u16string ShowChoice(const CVirtualMemory& image, ParameterId id, std::uint32_t value) {
-  return Translate(dynamic_cast<const CEnumParameter&>(image.GetPrimitiveParameter(id)).GetEnumDescription(value));
+std::u16string_view GetChoice(const CVirtualMemory& image, ParameterId id, std::uint32_t value) {
+  return dynamic_cast<const CEnumParameter&>(image.GetPrimitiveParameter(id)).GetEnumDescription(value);
 }
 
 }  // namespace dtm

@@ -174,7 +174,7 @@ class CMethodRun {
 
 // A value as the user reads it, or a text that says that the device did not tell the value.
 std::u16string ShowValue(const CVirtualMemory& image, ParameterId parameter);
-// How the user reads a value that the parameter could have.
-std::u16string ShowChoice(const CVirtualMemory& image, ParameterId parameter, std::uint32_t value);
+// The key of the text for a value that the parameter could have.
+std::u16string_view GetChoice(const CVirtualMemory& image, ParameterId parameter, std::uint32_t value);
 
 }  // namespace dtm

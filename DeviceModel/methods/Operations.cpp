@@ -156,12 +156,10 @@ void COperations::UpdateWarnings() {
 std::u16string COperations::GetWarning() const {
   const std::lock_guard lock(mutex_);
   std::u16string warning;
-  const auto add = [&](const std::u16string& line) {
-    if (!line.empty()) warning += (warning.empty() ? u"" : u"\n") + line;
-  };
   for (const auto& [number, sensor] : shown_) {
-    add(sensor.calibration.warning);
-    if (!sensor.power.warning.empty()) add(FormatText(Translate(sensor.power.warning), number + 1));
+    for (const auto& line : {sensor.calibration.warning, sensor.power.warning}) {
+      if (line) warning += (warning.empty() ? u"" : u"\n") + line();
+    }
   }
   return warning;
 }

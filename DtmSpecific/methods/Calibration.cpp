@@ -171,17 +171,23 @@ SensorState GetState(CMethodRun& run, const Sensor& sensor) {
   return !mode || IsWaiting(mode) ? SensorState::kInCalibration : SensorState::kUnknown;
 }
 
+// A text that names only the sensor's number.
+Warning Say(std::u16string_view text, const Sensor& sensor) {
+  return [=, &sensor] { return FormatText(Translate(text), sensor.code + 1); };
+}
+
 // The warning of a sensor that does not measure, with what its reader can do.
-std::u16string Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
-  const auto number = sensor.code + 1;
-  const auto abort = Translate(u"METHOD_Calibrate_Abort_Label");
-  const auto view = Translate(sensor.view);
-  if (!GetNotes(run, sensor).calibration.is_begun) {
-    return FormatText(Translate(u"METHOD_SENSOR_OF_SOMEBODY"), number,
-                      ShowChoice(*run.GetImage(), sensor.operating_mode, *mode), abort, view);
-  }
-  if (!IsWaiting(mode)) return FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view);
-  return FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view);
+Warning Advise(CMethodRun& run, const Sensor& sensor, Mode mode) {
+  const bool is_begun = GetNotes(run, sensor).calibration.is_begun;
+  const auto choice = GetChoice(*run.GetImage(), sensor.operating_mode, mode.value_or(0));
+  return [=, &sensor] {
+    const auto number = sensor.code + 1;
+    const auto abort = Translate(u"METHOD_Calibrate_Abort_Label");
+    const auto view = Translate(sensor.view);
+    if (!is_begun) return FormatText(Translate(u"METHOD_SENSOR_OF_SOMEBODY"), number, Translate(choice), abort, view);
+    if (!IsWaiting(mode)) return FormatText(Translate(u"METHOD_SENSOR_MAY_NOT_MEASURE"), number, abort, view);
+    return FormatText(Translate(u"METHOD_SENSOR_WAITS"), number, Translate(sensor.next_step), abort, view);
+  };
 }
 
 // What the user reads of a sensor whose calibration has ended.
@@ -195,14 +201,14 @@ std::u16string TellWhetherItMeasures(CMethodRun& run, const Sensor& sensor) {
 
 // Tells the user, unless another detector answers by now: then he reads the warning below the views when this detector
 // answers again. The warning does not show there for a sensor that is in a mode of its own, and has never measured.
-void WarnOf(CMethodRun& run, const Sensor& sensor, Mode mode, std::u16string_view warning) {
+void WarnOf(CMethodRun& run, const Sensor& sensor, Mode mode, const Warning& warning) {
   auto& notes = GetNotes(run, sensor);
   notes.next_question = Clock::Elapsed() + kLookout;
   notes.calibration.is_told = true;
   notes.calibration.told_mode = mode;
   const bool should_measure = notes.has_measured || notes.calibration.is_begun || !mode || IsWaiting(mode);
-  notes.calibration.warning = should_measure ? warning : u"";
-  if (run.IsDeviceThere()) run.TellUser(warning);
+  notes.calibration.warning = should_measure ? warning : nullptr;
+  if (run.IsDeviceThere()) run.TellUser(warning());
 }
 
 // Returns what the user must know when a sensor that was on is switched off, and when it is on again. Empty when there
@@ -211,9 +217,10 @@ std::u16string TakeNewsOfSwitch(CMethodRun& run, const Sensor& sensor) {
   const auto is_enabled = GetEnabled(run, sensor);
   auto& power = GetNotes(run, sensor).power;
   if (is_enabled == true) power.was_on = true;
-  if (!is_enabled || !power.was_on || *is_enabled == power.warning.empty()) return {};
-  power.warning = *is_enabled ? u"" : u"METHOD_SENSOR_IS_OFF";
-  return FormatText(Translate(*is_enabled ? u"METHOD_SENSOR_IS_ON" : power.warning), sensor.code + 1);
+  if (!is_enabled || !power.was_on || *is_enabled == !power.warning) return {};
+  const auto news = Say(*is_enabled ? u"METHOD_SENSOR_IS_ON" : u"METHOD_SENSOR_IS_OFF", sensor);
+  power.warning = *is_enabled ? nullptr : news;
+  return news();
 }
 
 // The calibration has ended. The user is told when he was warned of it, or when nobody has seen its end.
@@ -221,7 +228,7 @@ void Settle(CMethodRun& run, const Sensor& sensor) {
   const auto calibration = std::exchange(GetNotes(run, sensor).calibration, {});
   if (!calibration.is_told && !calibration.is_end_unseen) return;
   const auto doubt = calibration.is_end_unseen ? u" " + Translate(u"METHOD_SENSOR_MAY_BE_ADJUSTED") : std::u16string();
-  const bool was_off = !GetNotes(run, sensor).power.warning.empty();
+  const bool was_off = GetNotes(run, sensor).power.warning != nullptr;
   auto news = TellWhetherItMeasures(run, sensor);
   if (was_off && GetEnabled(run, sensor) == false) {  // as the user knows
     news = FormatText(Translate(u"METHOD_SENSOR_CALIBRATION_ENDED"), sensor.code + 1);
@@ -317,7 +324,7 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
                  .is_followed = true,
                  .is_end_unseen = true,
                  .is_told = before.is_told,
-                 .warning = FormatText(Translate(u"METHOD_SENSOR_IN_CALIBRATION"), sensor.code + 1),
+                 .warning = Say(u"METHOD_SENSOR_IN_CALIBRATION", sensor),
                  .old_mode = GetLastMode(run, sensor).value_or(kMeasures)};
   expect_other_mode();
   run.ShowWarning();
@@ -349,7 +356,7 @@ CCommandResult Start(CMethodRun& run, const Sensor& sensor, std::uint32_t calibr
     const auto mode = GetLastMode(run, sensor);
     const auto changes = GetNotes(run, sensor).mode_changes;
     if (!mode || mode == kMeasures || agreed == changes) break;
-    const auto shown = ShowChoice(*run.GetImage(), sensor.operating_mode, *mode);
+    const auto shown = Translate(GetChoice(*run.GetImage(), sensor.operating_mode, *mode));
     run.Acknowledge(TellWhyAgain(sensor, agreed, changes) +
                     FormatText(Translate(u"METHOD_SENSOR_BEGINS_ANEW"), sensor.code + 1, shown));
     agreed = changes;
@@ -388,7 +395,7 @@ CCommandIdentifier ReadingOf(const Sensor& sensor) { return {9, 0, {{ids::device
 Mode ShowSensor(CMethodRun& run, const Sensor& sensor, std::u16string_view text) {
   Ask(run, ReadingOf(sensor));
   const auto mode = Describe(run, sensor);
-  if (mode == kMeasures) GetNotes(run, sensor).calibration.warning.clear();
+  if (mode == kMeasures) GetNotes(run, sensor).calibration.warning = nullptr;
   run.Delay(seconds(5), run.GetText(text));
   return mode;
 }
@@ -569,8 +576,9 @@ void AbortCalibrations(CMethodRun& run) {
     } else if (!problem) {
       Leave(run, sensor);
     } else {
-      WarnOf(run, sensor, mode,
-             FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, *problem));
+      WarnOf(run, sensor, mode, [&sensor, reason = *problem] {
+        return FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, reason);
+      });
       has_succeeded = false;
     }
   }
@@ -586,7 +594,7 @@ void NoticeCalibration(CMethodRun& run, const Sensor& sensor) {
   auto& calibration = notes.calibration;
   const auto mode = GetMode(run, sensor);
   if (!mode || mode == kMeasures || mode == calibration.told_mode) return;
-  if (!calibration.warning.empty()) {
+  if (calibration.warning) {
     calibration.told_mode = mode;
     calibration.warning = Advise(run, sensor, mode);
     return;
@@ -613,7 +621,7 @@ void FollowSensors(CMethodRun& run) {
     }
     if (is_due(notes.next_question)) {
       AskForMode(run, sensor);
-      const bool is_calm = notes.calibration.warning.empty() && (notes.IsMissing() || GetMode(run, sensor));
+      const bool is_calm = !notes.calibration.warning && (notes.IsMissing() || GetMode(run, sensor));
       notes.next_question = Clock::Elapsed() + (is_calm ? kRound : kLookout);
     }
     NoticeCalibration(run, sensor);
@@ -651,7 +659,7 @@ void LeaveDetector(CMethodRun& run) {
     const auto& power = GetNotes(run, sensor).power;
     if (power.was_on) AskWhetherEnabled(run, sensor);
     auto text = TakeNewsOfSwitch(run, sensor);
-    if (text.empty() && !power.warning.empty()) text = FormatText(Translate(power.warning), sensor.code + 1);
+    if (text.empty() && power.warning) text = power.warning();
     if (!text.empty()) run.TellUser(text);
   }
 }

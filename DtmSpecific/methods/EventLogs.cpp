@@ -27,13 +27,13 @@ std::u16string DescribeCause(const CVirtualMemory& image, std::uint32_t type, st
     case kMaintenance:
     case kCalibrations:
       return FormatText(Translate(u"METHOD_LOG_CALIBRATION"), sensor,
-                        ShowChoice(image, ids::VAR_sensorCalMode_1, cause >> 16 & 0xF), cause >> 20 & 1);
+                        Translate(GetChoice(image, ids::VAR_sensorCalMode_1, cause >> 16 & 0xF)), cause >> 20 & 1);
     case kFaults: {
       const auto fault = cause >> 16 & 0xFF;
       if (sensor == 0)
-        return FormatText(Translate(u"METHOD_LOG_FAULT"), ShowChoice(image, ids::VAR_systemFaultCode, fault));
+        return FormatText(Translate(u"METHOD_LOG_FAULT"), Translate(GetChoice(image, ids::VAR_systemFaultCode, fault)));
       return FormatText(Translate(u"METHOD_LOG_SENSOR_FAULT"), sensor,
-                        ShowChoice(image, ids::VAR_sensorFaultCode, fault));
+                        Translate(GetChoice(image, ids::VAR_sensorFaultCode, fault)));
     }
     default:
       return FormatText(Translate(u"METHOD_LOG_RESTART"), cause);

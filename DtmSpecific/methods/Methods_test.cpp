@@ -1276,6 +1276,12 @@ TEST_F(Methods, WarnOfASensorThatSomebodyCalibratesAtThePanel) {
     EXPECT_EQ(GetWarning(), "");
     EXPECT_THAT(engineer_.TakeEvents(), ElementsAre("error: " + name + " measures again."));
   }
+  engineer_.detector.Exchange(192, std::array<std::uint8_t, 2>{0, 4});
+  FollowSensors(20);
+  GetLanguageSupport().SetText(u"METHOD_SENSOR_OF_SOMEBODY", u"Sensor %d ist in \"%s\": \"%s\" beendet es");
+  GetLanguageSupport().SetText(u"VAR_sensorOperMode_1_6_EnumDescr", u"Modus 6");
+  GetLanguageSupport().SetText(u"METHOD_Calibrate_Abort_Label", u"Abbrechen");
+  EXPECT_EQ(GetWarning(), "Sensor 1 ist in \"Modus 6\": \"Abbrechen\" beendet es") << "in the language of the moment";
 }
 
 TEST_F(Methods, TellOnceThatASensorIsOff) {
