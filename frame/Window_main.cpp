@@ -454,7 +454,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   void WriteFile(const QString& file, const QByteArray& content, const QString& remark = {}) {
     UserFiles::Write(file, content);
-    statusBar()->showMessage(QString("\"%1\" was written").arg(file) + remark);
+    statusBar()->showMessage(QString("\"%1\" was written").arg(QFileInfo(file).fileName()) + remark);
   }
 
   // Without a name, the user is asked for one.
@@ -478,7 +478,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const auto stored = workplace_.GetInstance().Save();
     const QByteArray content(reinterpret_cast<const char*>(stored.data()), static_cast<qsizetype>(stored.size()));
     const bool may_differ = DtmSays(u"IsModifiedInDevice");
-    WriteFile(file, content, may_differ ? ". An upload brings what was changed at the detector" : "");
+    WriteFile(file, content, may_differ ? ". An upload brings the detector's settings." : "");
     file_ = file;
     file_content_ = content;
     has_changes_ = false;

@@ -400,12 +400,12 @@ TEST_F(OfflineParameters, AreSavedWithAWordOnADetectorThatWasChanged) {
   };
   Choose("Upload from the device");
   WaitFor("Upload finished");
-  EXPECT_THAT(save("PUMP"), EndsWith("was written"));
+  EXPECT_EQ(save("PUMP"), "\"PUMP.data\" was written");
   auto* tag = ShowDetectorText();
   Type(tag, "GD-30");
   QTest::keyClick(tag, Qt::Key_Return);
   WaitForTitle("the detector GD-30");
-  EXPECT_THAT(save("PUMP 2"), EndsWith("An upload brings what was changed at the detector"));
+  EXPECT_EQ(save("PUMP 2"), "\"PUMP 2.data\" was written. An upload brings the detector's settings.");
   TakePicture();
 }
 
@@ -441,7 +441,7 @@ TEST_F(OfflineParameters, ArePrintedToAFile) {
   const auto print = [this] { Print(); };
   EXPECT_EQ(AnswerWithFile(folder.Path() / "my page", print), "GD-1.pdf") << "also without a tag";
   EXPECT_TRUE(QTest::qWaitFor([&] { return folder.Read("my page.pdf").starts_with("%PDF"); }, 60000));
-  EXPECT_TRUE(window_->findChild<QStatusBar*>()->currentMessage().endsWith("/my page.pdf\" was written"));
+  EXPECT_EQ(window_->findChild<QStatusBar*>()->currentMessage(), "\"my page.pdf\" was written");
 }
 
 TEST_F(OfflineParameters, ArePrintedWithoutWhatIsNotApplied) {
