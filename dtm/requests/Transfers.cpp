@@ -134,11 +134,12 @@ class FrameTransfer : public CRequest {
       const auto asker = weak_core.lock();
       if (!asker) return;
       const bool has_agreed = answer == MessageAnswer::kYes;
+      if (has_agreed) question->lock = asker->LockDataSet();  // a method may begin while the frame takes its time
       if (has_agreed && !IsMethodRunning(*asker)) {
-        question->lock = asker->LockDataSet();
         question->has_agreed = true;
         return asker->GetRequests().CheckAgain();
       }
+      question->lock.reset();
       if (has_agreed) asker->GetMessages().SignalError(Translate(u"NO_TRANSFER_METHOD_RUNNING"));
       asker->GetRequests().RemoveIf([&](const CRequest& request) {
         const auto* transfer = dynamic_cast<const FrameTransfer*>(&request);
@@ -160,18 +161,22 @@ class FrameTransfer : public CRequest {
 };
 
 bool Queue(CDTMCoreImpl& core, const Direction& direction, std::u16string_view invoke_id) {
-  if (IsMethodRunning(core)) {
+  const auto refuse = [&core] {
     core.GetFrame().SignalError(Translate(u"NO_TRANSFER_METHOD_RUNNING"));
     return false;
-  }
+  };
+  if (IsMethodRunning(core)) return refuse();
   auto transfer = direction.prepare(core, invoke_id);
   if (!transfer) return false;
   core.StartRequests();
   auto* waiting = new FrameTransfer(core, direction, std::move(transfer));
   std::unique_ptr<CRequest> request(waiting);
-  if (core.GetRequests().PushBeforeReadings(std::move(request))) return true;
+  // A method may have begun while the user was asked, or while the frame locked the data set.
+  const bool is_method_running = IsMethodRunning(core);
+  if (!is_method_running && core.GetRequests().PushBeforeReadings(std::move(request))) return true;
   waiting->Refuse();
-  return false;
+  request.reset();
+  return is_method_running ? refuse() : false;
 }
 
 }  // namespace

@@ -486,22 +486,56 @@ TEST_F(Transfers, LetNobodyApplyWhatAnUploadWouldReplace) {
 TEST_F(Transfers, AreRefusedWhileAMethodRuns) {
   const auto calibrate = [this] {
     constexpr MethodId kCalibration = 20000;
+    frame_->Set("LockDataSet", {});
     Push([](CDTMCoreImpl& core) { core.GetDeviceModel().GetMethods().StartMethod(kCalibration, kOnlineControl); });
     control_->WaitFor("5000");
     control_->lines.clear();
   };
+  const auto save = [this] { DtmInstance(dtm_, frame_).Save(); };  // else the DTM keeps its lock on the data set
+  frame_->Set("SaveRequest", {.meanwhile = save});
   EXPECT_TRUE(Upload(u"1"));
   FinishTransfers();
   Apply(u"35");
   Told();
-  // Another window starts the method while the user is asked whether the data set may replace the detector's settings.
+  save();
   detector_.Exchange(136, std::vector<std::uint8_t>{0, 1, 0x41, 0xA0, 0, 0});
-  frame_->Set("UserDialog", {.answer = kYes, .meanwhile = calibrate});
-  EXPECT_TRUE(Download(u"2"));
-  control_->WaitFor("502 Error");
-  EXPECT_TRUE(frame_->WaitFor("OnDownloadFinished 2 no"));
-  EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("while a method of the device runs")));
-  EXPECT_EQ(GetHeldLimit(), "20.00");
+  const auto calibrate_during_lock = [&] { frame_->Set("LockDataSet", {.meanwhile = calibrate}); };
+  const struct {
+    const char* when;  // another window starts the method
+    std::function<void()> prepare;
+    bool is_accepted;
+  } cases[] = {
+      {"the user is asked whether the data set may replace the detector's settings",
+       [&] { frame_->Set("UserDialog", {.answer = kYes, .meanwhile = calibrate}); }, true},
+      {"the frame locks the data set after his answer",
+       [&] {
+         frame_->Set("UserDialog", {.answer = kYes, .meanwhile = [&] {
+                                      EXPECT_TRUE(frame_->WaitFor("UnlockDataSet GD-1"));
+                                      calibrate_during_lock();
+                                    }});
+       },
+       true},
+      {"the frame locks the data set at the beginning", calibrate_during_lock, false},
+      {"the user is asked whether his entries may be dropped",
+       [&] {
+         Enter(u"36");
+         frame_->Set("UserDialog", {.answer = u"<FDT resultMessage='buttonOk'/>", .meanwhile = calibrate});
+       },
+       false},
+  };
+  for (const auto& [when, prepare, is_accepted] : cases) {
+    SCOPED_TRACE(when);
+    Core().GetDeviceModel().GetMethods().CancelMethod(kOnlineControl);
+    FinishTransfers();
+    prepare();
+    EXPECT_EQ(Download(u"2"), is_accepted);
+    if (is_accepted) {
+      control_->WaitFor("502 Error");
+      EXPECT_TRUE(frame_->WaitFor("OnDownloadFinished 2 no"));
+    }
+    EXPECT_THAT(frame_->TakeLines(), Contains(HasSubstr("while a method of the device runs")));
+    EXPECT_EQ(GetHeldLimit(), "20.00");
+  }
 
   EXPECT_FALSE(Upload(u"3"));
   EXPECT_FALSE(Download(u"4"));
