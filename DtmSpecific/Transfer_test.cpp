@@ -274,7 +274,7 @@ TEST_F(Transfer, OneDownloadIsEnough) {
        [&](auto command, auto data) {
          if (is_limit(command, data)) move(data[1] ? ids::VAR_warnSetpoint_2 : ids::VAR_alarmSetpoint_2, u"5");
        },
-       AllOf(HasSubstr("setpoint (the device has another value)"), Not(HasSubstr(";")))},
+       AllOf(HasSubstr(": Sensor 2 warning setpoint (the device has another value)"), Not(HasSubstr(";")))},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.detector);
@@ -673,11 +673,12 @@ TEST_F(Transfer, ACancelledDownloadWritesNoMore) {
   EXPECT_EQ(Download().end, End::kCanceled);
   EXPECT_EQ(line_.CountOf("169:"), 1);
 
-  // The detector refuses two limits. The user cancels when the first of them goes out again.
+  // The detector refuses two limits. It takes the first of them when that goes out again, and the user cancels.
   line_.refuse = [&](std::uint16_t command, auto data) {
     if (command != 136 || data[0] == 0) return false;
-    if (line_.CountOf("136:01") == 3) model_.GetDownloadService().Cancel(u"2");
-    return true;
+    if (line_.CountOf("136:01") < 3) return true;
+    model_.GetDownloadService().Cancel(u"2");
+    return false;
   };
   Enter(ids::VAR_warnSetpoint_2, u"20");
   Enter(ids::VAR_alarmSetpoint_2, u"30");
@@ -687,7 +688,7 @@ TEST_F(Transfer, ACancelledDownloadWritesNoMore) {
   EXPECT_EQ(Download().end, End::kCanceled);
   EXPECT_EQ(line_.CountOf("136:01"), 3);
   EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("it is not confirmed"), HasSubstr("was cancelled"),
-                                     HasSubstr("Sensor 2 alarm setpoint (The value is too large)"))));
+                                     HasSubstr(": Sensor 2 alarm setpoint (The value is too large)"))));
 }
 
 TEST_F(Transfer, AnUploadFromADetectorThatRefusesEverythingLeavesTheDataSet) {
@@ -722,6 +723,21 @@ TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
   EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_warnSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_1))));
   EXPECT_THAT(Told(), Contains(HasSubstr(": Sensor 1 alarm setpoint (the device has another value)")));
   EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "90.00") << "it is somebody else's";
+}
+
+TEST_F(Transfer, ADetectorThatCountsNoChangesKeepsThoseOfOthers) {
+  line_.change = [this](std::uint16_t command, HartAnswer& answer) {
+    if (command == 185) Truth(line_.detector).Set(ids::VAR_alarmAction_2, u"3");
+    if (command != 0) return;
+    answer.data.resize(12);
+    answer.data[4] = 5;  // the revision
+  };
+  Enter(ids::VAR_alarmAction_2, u"5");
+  Enter(ids::VAR_language, u"2");
+  Offline()->CommitEdit();
+  EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_language));
+  line_.change = nullptr;
+  EXPECT_EQ(Held(ids::VAR_alarmAction_2), "3");
 }
 
 TEST_F(Transfer, AnUploadEndsWhenTheDetectorRestarts) {
@@ -938,6 +954,13 @@ TEST_F(Transfer, FailsWithTheReason) {
       {[&] { line_.detector.SetWriteProtected(true); },
        "Nothing can be transferred. The device is protected against changes.", false},
       {[&] {
+         line_.code = 32;
+         line_.refuse = [is_written = false](std::uint16_t command, auto) mutable {
+           return std::exchange(is_written, is_written || command == 19);  // the last command that writes
+         };
+       },
+       "it is not confirmed that it has them. The device stays busy.", false},
+      {[&] {
          requests = 0;
          line_.refuse = [&](std::uint16_t, std::span<const std::uint8_t>) {
            if (++requests == 5) line_.detector.SetGone(true);
@@ -1141,6 +1164,11 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
   EXPECT_THAT(question_, HasSubstr("\"GD-8\" with the device id 7 were changed since the data set was last "
                                    "transferred.\nThe detector gets the tag \"GD-4711\".\n"));
   EXPECT_EQ(Held(ids::tag), "GD-4711");
+  Enter(ids::tag, u"");
+  Offline()->CommitEdit();
+  Truth(line_.detector).Set(ids::tag, u"GD-8");
+  Download();
+  EXPECT_THAT(question_, HasSubstr("\nThe tag of the detector is erased.\n"));
 
   change_at_panel();
   const auto request = model_.GetDownloadService().PrepareDownload(u"2");

@@ -96,7 +96,8 @@ void CHARTIdentificationService::TellAlarm() {
 }
 
 void CHARTIdentificationService::TakeChanges(std::span<const std::uint8_t> identity) {
-  if (identity.size() < 16) return;  // damaged, or of an old device that does not count
+  has_change_counter_ = identity.size() >= 16;
+  if (!has_change_counter_) return;  // damaged, or of an old device that does not count
   asked_at_ = Clock::Elapsed();
   const auto changes = static_cast<std::uint16_t>(identity[14] << 8 | identity[15]);
   if (change_counter_.exchange(changes) != changes) parameters_.GetVirtualMemory(kOnlineImage)->InvalidateSettings();

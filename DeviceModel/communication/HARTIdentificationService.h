@@ -34,6 +34,9 @@ class CHARTIdentificationService {
   DeviceId GetDeviceId() const { return parameters_.GetVirtualMemory(kOnlineImage)->GetDeviceId(); }
   // How often the device's settings have been changed, as far as is known. Begins again after the largest number.
   std::uint16_t GetChangeCounter() const { return change_counter_; }
+  // Whether the device counts them itself, as its last answer to command 0 shows. Otherwise, changes of others stay
+  // unknown.
+  bool HasChangeCounter() const { return has_change_counter_; }
   // To be called for each change that was made from here and is surely counted by the device. After any other change,
   // no setting in the online image counts as current. So a call too few makes the settings be read again, and a call
   // too many would hide somebody else's change.
@@ -90,6 +93,7 @@ class CHARTIdentificationService {
   std::atomic<Clock::milliseconds> asked_at_{std::chrono::hours(-1)};
   std::atomic<bool> has_told_alarm_ = false;
   std::atomic<std::uint16_t> change_counter_ = 0;
+  std::atomic<bool> has_change_counter_ = false;
   std::atomic<std::uint32_t> restarts_ = 0;
   std::atomic<std::uint32_t> last_forgotten_ = 0;  // the connections up to this one tell of no alarm
   // Changes only with the ownership of the device.

@@ -107,7 +107,7 @@ std::u16string CDownloadService::DescribeFailure(std::u16string_view reason) con
   const auto* text = has_sent_all_ ? u"DOWNLOAD_SERVICE_NOT_CONFIRMED" : u"DOWNLOAD_SERVICE_FAILED";
   return (has_part_ ? FormatText(Translate(text), device_name_, reason)
                     : FormatText(Translate(u"ERROR_CONNECTED_DEVICE"), reason)) +
-         (refused_.empty() ? u"" : u" " + refused_);
+         (refused_.empty() ? u"" : u"\n" + refused_);
 }
 
 void CDownloadService::TakeOfflineValues(CVirtualMemory& settings) const {
@@ -140,7 +140,7 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
   const auto tag = download.settings.GetPrimitiveParameter(kTag).GetEngineeringValue();
   const bool sends_tag = std::ranges::find(download.sent, kTag) != download.sent.end();
   if (sends_tag && tag != download.device_tag) {
-    doubt += u"\n" + FormatText(Translate(u"DOWNLOAD_SERVICE_NEW_TAG"), tag);
+    doubt += u"\n" + FormatText(Translate(tag.empty() ? u"DOWNLOAD_SERVICE_NO_TAG" : u"DOWNLOAD_SERVICE_NEW_TAG"), tag);
   }
   return doubt;
 }
@@ -218,18 +218,27 @@ void CDownloadService::SortOut(const std::vector<ParameterId>& ids, const CParam
 
 // Reads back what was written. A device may hold its settings against each other, such as a limit against the full
 // scale, and may change some along with others. So what it lacks goes out again, as long as it takes any of that and
-// nobody else changes settings. Returns false when the request was cancelled.
+// its counter tells that nobody else changes settings. Returns false when the request was cancelled.
 bool CDownloadService::Settle(Download& download, const CTransferRequest& request) {
-  constexpr int kMostRounds = 5;  // two settings may change each other
+  constexpr int kMostRounds = 3;
+  const auto get_command = [this](ParameterId id) {
+    return environment_.device.selector.GetCommandIdentifierForParameterWrite(id).command;
+  };
   ReadBack(download, request);
-  for (int round = 0; round < kMostRounds; ++round) {
+  for (int round = 0; round < kMostRounds && environment_.identification->HasChangeCounter(); ++round) {
     const auto lacking = download.lacking;
     const auto counted = CountChanges();
     for (const auto id : download.sent) {
       if (request.is_cancelled || CountChanges() != download.changes) break;
-      if (!lacking.contains(id) || lacking.at(id) == kNotConfirmed) continue;
+      if (!download.lacking.contains(id) || download.lacking.at(id) == kNotConfirmed) continue;
       Write({id}, download, request);
+      refused_ = DescribeRefusals(download.settings, ListRefusals(download));
       CheckDeviceAgain();
+      if (download.lacking.contains(id)) continue;
+      // It may have moved others of its kind, as a warning limit the alarm limit. Those after it follow at once.
+      auto alike = download.sent;
+      std::erase_if(alike, [&](ParameterId other) { return get_command(other) != get_command(id); });
+      download.lacking.merge(FindLacking(alike, download.settings, request));
     }
     if (CountChanges() != counted) ReadBack(download, request);
     const auto is_taken = [&](const auto& lack) { return !download.lacking.contains(lack.first); };
@@ -353,7 +362,9 @@ CDownloadService::Reasons CDownloadService::FindLacking(const std::vector<Parame
   const auto find_problem = [&](const RequestValue& wanted, std::u16string_view otherwise) -> std::u16string_view {
     if (!held.contains(wanted.parameter) && !request.is_cancelled) {
       held[wanted.parameter] = std::nullopt;
-      for (const auto& [id, value] : Ask(wanted.parameter, online).brought) held[id] = value;
+      const auto answer = Ask(wanted.parameter, online);
+      EndOn(answer, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
+      for (const auto& [id, value] : answer.brought) held[id] = value;
     }
     const auto& value = held[wanted.parameter];
     if (!value) return kNotConfirmed;
