@@ -9,6 +9,7 @@
 #include "foundation/documents/XMLLoader.h"
 #include "foundation/documents/XMLUtilities.h"
 #include "foundation/text/Conversions.h"
+#include "foundation/threads/CancellableWork.h"
 
 namespace dtm {
 
@@ -213,7 +214,8 @@ std::u16string CDocumentationService::Print(const Printout& printout, const Prin
     if (request.reads_device && image_key == kOnlineImage) printer.ReadDevice();
     CDocumentation document(title, version, request.get_tag());
     printer.PrintTo(document);
-    if (!printer.HasReadAll()) environment_.interfaces.SignalError(Translate(u"ERROR_UPLOAD_PRINT"));
+    const bool is_awaited = !CCancellableWork::GivesUp({});
+    if (!printer.HasReadAll() && is_awaited) environment_.interfaces.SignalError(Translate(u"ERROR_UPLOAD_PRINT"));
     return document.GetXML();
   }
 

@@ -36,23 +36,34 @@ class OnlinePrintRequest : public CRequest {
     printout_->document = core.GetDeviceModel().GetDocumentationService().GetDocumentation(wanted_);
   }
 
-  const std::shared_ptr<Printout>& GetPrintout() const { return printout_; }
+  const Printout& GetPrintout() const { return *printout_; }
 
  private:
   PrintRequest wanted_;
   const std::shared_ptr<Printout> printout_;
 };
 
-// Returns an empty text when the printout has ended, else the reason as a language key. Does not wait for a method,
-// which may wait for the user, whom this call locks out, nor for transfers that come first: each takes a minute. Gives
-// up a channel that stays silent, with this request or an earlier one: the next request tries a new connection.
+// The reason to wait for a printout no longer, as a language key, or an empty text. A method may wait for the user,
+// whom this call locks out, and transfers that come first take a minute each. A channel can stay silent with this
+// request or an earlier one.
+std::u16string_view FindObstacle(CDTMCoreImpl& core, const Printout& printout) {
+  if (core.GetDeviceModel().GetMethods().IsMethodRunning()) return kMethodRuns;
+  if (!printout.has_begun && IsTransferring(core)) return kTransferRuns;
+  return core.GetHartAccess().IsSilent() ? kFailed : u"";
+}
+
+// Returns an empty text when the printout has ended, else the reason as a language key. Nobody reads on for a printout
+// that is given up, and after a silent channel, the next request tries a new connection.
 std::u16string_view WaitForEnd(CDTMCoreImpl& core, Printout& printout) {
   while (!Wait::For(printout.is_ended, std::chrono::seconds(1), Pump::kMessages)) {
-    if (core.GetDeviceModel().GetMethods().IsMethodRunning()) return kMethodRuns;
-    if (!printout.has_begun && IsTransferring(core)) return kTransferRuns;
-    if (!core.GetHartAccess().IsSilent()) continue;
-    core.GetHartAccess().Abort();
-    return kFailed;
+    const auto obstacle = FindObstacle(core, printout);
+    if (obstacle.empty()) continue;
+    core.GetRequests().Cancel([&](const CRequest& request) {
+      const auto* printing = dynamic_cast<const OnlinePrintRequest*>(&request);
+      return printing && &printing->GetPrintout() == &printout;
+    });
+    if (obstacle == kFailed) core.GetHartAccess().Abort();
+    return obstacle;
   }
   return printout.document ? u"" : kFailed;
 }
@@ -65,10 +76,6 @@ std::u16string PrintOnline(CDTMCoreImpl& core, const PrintRequest& wanted) {
       may_wait && requests.PushBeforeReadings(std::make_unique<OnlinePrintRequest>(wanted, printout));
   const auto problem = is_queued ? WaitForEnd(core, *printout) : kFailed;
   if (problem.empty()) return std::move(*printout->document);
-  requests.RemoveIf([&](const CRequest& request) {
-    const auto* waiting = dynamic_cast<const OnlinePrintRequest*>(&request);
-    return waiting && waiting->GetPrintout() == printout;
-  });
   core.GetFrame().SignalError(Translate(problem));
   return {};
 }

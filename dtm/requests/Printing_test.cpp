@@ -176,6 +176,29 @@ TEST_F(Printing, WaitsForNoSilentChannel) {
   EXPECT_EQ(Find(Print(kOnlineFunction)), "40.00 % LEL") << "the worker goes on";
 }
 
+// A single answer is missing for so long that the frame gets its error instead of the printout.
+TEST_F(Printing, ReadsNothingMoreWhenItIsGivenUp) {
+  constexpr std::uint16_t kReadLimits = 155;
+  WatchedDevice device(detector_);
+  Event may_answer(Event::Reset::kManual);
+  device.on_request = [&](std::uint16_t command) {
+    if (command == kReadLimits) Wait::For(may_answer, Clock::kForever);
+  };
+  const auto channel = MakeCom<CommunicationChannel>(device);
+  channel->SetAnswers(CommunicationChannel::Answers::kLater);
+  DtmInstance instance(dtm_, frame_);
+  instance.Disconnect();
+  instance.Connect(channel.Get());
+  Clock::SetSpeed(100);
+  EXPECT_EQ(Find(Print(kOnlineFunction)), "no document");
+  device.requests.clear();
+  may_answer.Set();
+  FinishTransfers();
+  EXPECT_THAT(device.requests, IsEmpty());
+  EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("The printout could not be made")));
+  Clock::SetSpeed(1);
+}
+
 // The frame asks again while it waits for a printout, and in an event.
 TEST_F(Printing, AnswersEachCallForItself) {
   std::vector<std::string> inner;
