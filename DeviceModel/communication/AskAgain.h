@@ -9,12 +9,11 @@ namespace dtm {
 
 constexpr int kMostTries = 3;
 
-// Whether only this answer is lost: the channel has reported that the exchange failed, or has brought something else.
-inline bool IsAnswerLost(IHartAccess& access, const CBaseException& error) {
+// Whether the channel has reported that the exchange failed, or has brought something else than its answer.
+inline bool IsAnswerLost(const CBaseException& error) {
   const auto code = error.GetCode();
-  const bool is_meant = code == kErrorCommunication || code == kErrorRequestDenied || code == kErrorComCaught ||
-                        code == kErrorInvalidData;
-  return is_meant && access.IsConnected();
+  return code == kErrorCommunication || code == kErrorRequestDenied || code == kErrorComCaught ||
+         code == kErrorInvalidData;
 }
 
 // Keeps a single lost or damaged answer from costing anybody his work: asks up to three times for an answer that is
@@ -26,7 +25,7 @@ auto AskAgain(IHartAccess* access, Ask ask, IsSound is_sound) {
       auto answer = ask();
       if (tries == kMostTries || std::invoke(is_sound, answer)) return answer;
     } catch (const CBaseException& error) {
-      if (tries == kMostTries || !IsAnswerLost(*access, error)) throw;
+      if (tries == kMostTries || !IsAnswerLost(error) || !access->IsConnected()) throw;
     }
   }
 }

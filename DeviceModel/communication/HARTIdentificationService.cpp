@@ -126,19 +126,21 @@ void CHARTIdentificationService::Connect() {
 }
 
 std::optional<std::u16string> CHARTIdentificationService::Identify() {
-  constexpr std::chrono::seconds kLong(5);
-  for (int tries = is_lost_ ? kMostTries : 1;; ++tries) {
+  constexpr std::chrono::seconds kLong(5), kAWhile(10);
+  for (int tries = Clock::Elapsed() - lost_at_ < kAWhile ? kMostTries : 1;; ++tries) {
     if (tries == kMostTries) access_.Close();  // it may have ended without a word
     Connect();
     try {
       auto mismatch = FindMismatch();
-      is_lost_ = false;
+      lost_at_ = kLongAgo;
       return mismatch;
     } catch (const CBaseException& error) {
-      if (!IsAnswerLost(access_, error)) throw;
+      if (!IsAnswerLost(error)) throw;
       // A channel that takes long to report an error has looked for the device more than once.
-      is_lost_ = tries == kMostTries || (tries > 1 && Clock::Elapsed() - asked_at_.load() >= kLong);
-      if (is_lost_) throw;
+      const auto now = Clock::Elapsed();
+      if (tries < kMostTries && (tries == 1 || now - asked_at_.load() < kLong)) continue;
+      lost_at_ = now;
+      throw;
     }
   }
 }

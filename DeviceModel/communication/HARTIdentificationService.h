@@ -25,7 +25,8 @@ class CHARTIdentificationService {
   // Connects when needed, and asks the device who it is. Never raises. When this returns false, GetErrorText tells the
   // user the reason, and nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
-  // The same, but the online values stay when no answer comes: the caller asks IsExpectedDeviceTypeConnected next.
+  // The same, but online values can still count as current when this returns false: the caller asks
+  // IsExpectedDeviceTypeConnected next.
   bool IsStillConnected();
   const std::u16string& GetErrorText() const { return error_text_; }
   // Whether the reason is another device, and not a missing answer.
@@ -75,7 +76,7 @@ class CHARTIdentificationService {
  private:
   void Connect();
   // Connects when needed, and returns the result of FindMismatch. Asks again when the answer gets lost, at last over a
-  // new connection. A device that was lost is asked only once, until it answers.
+  // new connection. A device that was asked in vain a moment ago is asked only once.
   std::optional<std::u16string> Identify();
   // Sends command 0, and again for a while when the device is busy or its answer is damaged. Returns the data of the
   // answer, which are empty when the device gives none. Raises an error when the device stays silent.
@@ -90,7 +91,8 @@ class CHARTIdentificationService {
   IHartAccess& access_;
   const CParameters& parameters_;
   const DeviceDescription& device_;
-  std::atomic<Clock::milliseconds> asked_at_{std::chrono::hours(-1)};
+  static constexpr Clock::milliseconds kLongAgo = std::chrono::hours(-1);
+  std::atomic<Clock::milliseconds> asked_at_ = kLongAgo;
   std::atomic<bool> has_told_alarm_ = false;
   std::atomic<std::uint16_t> change_counter_ = 0;
   std::atomic<bool> has_change_counter_ = false;
@@ -99,9 +101,9 @@ class CHARTIdentificationService {
   // Changes only with the ownership of the device.
   std::atomic<std::uint32_t> connection_ = 0;  // to which the next exchange and the online image belong
   // Guarded by the ownership of the device.
-  bool is_lost_ = false;                 // the device was asked in vain
-  bool must_check_ = false;              // it is not known who answers, or whether somebody has changed the settings
-  Clock::milliseconds checked_at_ = {};  // also counts the computer's sleep
+  Clock::milliseconds lost_at_ = kLongAgo;  // when the device was asked in vain, unless it has answered since
+  bool must_check_ = false;                 // it is not known who answers, or whether somebody has changed the settings
+  Clock::milliseconds checked_at_ = {};     // also counts the computer's sleep
   std::u16string error_text_;
   bool has_found_other_ = false;
 

@@ -118,7 +118,7 @@ TEST_F(HARTIdentificationService, LeavesTheValuesWhenASingleAnswerIsMissing) {
 }
 
 // The third try goes over a new connection, as the old one may have ended without a word. Afterwards, one try is enough
-// until the device answers.
+// for a while.
 TEST_F(HARTIdentificationService, AsksAgainWhenAnAnswerGetsLost) {
   constexpr auto kQuick = std::chrono::seconds(0), kLong = std::chrono::seconds(6);
   const struct {
@@ -128,24 +128,27 @@ TEST_F(HARTIdentificationService, AsksAgainWhenAnAnswerGetsLost) {
     int losses;
     std::string requests;
     std::uint32_t connections;
+    bool ends = false;  // the connection, with each error
   } cases[] = {
       {"one answer", kErrorCommunication, kQuick, 1, "0: 0: ", 0},
       {"a dead connection", kErrorCommunication, kQuick, 2, "0: 0: 0: ", 1},
+      {"a connection that ends", kErrorCommunication, kQuick, 1, "0: 0: ", 1, true},
       {"a late error", kErrorCommunication, kLong, 1, "0: 0: ", 0},
       {"cancelled work", kErrorNoResponse, kQuick, 1, "0: ", 0},
       {"a device that is gone", kErrorCommunication, kQuick, 99, "0: 0: 0: ", 1},
       {"a device that is gone, on a slow channel", kErrorCommunication, kLong, 99, "0: 0: ", 0},
   };
-  for (const auto& [what, error, delay, losses, requests, connections] : cases) {
+  for (const auto& [what, error, delay, losses, requests, connections, ends] : cases) {
     SCOPED_TRACE(what);
     Clock::SetSpeed(delay == kLong ? 1000 : 1);
     const LogCapture log;
     SmallDeviceModel small;
     auto& identification = *small.Model().GetIdentificationService();
     int left = losses;
-    small.device.change = [&, code = error, time = delay](std::uint8_t, CDataExchangeStatus&, auto&) {
+    small.device.change = [&, code = error, time = delay, ends = ends](std::uint8_t, CDataExchangeStatus&, auto&) {
       if (left-- <= 0) return;
       Clock::Sleep(time);
+      if (ends) small.device.is_connected = false;
       throw CBaseException(HERE, code);
     };
     const auto before = small.device.connections;
@@ -156,8 +159,10 @@ TEST_F(HARTIdentificationService, AsksAgainWhenAnAnswerGetsLost) {
     EXPECT_FALSE(identification.IsExpectedDeviceTypeConnected());
     EXPECT_EQ(small.device.TakeRequests(), "0: ");
     EXPECT_EQ(small.device.connections - before, connections + 1);
-    left = 0;
-    EXPECT_TRUE(identification.IsExpectedDeviceTypeConnected());
+    Clock::SetSpeed(1000);
+    Clock::Sleep(std::chrono::seconds(10));
+    left = 1;
+    EXPECT_TRUE(identification.IsExpectedDeviceTypeConnected()) << "a single loss, long after";
   }
 }
 
