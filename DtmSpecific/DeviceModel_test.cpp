@@ -225,10 +225,17 @@ TEST_F(DeviceModel, SeldomAsksAgainForASwitchThatTheDetectorDoesNotTell) {
   auto& communication = Model().GetCommunicationService();
   const auto read = [&] {
     line_.requests.clear();
-    for (int reading = 0; reading < 5; ++reading) communication.ReadParameter(ids::VAR_sensorValue_1);
+    for (int reading = 0; reading < 5; ++reading) {
+      communication.ReadParameter(ids::VAR_sensorValue_1, {.shows_messages = false, .insists = false});
+    }
     return CountOf("161:");
   };
   EXPECT_EQ(read(), 2) << "one answer brings both readings";
+  line_.change = [&](HartAnswer& answer) {
+    if (line_.requests.back().starts_with("161:")) answer.data.pop_back();
+  };
+  model_.GetParameters().GetVirtualMemory(kOnlineImage)->InvalidateSettings();
+  EXPECT_EQ(read(), 10) << "once for each sensor and reading";
   line_.change = [&](HartAnswer& answer) {
     if (line_.requests.back().starts_with("161:")) answer = {64, 0, {}};
   };

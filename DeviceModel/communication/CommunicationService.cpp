@@ -157,7 +157,7 @@ CCommandResult CCommunicationService::ExecuteReadCommand(const CCommandIdentifie
     RunActions(delivered, image, &ParameterActions::pre_read);
     if (reads_context) {
       ReadUnits(delivered, image, options);
-      ReadSwitches(delivered, image);
+      ReadSwitches(delivered, image, options);
     }
   } catch (...) {
     // The command does not run, and old values may not pass for new ones.
@@ -208,7 +208,8 @@ void CCommunicationService::ReadUnits(const std::vector<ParameterId>& delivered,
   for (const auto unit : units) Read(unit, image, true, options);
 }
 
-void CCommunicationService::ReadSwitches(const std::vector<ParameterId>& delivered, const SharedImage& image) {
+void CCommunicationService::ReadSwitches(const std::vector<ParameterId>& delivered, const SharedImage& image,
+                                         const CommandOptions& options) {
   std::set<ParameterId> switches;
   {
     const auto known = image.Lock();
@@ -221,7 +222,8 @@ void CCommunicationService::ReadSwitches(const std::vector<ParameterId>& deliver
     }
   }
   for (const auto control : switches) {
-    const auto result = UploadParameter(control, image, {.shows_messages = false, .waits_while_busy = false});
+    const auto result = UploadParameter(
+        control, image, {.shows_messages = false, .waits_while_busy = false, .insists = options.insists});
     const bool is_refused = result.end == CParameterResult::End::kRefused && result.code != kDeviceBusy;
     if (is_refused) ask_refused_switches_at_ = Clock::Elapsed() + kRefusedSwitchInterval;
   }

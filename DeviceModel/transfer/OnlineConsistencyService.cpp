@@ -90,8 +90,8 @@ std::uint32_t COnlineConsistencyService::Read() {
     CheckAbort();
     const auto shown = FindShown(read, *online.Lock());
     if (!shown) continue;
-    const auto result =
-        communication.ReadParameter(*shown, {.shows_messages = false, .waits_while_busy = !is_repeated_});
+    const auto result = communication.ReadParameter(
+        *shown, {.shows_messages = false, .waits_while_busy = !is_repeated_, .insists = !is_repeated_});
     using enum CParameterResult::End;
     if (result.end == kRefused && result.code == kDeviceBusy) throw Refusal{u"TRANSFER_DEVICE_BUSY"};
     if (result.end == kNoData) throw Refusal{u"COMMUNICATION_SERVICE_ERROR_COMM_SYNC"};
