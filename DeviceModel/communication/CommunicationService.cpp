@@ -123,8 +123,9 @@ CParameterResult CCommunicationService::Write(const std::vector<RequestValue>& v
 CParameterResult::End CCommunicationService::Confirm(const RequestValue& taken, const RequestValue& unit) {
   using enum CParameterResult::End;
   const auto online = parameters_.GetImage(kOnlineImage);
+  const auto device = commands_.GetDeviceId();
   const auto now = Read(taken.parameter, online, true, {.shows_messages = false});
-  if (!now.IsDone()) return kNoData;
+  if (!now.IsDone() || commands_.GetDeviceId() != device) return kNoData;
   const auto image = online.Lock();
   const auto& parameter = image->GetPrimitiveParameter(taken.parameter);
   const auto held = std::ranges::find(now.brought, taken.parameter, &RequestValue::parameter);

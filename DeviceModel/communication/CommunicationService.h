@@ -95,7 +95,8 @@ class CCommunicationService {
   // Reads the switches that are not known, so that nobody takes what is not measured for a reading. A switch that the
   // device does not tell is seldom asked for again.
   void ReadSwitches(const std::vector<ParameterId>& delivered, const SharedImage& image, const CommandOptions& options);
-  // Reads the value that the device has just taken. Returns kUnitChanged when the value or its unit has changed since.
+  // Reads the value that the device has just taken. Returns kUnitChanged when the value or its unit has changed since,
+  // and kNoData when another device answers.
   CParameterResult::End Confirm(const RequestValue& taken, const RequestValue& unit);
   void ReadDependents(ParameterId parameter);
   [[noreturn]] void Fail(const Place& place, std::u16string_view message, std::u16string_view key,

@@ -143,6 +143,18 @@ TEST_F(CommunicationService, WritesAValueInTheUnitThatWasShown) {
   service_.ReadParameter(SmallDevice::kUnit);
   const auto entry = small_.Online(SmallDevice::kSetpoint1).GetWaitingEntry();
   EXPECT_EQ(service_.WriteParameter(SmallDevice::kSetpoint1, *entry, false).end, kOtherUnit);
+
+  // The answer that confirms the value gets lost, and another device gives the next one.
+  service_.ReadParameter(SmallDevice::kSetpoint1);
+  small_.Online(SmallDevice::kSetpoint1).EnterForDevice(u"30", message);
+  bool is_other = false;
+  device_.change = [&](std::uint8_t command, CDataExchangeStatus&, std::vector<std::uint8_t>& answer) {
+    if (command == 4 && !std::exchange(is_other, true)) throw CBaseException(HERE, kErrorCommunication);
+    if (command == 4) answer = {0, 40};
+    if (command == 0 && is_other) answer = {254, 1, 2, 5, 5, 3, 0, 0, 0, 0, 0, 9};
+  };
+  const auto next = small_.Online(SmallDevice::kSetpoint1).GetWaitingEntry();
+  EXPECT_EQ(service_.WriteParameter(SmallDevice::kSetpoint1, *next, false).end, kNoData);
 }
 
 TEST_F(CommunicationService, TakesNoOtherSensorsSetpoint) {
