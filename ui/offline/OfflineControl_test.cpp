@@ -404,7 +404,12 @@ TEST_F(OfflineParameters, AreSavedWithAWordOnADetectorThatWasChanged) {
   auto* tag = ShowDetectorText();
   Type(tag, "GD-30");
   QTest::keyClick(tag, Qt::Key_Return);
-  WaitForTitle("the detector GD-30");
+  const auto is_noted = [this] {
+    Variant answer;
+    Check(ComPtr(dtm_).As<IDTMBaseServices>()->GetItem(Bstr(u"IsModifiedInDevice").Get(), &answer));
+    return answer.text == u"1";
+  };
+  EXPECT_TRUE(QTest::qWaitFor(is_noted, 60000));
   EXPECT_EQ(save("PUMP 2"), "\"PUMP 2.data\" was written. An upload brings the detector's settings.");
   TakePicture();
 }
