@@ -487,6 +487,7 @@ TEST_F(HartAccess, AsksABusyChannelAgain) {
       left = 3;
       EXPECT_EQ(Failure(ask), "none");
     }
+    dtm_.Channel().SetDamage({});
   }
   Clock::SetSpeed(1);
 }
