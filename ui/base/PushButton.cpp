@@ -24,12 +24,8 @@ class Button : public QPushButton {
   void keyPressEvent(QKeyEvent* event) override {
     // A key that went down elsewhere, as in a dialog that it closed, does not press the button. Any other key takes the
     // press back.
-    if (!IsReturn(*event)) {
-      is_down_ = false;
-    } else if (!event->isAutoRepeat()) {
-      is_down_ = true;
-    }
-    if (!IsReturn(*event) || !is_down_) QPushButton::keyPressEvent(event);
+    is_down_ = IsReturn(*event) && (is_down_ || !event->isAutoRepeat());
+    if (!is_down_) QPushButton::keyPressEvent(event);
   }
   void keyReleaseEvent(QKeyEvent* event) override {
     if (!IsReturn(*event) || event->isAutoRepeat()) return QPushButton::keyReleaseEvent(event);

@@ -78,10 +78,6 @@ void CEditModelBase::TellLater(std::u16string_view title, std::u16string_view te
   });
 }
 
-void CEditModelBase::ShowDataSource(DataSource free, DataSource locked) {
-  controller_.GetStatusArea().SetDataSource(has_data_set_lock_ ? free : locked);
-}
-
 void CEditModelBase::ShowDevice() {
   AskDtm([this](const CDtmAccess& dtm) {
     constexpr const char16_t* kItems[] = {u"CompanyLogoPath", u"DeviceImagePath", u"DeviceCategory", u"Manufacturer",

@@ -61,8 +61,6 @@ class CEditModelBase : public IUIEditModel, public std::enable_shared_from_this<
   void ShowState(const XmlNode& info);
   // Shows a message after the present event, so that the window goes on behind the message.
   void TellLater(std::u16string_view title, std::u16string_view text) const;
-  // Shows what the user works on.
-  void ShowDataSource(DataSource free, DataSource locked);
   // Names and pictures of device and maker, and the DTM's state.
   void ShowDevice();
   // Shows the state that a DTMInfo element tells.
@@ -78,6 +76,7 @@ class CEditModelBase : public IUIEditModel, public std::enable_shared_from_this<
   // When there are as many views as `limit`, removes those that were not used for long. The current view stays.
   void LimitViews(std::size_t limit);
 
+  bool HasDataSetLock() const { return has_data_set_lock_; }
   bool IsObserver() const { return user_level_ == u"observer"; }
 
   CUIController& controller_;

@@ -23,7 +23,7 @@ void COfflineEditModel::BuildUI() {
 
 void COfflineEditModel::ShowAreas() {
   const auto& texts = controller_.GetTexts();
-  ShowDataSource(DataSource::kDataSet, DataSource::kDataSetLocked);
+  controller_.GetStatusArea().SetDataSource(HasDataSetLock() ? DataSource::kDataSet : DataSource::kDataSetLocked);
   auto& buttons = controller_.GetActionArea();
   buttons.SetButton(kActionOk, texts.GetTextByKey(u"BUTTON_LABEL_OK"));
   buttons.SetButton(kActionCancel, texts.GetTextByKey(u"BUTTON_LABEL_CANCEL"));

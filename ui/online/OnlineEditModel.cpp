@@ -81,7 +81,7 @@ void COnlineEditModel::PrepareToRelease() {
 
 void COnlineEditModel::ShowAreas() {
   const auto& texts = controller_.GetTexts();
-  ShowDataSource(DataSource::kDevice, DataSource::kDeviceLocked);
+  controller_.GetStatusArea().SetDataSource(HasDataSetLock() ? DataSource::kDevice : DataSource::kDeviceLocked);
   controller_.GetStatusArea().SetDirectMode(true);
   controller_.GetActionArea().SetButton(kActionClose, texts.GetTextByKey(u"BUTTON_LABEL_CLOSE"));
   ShowTreeButton();
