@@ -41,13 +41,12 @@ class CFocus::Events : public QObject {
   bool eventFilter(QObject* object, QEvent* event) override {
     if (!focus_.place_) return false;
     if (event->type() == QEvent::Show && object == focus_.control_) focus_.LeadTo(FindPlace());
-    if (event->type() == QEvent::WindowActivate && object == focus_.control_) CatchUp();
+    if (event->type() == QEvent::Drop) OnDropped(qobject_cast<QWidget*>(object));
     return event->type() == QEvent::FocusIn && ComesBack(object, static_cast<QFocusEvent*>(event)->reason());
   }
   // A text that is dropped from another program brings the focus along, of which Qt tells only when the user comes
   // back.
-  void CatchUp() {
-    auto* place = focus_.control_->window()->focusWidget();
+  void OnDropped(QWidget* place) {
     if (focus_.control_->isAncestorOf(place)) focus_.place_ = place;
   }
   // With Tab, or when a tab of the frame opens, Qt takes the user to any stop in the control, as if he had finished

@@ -173,11 +173,12 @@ TEST_F(ApplicationViewTest, WhatInterruptsAnEntryDoesNotEndIt) {
   Update(
       "<ControlData tag='2' value='20'/><ControlData tag='3' value='1'><ChoiceCollection>"
       "<Choice tag='0' caption='Off'/><Choice tag='1' caption='On'/></ChoiceCollection></ControlData>");
-  const auto interrupt = [&] {
+  const auto interrupt = [&](const std::function<void()>& meanwhile = [] {}) {
     QWidget message;
     message.show();
     message.activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&message, 60000));
+    meanwhile();
     message.close();
     number->activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(number->window(), 60000));
@@ -204,6 +205,8 @@ TEST_F(ApplicationViewTest, WhatInterruptsAnEntryDoesNotEndIt) {
 
   QTest::keyClick(list, Qt::Key_Up);
   interrupt();
+  of_the_frame.setFocus();
+  interrupt([&] { of_the_frame.setEnabled(false); });  // which leads the focus on to another field
   EXPECT_THAT(sent, ElementsAre("2: 35"));
   number->setFocus();
   EXPECT_THAT(sent, ElementsAre("2: 35", "3: 0"));
