@@ -7,6 +7,8 @@
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QMenu>
 #include <QProgressBar>
 #include <QPushButton>
@@ -897,6 +899,49 @@ TEST_F(UIControllerTest, TheKeysScrollAViewThatOnlyShows) {
   QTest::keyClick(QApplication::focusWidget(), Qt::Key_Backtab);
   EXPECT_TRUE(controller_.GetNavigationArea().GetWidget()->hasFocus());
   EXPECT_FALSE(is_framed());
+}
+
+// Its title hands the focus on to the window, which Qt hides for a moment to give it another size.
+TEST_F(UIControllerTest, AnEntryOutlastsWhatTheUserDoesWithTheSubWindowAroundIt) {
+  QMdiArea frame;
+  frame.resize(1000, 700);
+  auto* place = frame.addSubWindow(new QWidget);
+  place->resize(600, 500);
+  frame.addSubWindow(new QLineEdit);
+  CUIController controller(place->widget(), [] {});
+  controller.SetEditModel(std::shared_ptr<Model>(&model_, [](Model*) {}));
+  controller.SetLayout(XmlDocument::FromText(
+      u"<ApplicationArea><GenericView viewId='7' layoutManager='SingleColumnLayout'><FdtTextControl tag='1'/>"
+      u"<FdtTextControl tag='2'/><FdtTextControl tag='3'/></GenericView></ApplicationArea>"));
+  controller.ShowView(7);
+  frame.show();
+  frame.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&frame, 60000));
+  auto* field = controller.GetCurrentView()->GetWidget()->findChildren<QLineEdit*>().at(1);
+  const QPoint title(300, 10);
+  const auto click = [&] { QTest::mouseClick(place, Qt::LeftButton, {}, title); };
+  const auto double_click = [&] { click(), QTest::mouseDClick(place, Qt::LeftButton, {}, title); };
+  const std::pair<const char*, std::function<void()>> kSteps[] = {
+      {"a click on the title", click},
+      {"a double click, which makes it large", double_click},
+      {"a double click, which gives it its old size", double_click},
+      {"minimized and restored", [&] { place->showMinimized(), Settle(), place->showNormal(); }},
+  };
+  model_.told.clear();
+  for (const auto& [name, step] : kSteps) {
+    controller.GetNavigationArea().GetWidget()->setFocus();
+    frame.activateNextSubWindow();
+    QTest::mouseClick(field, Qt::LeftButton);
+    field->selectAll();
+    QTest::keyClicks(field, "3");
+    step();
+    Settle();
+    EXPECT_THAT(model_.told, IsEmpty()) << name;
+    QTest::keyClicks(QApplication::focusWidget(), "5");
+    EXPECT_EQ(field->text(), "35") << name;
+    QTest::keyClick(field, Qt::Key_Escape);
+    model_.told.clear();
+  }
 }
 
 // A dialog of the frame would press the first button that it finds, and begin a calibration.

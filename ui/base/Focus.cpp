@@ -26,16 +26,17 @@ class CFocus::Events : public QObject {
  public:
   Events(CFocus& focus, std::function<void(const QWidget*)> on_moved) : focus_(focus), on_moved_(std::move(on_moved)) {
     qApp->installEventFilter(this);
-    QObject::connect(qApp, &QApplication::focusChanged, this,
-                     [this](const QWidget*, QWidget* place) { OnMoved(place); });
+    QObject::connect(qApp, &QApplication::focusChanged, this, [this] { OnMoved(); });
   }
 
  private:
-  void OnMoved(QWidget* place) {
-    focus_.was_here_ = focus_.IsHere();
+  // The title of a sub-window hands the focus on before Qt tells that it came there: the last move is told first.
+  void OnMoved() {
+    // Qt leads the focus through a sub-window that it hides to give it another size.
+    focus_.was_here_ = focus_.IsHere() && focus_.control_->isVisible();
     if (!focus_.was_here_) return;
-    focus_.place_ = place;
-    on_moved_(place);
+    focus_.place_ = QApplication::focusWidget();
+    on_moved_(focus_.place_);
   }
 
   bool eventFilter(QObject* object, QEvent* event) override {
@@ -52,6 +53,7 @@ class CFocus::Events : public QObject {
   // With Tab, or when a tab of the frame opens, Qt takes the user to any stop in the control, as if he had finished
   // what he was typing.
   bool ComesBack(const QObject* stop, Qt::FocusReason reason) {
+    if (!focus_.IsHere()) focus_.was_here_ = false;  // at once, as the title of a sub-window hands the focus on
     const bool is_new = stop == QApplication::focusWidget() && focus_.IsHere() && !focus_.was_here_;
     if (!is_new || reason == Qt::MouseFocusReason) return false;
     auto* place = FindPlace();
@@ -60,7 +62,7 @@ class CFocus::Events : public QObject {
   }
   // A place that is locked or hidden takes no keys.
   QWidget* FindPlace() const {
-    const bool is_open = focus_.place_->isVisible() && focus_.place_->isEnabled();
+    const bool is_open = focus_.place_->isVisibleTo(focus_.control_) && focus_.place_->isEnabled();
     return is_open ? focus_.GetPlace() : focus_.control_;
   }
 
