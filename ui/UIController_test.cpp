@@ -901,6 +901,19 @@ TEST_F(UIControllerTest, TheKeysScrollAViewThatOnlyShows) {
   EXPECT_FALSE(is_framed());
 }
 
+// A page of a method has the focus as soon as it comes.
+TEST_F(UIControllerTest, AViewThatHasTheFocusShowsItsTextsAlsoInAFrameWithAStyleSheet) {
+  window_.setStyleSheet("QWidget { background-color: #2b2b2b; color: #ddd }");
+  SetView("7", "<FdtCaptionControl label='Apply the gas'/>");
+  controller_.ShowView(7);
+  auto* view = controller_.GetCurrentView()->GetWidget();
+  const auto look = [view] { return view->grab(view->rect().adjusted(1, 1, -1, -1)).toImage(); };
+  const auto texts = look();
+  view->setFocus();
+  EXPECT_TRUE(view->hasFocus());
+  EXPECT_TRUE(look() == texts);
+}
+
 // Its title hands the focus on to the window, which Qt hides for a moment to give it another size.
 TEST_F(UIControllerTest, AnEntryOutlastsWhatTheUserDoesWithTheSubWindowAroundIt) {
   QMdiArea frame;

@@ -45,6 +45,7 @@ class CApplicationView::Area : public QScrollArea {
     palette.setColor(QPalette::WindowText, QColor(colours::kAccent));
     frame_->setPalette(palette);
     frame_->setFrameStyle(QFrame::Box | QFrame::Plain);
+    frame_->setStyleSheet("background: none");  // one of the frame application would fill it, and hide the view
     frame_->setAttribute(Qt::WA_TransparentForMouseEvents);
     frame_->hide();
   }
