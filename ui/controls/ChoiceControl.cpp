@@ -96,12 +96,7 @@ class TypedName {
     }
     const bool goes_on = Find(text_ + letter) >= 0;
     if (letter == " " && !goes_on) return false;
-    const bool is_again = letter.front().isLetter() && text_.compare(letter, Qt::CaseInsensitive) == 0;
-    // Who has typed a whole name may go on with another one. But 22 is not 2, and a key may be held too long.
-    const bool is_pressed = letter.front().isLetter() && !event.isAutoRepeat();
-    const bool was_whole = is_pressed && list_.findText(text_, Qt::MatchFixedString) >= 0;
-    const bool may_begin = is_again || ((is_late || was_whole) && Find(letter) >= 0);
-    if (text_.isEmpty() || (!goes_on && may_begin)) {
+    if (text_.isEmpty() || (!goes_on && BeginsAnother(event, is_late))) {
       text_.clear();
       began_at_ = present;
     }
@@ -116,6 +111,15 @@ class TypedName {
   int Find() const { return text_.isEmpty() ? began_at_ : Find(text_); }
 
  private:
+  // Whether a key that does not go on with the name begins another one.
+  bool BeginsAnother(const QKeyEvent& event, bool is_late) const {
+    const auto letter = event.text();
+    const bool is_letter = letter.front().isLetter();  // 22 is not 2
+    if (is_letter && text_.compare(letter, Qt::CaseInsensitive) == 0) return true;
+    // Who has typed a whole name may go on with another one at once. But a key may be held too long.
+    const bool was_whole = is_letter && !event.isAutoRepeat() && list_.findText(text_, Qt::MatchFixedString) >= 0;
+    return (is_late || was_whole) && Find(letter) >= 0;
+  }
   int Find(const QString& name) const {
     const int exact = list_.findText(name, Qt::MatchFixedString);
     if (exact >= 0) return exact;
