@@ -215,6 +215,9 @@ constexpr ParameterId kUpload[] = {
 // sensor is blind to gas, the clock, and the sensor life, which the detector itself counts. Neither is what belongs to
 // the detector's wiring: the address under which the frame finds the detector, and whether the loop current tells a
 // value.
+//
+// An alarm limit stands behind its warning limit: a detector may move each along with the other, and the later one is
+// right at the end.
 constexpr ParameterId kDownload[] = {
     ids::dummy,
     // These settings decide the units of the values after them.

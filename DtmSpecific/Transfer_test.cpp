@@ -310,6 +310,83 @@ TEST_F(Transfer, OneDownloadIsEnough) {
   }
 }
 
+// The detector refuses limits above the full scale. So they go out again after it.
+class SecondRound : public Transfer {
+ protected:
+  SecondRound() {
+    line_.code = 3;
+    line_.refuse = [this](std::uint16_t command, std::span<const std::uint8_t> data) {
+      return command == 136 && data[0] == 1 && data[2] == 0x42 && HeldNow(ids::VAR_fullScaleValue_2) != "80.00";
+    };
+  }
+  void Prepare() {
+    detector_.Set(ids::VAR_fullScaleValue_2, u"50");
+    detector_.Set(ids::VAR_warnSetpoint_2, u"10");
+    detector_.Set(ids::VAR_alarmSetpoint_2, u"15");
+    detector_.Set(ids::VAR_alarmSetpoint_1, u"40");
+    Upload();
+    Enter(ids::VAR_warnSetpoint_2, u"50");
+    Enter(ids::VAR_alarmSetpoint_2, u"60");
+    Enter(ids::VAR_fullScaleValue_2, u"80");
+    Offline()->CommitEdit();
+  }
+  // Not over the line.
+  std::string HeldNow(ParameterId id) {
+    return ToUtf8(detector_.Read().GetPrimitiveParameter(id).GetEngineeringValue());
+  }
+  std::string HeldLimits() { return HeldNow(ids::VAR_warnSetpoint_2) + " " + HeldNow(ids::VAR_alarmSetpoint_2); }
+  static bool IsWrite(std::uint16_t command) {
+    return GetDetectorCommands().FindTransaction(command, 0)->use == TransactionDefinition::Use::kWrites;
+  }
+
+  Truth detector_{line_.detector};
+};
+
+TEST_F(SecondRound, LeavesALimitThatSomebodyLowersMeanwhile) {
+  for (int moment = 1, exchanges = 1; exchanges >= moment; ++moment) {
+    Prepare();
+    exchanges = 0;
+    bool is_first_over = false;
+    line_.lose = [&](std::uint16_t command) {
+      if (is_first_over && ++exchanges == moment) detector_.Set(ids::VAR_alarmSetpoint_1, u"30");
+      is_first_over = is_first_over || command == 19;  // the last command that writes
+      return Line::Lost::kNothing;
+    };
+    Download();
+    line_.lose = nullptr;
+    EXPECT_EQ(HeldNow(ids::VAR_alarmSetpoint_1), exchanges >= moment ? "30.00" : "40.00") << moment;
+  }
+}
+
+TEST_F(SecondRound, ComesAlsoWhenAnAnswerGetsLost) {
+  for (int lost = 1, writes = 1; writes >= lost; ++lost) {
+    Prepare();
+    writes = 0;
+    line_.lose = [&](std::uint16_t command) {
+      return IsWrite(command) && ++writes == lost ? Line::Lost::kAnswer : Line::Lost::kNothing;
+    };
+    Download();
+    line_.lose = nullptr;
+    EXPECT_EQ(HeldLimits(), "50.00 60.00") << lost;
+  }
+}
+
+// Otherwise the download seems to hang, and whoever cancels it then does not know what the detector has.
+TEST_F(SecondRound, LetsTheProgressGoOn) {
+  Prepare();
+  std::string shown;
+  int exchanges = 0, most = 0;
+  line_.lose = [&](std::uint16_t) {
+    const auto news = Progress();
+    if (!news.empty() && std::exchange(shown, news.back()) != news.back()) exchanges = 0;
+    most = std::max(most, ++exchanges);
+    return Line::Lost::kNothing;
+  };
+  Download();
+  EXPECT_EQ(HeldLimits(), "50.00 60.00");
+  EXPECT_LT(most, 10);
+}
+
 TEST_F(Transfer, ADownloadLeavesWhatIsNoSetting) {
   Upload();
   Enter(ids::polling_address, u"7");

@@ -19,6 +19,8 @@ constexpr std::u16string_view kOtherValue = u"TRANSFER_OTHER_VALUE";
 constexpr std::u16string_view kNotConfirmed = u"TRANSFER_NOT_CONFIRMED";
 constexpr std::u16string_view kNoValue = u"TRANSFER_NO_VALUE";
 
+constexpr std::size_t kSentAll = 70;  // the progress when all settings have gone out, and are read back
+
 // Whether the reason comes from reading a setting back, and not from the device, which refused it.
 bool IsFound(std::u16string_view reason) {
   return reason == kOtherUnit || reason == kOtherValue || reason == kNotConfirmed;
@@ -72,12 +74,16 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
     environment_.interfaces.SignalError(doubt);
   }
   const auto& ids = environment_.device.download;
-  const bool is_complete = TakeSteps(request, ids.size(), [&](std::size_t i) {
-    const auto write = std::ranges::find(writes, ids[i], [](const auto& group) { return group.front(); });
-    if (write != writes.end()) Write(*write, download, request);
-    refused_ = DescribeRefusals(download.settings, ListRefusals(download));
-  });
+  const bool is_complete = TakeSteps(
+      request, ids.size(),
+      [&](std::size_t i) {
+        const auto write = std::ranges::find(writes, ids[i], [](const auto& group) { return group.front(); });
+        if (write != writes.end()) Write(*write, download, request);
+        refused_ = DescribeRefusals(download.settings, ListRefusals(download));
+      },
+      kSentAll);
   has_sent_all_ = is_complete;
+  progress_left_ = 100 - kSentAll;
   if (!is_complete || !Settle(download, request)) {
     if (has_part_) TellFailure(Translate(u"TRANSFER_CANCELLED"));
     return {kCanceled};
@@ -91,7 +97,7 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
                                                             : u"";
   Complete(download.settings, refusals, remark);
   const bool has_failed = has_refused && download.is_steady && download.changes == 0;
-  auto confirmed = download.is_steady ? download.sent : std::vector<ParameterId>();
+  auto confirmed = download.is_steady ? download.to_send : std::vector<ParameterId>();
   std::erase_if(confirmed, [&](ParameterId id) { return download.lacking.contains(id); });
   return {has_failed ? kFailed : kSuccess, std::move(confirmed)};
 }
@@ -138,7 +144,7 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
     doubt += u"\n" + FormatText(Translate(u"DOWNLOAD_SERVICE_SENSOR_OFF"), sensor + 1);
   }
   const auto tag = download.settings.GetPrimitiveParameter(kTag).GetEngineeringValue();
-  const bool sends_tag = std::ranges::find(download.sent, kTag) != download.sent.end();
+  const bool sends_tag = std::ranges::find(download.to_send, kTag) != download.to_send.end();
   if (sends_tag && tag != download.device_tag) {
     doubt += u"\n" + FormatText(Translate(tag.empty() ? u"DOWNLOAD_SERVICE_NO_TAG" : u"DOWNLOAD_SERVICE_NEW_TAG"), tag);
   }
@@ -165,11 +171,10 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
     SetDataSetState(DataSetState::kValidModified);  // until the device has everything
   }
   const bool had_part = std::exchange(has_part_, true);
-  std::optional<std::uint16_t> counted;
-  bool is_repeated = false;
+  int tries = 0;
+  std::uint16_t counted = 0;
   const auto write = [&] {
-    is_repeated = counted.has_value();
-    if (is_repeated) {  // the device may have taken the settings, and counted that, although its answer got lost
+    if (++tries > 1) {  // the device may have taken the settings, and counted that, although its answer got lost
       environment_.identification->IsStillConnected();  // tells how much it has counted
       const bool has_taken = FindLacking(ids, download.settings, request).empty();
       if (has_taken && CountChanges() != counted) ++download.doubts;
@@ -181,23 +186,19 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
     return answer.end != CParameterResult::End::kNoData;
   });
   const bool is_refused = !result.IsDone() && result.end != CParameterResult::End::kNoData;
-  if (is_refused && !is_repeated) has_part_ = had_part;
+  if (is_refused && tries == 1) has_part_ = had_part;
   EndOn(result, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
   EndOn(result, kWriteProtected, u"TRANSFER_WRITE_PROTECTED");
   if (result.end == CParameterResult::End::kNotPossible) return;
   if (result.end == CParameterResult::End::kRefused) return SortOut(ids, result, download, request);
-  if (result.IsDone()) {
-    ++download.changes;
-    NoteDevice(download.CountOwnChanges());
+  if (!result.IsDone()) {
+    const auto problem = result.end == CParameterResult::End::kOtherUnit ? kOtherUnit : kNotConfirmed;
+    for (const auto id : ids) download.lacking[id] = problem;
+    return;
   }
-  const auto problem = result.end == CParameterResult::End::kOtherUnit ? kOtherUnit : kNotConfirmed;
-  for (const auto id : ids) {
-    if (result.IsDone()) {
-      download.lacking.erase(id);
-    } else {
-      download.lacking[id] = problem;
-    }
-  }
+  for (const auto id : ids) download.lacking.erase(id);
+  ++download.changes;
+  NoteDevice(download.CountOwnChanges());
 }
 
 // The device has refused settings that go out together. When it lacks several of them, each goes out alone: the device
@@ -221,25 +222,11 @@ void CDownloadService::SortOut(const std::vector<ParameterId>& ids, const CParam
 // its counter tells that nobody else changes settings. Returns false when the request was cancelled.
 bool CDownloadService::Settle(Download& download, const CTransferRequest& request) {
   constexpr int kMostRounds = 3;
-  const auto get_command = [this](ParameterId id) {
-    return environment_.device.selector.GetCommandIdentifierForParameterWrite(id).command;
-  };
   ReadBack(download, request);
   for (int round = 0; round < kMostRounds && environment_.identification->HasChangeCounter(); ++round) {
     const auto lacking = download.lacking;
     const auto counted = CountChanges();
-    for (const auto id : download.sent) {
-      if (request.is_cancelled || CountChanges() != download.changes) break;
-      if (!download.lacking.contains(id) || download.lacking.at(id) == kNotConfirmed) continue;
-      Write({id}, download, request);
-      refused_ = DescribeRefusals(download.settings, ListRefusals(download));
-      CheckDeviceAgain();
-      if (download.lacking.contains(id)) continue;
-      // It may have moved others of its kind, as a warning limit the alarm limit. Those after it follow at once.
-      auto alike = download.sent;
-      std::erase_if(alike, [&](ParameterId other) { return get_command(other) != get_command(id); });
-      download.lacking.merge(FindLacking(alike, download.settings, request));
-    }
+    WriteLacking(download, request);
     if (CountChanges() != counted) ReadBack(download, request);
     const auto is_taken = [&](const auto& lack) { return !download.lacking.contains(lack.first); };
     if (std::ranges::none_of(lacking, is_taken)) break;
@@ -247,6 +234,36 @@ bool CDownloadService::Settle(Download& download, const CTransferRequest& reques
   // A device need not count the write of a value that it has already.
   NoteDevice(std::min(download.CountOwnChanges(), CountChanges()));
   return !request.is_cancelled;
+}
+
+// Writes what the device lacks once more, each setting alone, until somebody else changes a setting.
+void CDownloadService::WriteLacking(Download& download, const CTransferRequest& request) {
+  const auto get_command = [this](ParameterId id) {
+    return environment_.device.selector.GetCommandIdentifierForParameterWrite(id).command;
+  };
+  for (const auto id : download.to_send) {
+    if (request.is_cancelled || CountChanges() != download.CountOwnChanges()) return;
+    const auto lack = download.lacking.find(id);
+    if (lack == download.lacking.end() || lack->second == kNotConfirmed) continue;
+    // Among doubtful changes may be one of somebody else: only what the device has refused is surely not his.
+    if (download.doubts > 0 && IsFound(lack->second)) continue;
+    Write({id}, download, request);
+    refused_ = DescribeRefusals(download.settings, ListRefusals(download));
+    if (!download.lacking.contains(id)) {
+      // It may have moved others of its kind, as a warning limit the alarm limit. Those after it follow at once.
+      auto alike = download.to_send;
+      std::erase_if(alike, [&](ParameterId other) { return get_command(other) != get_command(id); });
+      download.lacking.merge(FindLacking(alike, download.settings, request));
+    }
+    CheckDeviceAgain();  // after the reading: what somebody else has changed until then is not written again
+  }
+}
+
+// Nobody knows how many answers it takes until the device has all that it takes. So each brings the progress nearer to
+// its end, by less and less.
+void CDownloadService::ReportAnswer() {
+  progress_left_ *= 0.975;
+  ReportProgress(static_cast<std::size_t>(100 - progress_left_));
 }
 
 // Finds out what the device lacks at a moment when nobody changes any setting.
@@ -257,7 +274,7 @@ void CDownloadService::ReadBack(Download& download, const CTransferRequest& requ
   int rounds = 0;
   do {
     known = CountChanges();
-    lacking = FindLacking(download.sent, download.settings, request);
+    lacking = FindLacking(download.to_send, download.settings, request);
     if (request.is_cancelled) return;
     CheckDeviceAgain();
   } while (CountChanges() != known && ++rounds < kMostRounds);
@@ -314,7 +331,7 @@ CDownloadService::Writes CDownloadService::ListWrites(Download& download) const 
       download.left_out.push_back(*refusal);
       continue;
     }
-    download.sent.push_back(id);
+    download.to_send.push_back(id);
     const auto goes_with = [&](const std::vector<ParameterId>& ids) {
       const auto command = [&](ParameterId other) {
         return device.selector.GetCommandIdentifierForParameterWrite(other);
@@ -355,7 +372,7 @@ std::uint16_t CDownloadService::CountChanges() const {
 // meaning. After a cancel, nothing more is read.
 CDownloadService::Reasons CDownloadService::FindLacking(const std::vector<ParameterId>& ids,
                                                         const CVirtualMemory& settings,
-                                                        const CTransferRequest& request) const {
+                                                        const CTransferRequest& request) {
   const auto online = environment_.parameters.GetImage(kOnlineImage);
   std::map<ParameterId, std::optional<std::vector<std::uint8_t>>> held;
   // Returns the reason when the device does not have the wanted value, otherwise an empty text.
@@ -364,6 +381,7 @@ CDownloadService::Reasons CDownloadService::FindLacking(const std::vector<Parame
       held[wanted.parameter] = std::nullopt;
       const auto answer = Ask(wanted.parameter, online);
       EndOn(answer, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
+      if (has_sent_all_) ReportAnswer();
       for (const auto& [id, value] : answer.brought) held[id] = value;
     }
     const auto& value = held[wanted.parameter];

@@ -34,10 +34,10 @@ class CDownloadService final : public CTransferService {
     std::uint16_t CountOwnChanges() const { return static_cast<std::uint16_t>(changes + doubts); }
 
     CTransferImage settings;
-    std::u16string device_tag = {};      // as it was when the download began
-    std::vector<Refusal> left_out = {};  // settings that do not go out
-    std::vector<ParameterId> sent = {};  // all others
-    Reasons lacking = {};                // those of them that the device refused, or has otherwise
+    std::u16string device_tag = {};         // as it was when the download began
+    std::vector<Refusal> left_out = {};     // settings that do not go out
+    std::vector<ParameterId> to_send = {};  // all others
+    Reasons lacking = {};                   // those of them that the device refused, or has otherwise
     bool has_begun = false;
     std::uint16_t changes = 0;  // the number of changes that the device should have counted
     std::uint16_t doubts = 0;   // how many more it seems to have counted, for writes whose answer got lost
@@ -64,10 +64,12 @@ class CDownloadService final : public CTransferService {
   void SortOut(const std::vector<ParameterId>& ids, const CParameterResult& refusal, Download& download,
                const CTransferRequest& request);
   bool Settle(Download& download, const CTransferRequest& request);
+  void WriteLacking(Download& download, const CTransferRequest& request);
   void ReadBack(Download& download, const CTransferRequest& request);
+  void ReportAnswer();
   static std::vector<Refusal> ListRefusals(const Download& download);
   Reasons FindLacking(const std::vector<ParameterId>& ids, const CVirtualMemory& settings,
-                      const CTransferRequest& request) const;
+                      const CTransferRequest& request);
   std::uint16_t CountChanges() const;
   void CheckDeviceAgain() const;
   void NoteDelivery(const Download& download);
@@ -75,6 +77,7 @@ class CDownloadService final : public CTransferService {
   std::u16string device_name_;
   bool has_part_ = false;      // the device may have some of the settings
   bool has_sent_all_ = false;  // what is left is to confirm them
+  double progress_left_ = 0;   // until they are confirmed, in percent
   std::u16string refused_;     // what the user must know of the settings, also when the device can't confirm them
   std::optional<CSettingsContent> delivered_;  // guarded by the lock of the images
 };

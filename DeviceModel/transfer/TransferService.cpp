@@ -81,7 +81,7 @@ CTransferResult CTransferService::Run(CTransferRequest& request) {
 }
 
 bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t count,
-                                 const std::function<void(std::size_t)>& step) {
+                                 const std::function<void(std::size_t)>& step, std::size_t percent) {
   // A new connection may lead to another device, so all steps go over the same connection.
   auto& access = *environment_.interfaces.hart_access;
   const auto connection = access.GetConnectionNumber();
@@ -94,10 +94,10 @@ bool CTransferService::TakeSteps(const CTransferRequest& request, std::size_t co
   for (std::size_t i = 0; i < count && !request.is_cancelled; ++i) {
     check_connection();
     step(i);
-    ReportProgress(static_cast<std::uint16_t>(100 * i / count));
+    ReportProgress(percent * i / count);
   }
   check_connection();
-  ReportProgress(99);
+  ReportProgress(percent);
   return !request.is_cancelled;
 }
 
@@ -178,9 +178,10 @@ void CTransferService::Publish(CTransferResult::End end) const try {
   LogCaught(HERE);
 }
 
-void CTransferService::ReportProgress(std::uint16_t percent) const {
+void CTransferService::ReportProgress(std::size_t percent) const {
   auto* frame = environment_.interfaces.notification;
-  if (frame) frame->SignalProgress(Translate(kind_.progress_text), percent, percent != 100);
+  const auto text = Translate(kind_.progress_text);
+  if (frame) frame->SignalProgress(text, static_cast<std::uint16_t>(percent), percent != 100);
 }
 
 void EndOn(const CParameterResult& result, std::uint8_t response_code, std::u16string_view text) {

@@ -136,8 +136,9 @@ class CTransferService {
   // The message to the user when the transfer ends early.
   virtual std::u16string DescribeFailure(std::u16string_view reason) const = 0;
   // Calls `step` with the numbers from 0 to `count` - 1, over one connection. Returns false when the request was
-  // cancelled. Raises an error when the connection ends.
-  bool TakeSteps(const CTransferRequest& request, std::size_t count, const std::function<void(std::size_t)>& step);
+  // cancelled. Raises an error when the connection ends. The progress comes to `percent` meanwhile.
+  bool TakeSteps(const CTransferRequest& request, std::size_t count, const std::function<void(std::size_t)>& step,
+                 std::size_t percent = 99);
   // Reads the parameter into the image.
   CParameterResult Ask(ParameterId id, const SharedImage& image) const;
   // Raises an error for another device than the one with which the transfer began.
@@ -165,7 +166,7 @@ class CTransferService {
   void TellFailure(std::u16string_view reason) const;
   // The state tells whether the data set has the device's values.
   void SetDataSetState(DataSetState state) const;
-  void ReportProgress(std::uint16_t percent) const;
+  void ReportProgress(std::size_t percent) const;
 
   const CUpDownLoadEnvironment environment_;
 
