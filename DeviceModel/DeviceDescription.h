@@ -54,6 +54,7 @@ struct DeviceDescription {
   // Transfers need both parameters.
   ParameterId device_type = kNoParameter;
   ParameterId device_id = kNoParameter;
+  ParameterId long_tag = kNoParameter;         // a name by which many systems find the device, beside the tag
   ParameterId change_counter = kNoParameter;   // counts each change of the device's settings; uploads need it
   ParameterId extended_status = kNoParameter;  // tells of alarms
 };

@@ -97,6 +97,7 @@ CUpDownLoadEnvironment CHARTDeviceModel::GetTransferEnvironment() {
           parameters_,
           device_,
           communication_,
+          methods_,
           commands_.GetAssembler(),
           GetIdentificationService()};
 }

@@ -291,6 +291,7 @@ const DeviceDescription& GetDetectorDescription() {
       .menus = kDetectorMenus,
       .device_type = ids::device_type,
       .device_id = ids::device_id,
+      .long_tag = ids::longTag,
       .change_counter = ids::config_change_counter,
       .extended_status = ids::extended_fld_device_status,
   };

@@ -1246,6 +1246,14 @@ TEST_F(Transfer, ADownloadAsksWhenTheDataSetDoesNotKnowTheDevice) {
   Truth(line_.detector).Set(ids::tag, u"GD-8");
   Download();
   EXPECT_THAT(question_, HasSubstr("\nThe tag of the detector is erased.\n"));
+  for (const auto* name : {"Hall 2, north", ""}) {
+    Enter(ids::longTag, FromUtf8(name));
+    Offline()->CommitEdit();
+    Truth(line_.detector).Set(ids::longTag, u"Hall 1");
+    Download();
+    EXPECT_THAT(question_, HasSubstr(*name ? "\nThe detector gets the long tag \"Hall 2, north\".\n"
+                                           : "\nThe long tag of the detector is erased.\n"));
+  }
 
   change_at_panel();
   const auto request = model_.GetDownloadService().PrepareDownload(u"2");
@@ -1305,6 +1313,26 @@ TEST_F(Transfer, ADownloadAsksBeforeItSwitchesASensorOff) {
     EXPECT_THAT(question_, question);
   }
   EXPECT_EQ(Held(ids::VAR_sensorEnable_1) + Held(ids::VAR_sensorEnable_2), "10");
+}
+
+// The settings of the data set, such as the span gas, would take part in the calibration.
+TEST_F(Transfer, ADownloadAsksWhileASensorIsInCalibration) {
+  const auto look = [this] {
+    Clock::Sleep(std::chrono::seconds(30));
+    for (int i = 0; i < 4; ++i) model_.GetMethods().FollowSensors();
+  };
+  Upload();
+  line_.detector.Exchange(192, std::vector<std::uint8_t>{0, 4});
+  look();
+  model_.GetMethods().UpdateWarnings();
+  const auto warning = ToUtf8(model_.GetMethods().GetWarning());
+  EXPECT_THAT(warning, HasSubstr("Sensor 1"));
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(question_, StartsWith(warning + "\n\nThe data set goes to the detector"));
+  line_.detector.Exchange(193, std::vector<std::uint8_t>{0});
+  look();
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_EQ(question_, "");
 }
 
 // The user has agreed to the switching off. Other changes that somebody makes before the answer comes need no second

@@ -153,11 +153,11 @@ void COperations::UpdateWarnings() {
   ShowWarning();
 }
 
-std::u16string COperations::GetWarning() const {
+std::u16string COperations::GetWarning(bool of_switches) const {
   const std::lock_guard lock(mutex_);
   std::u16string warning;
   for (const auto& [number, sensor] : shown_) {
-    for (const auto& line : {sensor.calibration.warning, sensor.power.warning}) {
+    for (const auto& line : {sensor.calibration.warning, of_switches ? sensor.power.warning : nullptr}) {
       if (line) warning += (warning.empty() ? u"" : u"\n") + line();
     }
   }

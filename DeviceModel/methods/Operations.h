@@ -49,7 +49,9 @@ class COperations : public IOperations {
   bool SetMethodResponse(std::u16string_view page);
   bool IsMethodRunning() const;
   // The warning that shows below the views of all controls, a line for each reason. Empty when there is none.
-  std::u16string GetWarning() const;
+  std::u16string GetWarning() const { return GetWarning(true); }
+  // The same without the sensors that are only switched off.
+  std::u16string GetCalibrationWarning() const { return GetWarning(false); }
   // Whether a method runs that another control has started.
   bool IsMethodOfOtherRunning(std::u16string_view control) const;
 
@@ -59,6 +61,7 @@ class COperations : public IOperations {
 
   const MethodDefinition& FindMethod(MethodId id) const;
   bool Run(MethodId method, std::u16string_view control, std::uint32_t cancels_before);
+  std::u16string GetWarning(bool of_switches) const;
   // Runs a body that shows no pages. Returns false when another device has answered meanwhile.
   bool RunUnseen(void (*body)(CMethodRun&));
   // The text that tells of another device than before. Empty when the user knows the device.

@@ -74,9 +74,10 @@ class DocumentationService : public testing::Test, private IDTMNotification {
   const CBaseLibraryInterfaces interfaces_{this};
   CCommonServices services_;
   Views views_{interfaces_, services_, small_.Model().GetParameters(), {}};
-  CDocumentationService service_{{interfaces_, services_, small_.Model().GetParameters(), SmallDevice::Description(),
-                                  small_.Service(), small_.Commands().GetAssembler(), nullptr},
-                                 views_};
+  CDocumentationService service_{
+      {interfaces_, services_, small_.Model().GetParameters(), SmallDevice::Description(), small_.Service(),
+       small_.Model().GetMethods(), small_.Commands().GetAssembler(), nullptr},
+      views_};
   std::string errors_;
 };
 

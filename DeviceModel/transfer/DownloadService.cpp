@@ -58,7 +58,7 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
   refused_.clear();
   Download download{CTransferImage(environment_)};
   TakeOfflineValues(download.settings);
-  download.device_tag = ReadTag();
+  download.device_tag = ReadName(kTag);
   device_name_ = FormatText(Translate(u"TRANSFER_DEVICE"), download.device_tag, GetDevice().device_id.number);
   const auto writes = ListWrites(download);
   const auto doubt = writes.empty() ? std::u16string() : FindDoubt(request, download, writes);
@@ -128,25 +128,45 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
   const auto met = GetMetDevice(download.settings).value_or(present);
   const auto switched_off = ListSwitchedOff(download.settings, writes);
   const CSettingsContent settings(download.settings);
+  auto in_calibration = environment_.methods.GetCalibrationWarning();
+  if (!in_calibration.empty()) {  // it may have ended, or another device may answer
+    environment_.methods.UpdateWarnings();
+    in_calibration = environment_.methods.GetCalibrationWarning();
+  }
   // Another data set may have taken the place of the one that the user has agreed to write.
   const bool is_replaced = request.asked_to_write && request.asked_to_write != settings;
   const bool is_known =
       !is_replaced && ((met == present && request.question.empty()) || request.asked_about == present);
-  if (is_known && std::ranges::includes(request.asked_to_switch_off, switched_off)) return {};
+  const bool is_warned = in_calibration.empty() || in_calibration == request.asked_in_calibration;
+  if (is_known && is_warned && std::ranges::includes(request.asked_to_switch_off, switched_off)) return {};
   request.asked_about = present;
   request.asked_to_write = settings;
   request.asked_to_switch_off = switched_off;
-  auto doubt = FormatText(Translate(met == present                       ? u"DOWNLOAD_SERVICE_KNOWN_DEVICE"
-                                    : met.device_id == present.device_id ? u"DOWNLOAD_SERVICE_NEWER_SETTINGS"
-                                                                         : u"DOWNLOAD_SERVICE_OTHER_DEVICE"),
-                          device_name_, met.device_id.number);
-  for (const auto sensor : switched_off) {
+  request.asked_in_calibration = in_calibration;
+  return DescribeDoubt(request, download, met);
+}
+
+std::u16string CDownloadService::DescribeDoubt(const CTransferRequest& request, const Download& download,
+                                               const CDeviceState& met) const {
+  const auto present = GetDevice();
+  auto doubt = request.asked_in_calibration;
+  if (!doubt.empty()) doubt += u"\n\n";
+  doubt += FormatText(Translate(met == present                       ? u"DOWNLOAD_SERVICE_KNOWN_DEVICE"
+                                : met.device_id == present.device_id ? u"DOWNLOAD_SERVICE_NEWER_SETTINGS"
+                                                                     : u"DOWNLOAD_SERVICE_OTHER_DEVICE"),
+                      device_name_, met.device_id.number);
+  for (const auto sensor : request.asked_to_switch_off) {
     doubt += u"\n" + FormatText(Translate(u"DOWNLOAD_SERVICE_SENSOR_OFF"), sensor + 1);
   }
-  const auto tag = download.settings.GetPrimitiveParameter(kTag).GetEngineeringValue();
-  const bool sends_tag = std::ranges::find(download.to_send, kTag) != download.to_send.end();
-  if (sends_tag && tag != download.device_tag) {
-    doubt += u"\n" + FormatText(Translate(tag.empty() ? u"DOWNLOAD_SERVICE_NO_TAG" : u"DOWNLOAD_SERVICE_NEW_TAG"), tag);
+  const auto tell_name = [&](ParameterId id, const std::u16string& held, auto new_name, auto no_name) {
+    const auto name = download.settings.GetPrimitiveParameter(id).GetEngineeringValue();
+    if (name != held) doubt += u"\n" + FormatText(Translate(name.empty() ? no_name : new_name), name);
+  };
+  const auto sends = [&](ParameterId id) { return std::ranges::find(download.to_send, id) != download.to_send.end(); };
+  if (sends(kTag)) tell_name(kTag, download.device_tag, u"DOWNLOAD_SERVICE_NEW_TAG", u"DOWNLOAD_SERVICE_NO_TAG");
+  const auto long_tag = environment_.device.long_tag;
+  if (sends(long_tag)) {
+    tell_name(long_tag, ReadName(long_tag), u"DOWNLOAD_SERVICE_NEW_LONG_TAG", u"DOWNLOAD_SERVICE_NO_LONG_TAG");
   }
   return doubt;
 }

@@ -17,9 +17,9 @@ class CDownloadService final : public CTransferService {
   // image or a control has other edits, asks the user whether they may be dropped, and returns null when the user
   // refuses.
   std::shared_ptr<CTransferRequest> PrepareDownload(std::u16string_view invoke_id, bool has_control_edits = false);
-  // Ends with a question (kAsks) when the data set does not know the device with its present settings, or when the
-  // download would switch a sensor off. When the frame can't show questions, the user gets a message instead, and the
-  // download goes on. Never raises.
+  // Ends with a question (kAsks) when the data set does not know the device with its present settings, when the
+  // download would switch a sensor off, or when a sensor may be in calibration. When the frame can't show questions,
+  // the user gets a message instead, and the download goes on. Never raises.
   CTransferResult PerformDownloadToDevice(CTransferRequest& request) { return Run(request); }
   // Whether a device has got all settings of the present data set, or all that were entered in a new one.
   bool HasDelivered() const;
@@ -51,9 +51,12 @@ class CDownloadService final : public CTransferService {
   std::u16string DescribeFailure(std::u16string_view reason) const override;
   void TakeOfflineValues(CVirtualMemory& settings) const;
   // What the user must know before the device gets the settings; empty when there is nothing new. The user is asked
-  // once for each state of the device, and once for each sensor that the settings switch off. Raises an error when
-  // another device answers than the one that the user was asked about.
+  // once for each state of the device, for each sensor that the settings switch off, and for each step of a calibration
+  // that a sensor waits in. Raises an error when another device answers than the one that the user was asked about.
   std::u16string FindDoubt(CTransferRequest& request, const Download& download, const Writes& writes) const;
+  // `met` is the device that the data set met last.
+  std::u16string DescribeDoubt(const CTransferRequest& request, const Download& download,
+                               const CDeviceState& met) const;
   // The sensors that the download would switch off, by their positions in the description. A sensor counts as on unless
   // the device tells that it is off.
   std::set<std::size_t> ListSwitchedOff(const CVirtualMemory& settings, const Writes& writes) const;

@@ -76,7 +76,8 @@ void COnlineConsistencyService::Fail(std::u16string_view reason) {
 }
 
 std::uint32_t COnlineConsistencyService::Read() {
-  const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
+  const auto& [interfaces, services, parameters, device, communication, methods, assembler, identification] =
+      environment_;
   CheckAbort();
   if (!is_repeated_) NotifyControls(NotificationCode::kConsistencyStarted, {});
   ReportProgress({}, 0);

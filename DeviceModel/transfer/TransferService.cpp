@@ -109,11 +109,11 @@ void CTransferService::CheckDevice(DeviceId device_id) const {
   if (device_id != device_.device_id) throw CBaseException(HERE, Translate(u"TRANSFER_OTHER_DEVICE"));
 }
 
-std::u16string CTransferService::ReadTag() const {
+std::u16string CTransferService::ReadName(ParameterId id) const {
   CTransferImage image(environment_);
-  const bool is_read = Ask(kTag, environment_.parameters.Share(image)).IsDone();
+  const bool is_read = Ask(id, environment_.parameters.Share(image)).IsDone();
   CheckDevice(environment_.identification->GetDeviceId());  // another one may have answered after a lost telegram
-  return is_read ? image.GetPrimitiveParameter(kTag).GetEngineeringValue() : Translate(u"METHOD_NOT_READ");
+  return is_read ? image.GetPrimitiveParameter(id).GetEngineeringValue() : Translate(u"METHOD_NOT_READ");
 }
 
 void CTransferService::NoteDevice(std::uint16_t changes) const {

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "DeviceModel/communication/CommunicationService.h"
+#include "DeviceModel/methods/Operations.h"
 #include "foundation/data/StringObject.h"
 
 namespace dtm {
@@ -67,6 +68,7 @@ struct CUpDownLoadEnvironment {
   const CParameters& parameters;
   const DeviceDescription& device;
   CCommunicationService& communication;
+  COperations& methods;
   const CCommandAssembler& assembler;
   CHARTIdentificationService* identification;  // null without a way to the device
 };
@@ -80,11 +82,12 @@ struct CTransferRequest {
   // that the user is asked before anything is written. Without it, the user is asked only when there is something that
   // he must know.
   std::u16string question = {};
-  // What the last question to the user was about: the device, the settings for it, and the sensors that they switch
-  // off.
+  // What the last question to the user was about: the device, the settings for it, the sensors that they switch off,
+  // and the warning of sensors that are in calibration.
   std::optional<CDeviceState> asked_about = {};
   std::optional<CSettingsContent> asked_to_write = {};
   std::set<std::size_t> asked_to_switch_off = {};
+  std::u16string asked_in_calibration = {};
 };
 
 struct CTransferImage : CWorkingImage {
@@ -145,8 +148,8 @@ class CTransferService {
   void CheckDevice(DeviceId device_id) const;
   // The device as it was when the transfer began.
   CDeviceState GetDevice() const { return device_; }
-  // Reads the device's tag, for messages to the user.
-  std::u16string ReadTag() const;
+  // Reads a name of the device, such as its tag, for messages to the user.
+  std::u16string ReadName(ParameterId id) const;
   // Notes in the data set which device it has met, and how often the settings of this device have been changed: as
   // often as when the transfer began, and `changes` times more.
   void NoteDevice(std::uint16_t changes) const;

@@ -68,7 +68,8 @@ std::u16string CUploadService::DescribeFailure(std::u16string_view reason) const
 
 CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   using enum CTransferResult::End;
-  const auto& [interfaces, services, parameters, device, communication, assembler, identification] = environment_;
+  const auto& [interfaces, services, parameters, device, communication, methods, assembler, identification] =
+      environment_;
   const auto restarts = identification->CountRestarts();
   CTransferImage image(environment_);
   Answers answers;
