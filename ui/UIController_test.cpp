@@ -901,17 +901,22 @@ TEST_F(UIControllerTest, TheKeysScrollAViewThatOnlyShows) {
   EXPECT_FALSE(is_framed());
 }
 
-// A page of a method has the focus as soon as it comes.
+// A page of a method has the focus as soon as it comes. The thin frame is for whoever uses the keys.
 TEST_F(UIControllerTest, AViewThatHasTheFocusShowsItsTextsAlsoInAFrameWithAStyleSheet) {
   window_.setStyleSheet("QWidget { background-color: #2b2b2b; color: #ddd }");
   SetView("7", "<FdtCaptionControl label='Apply the gas'/>");
   controller_.ShowView(7);
   auto* view = controller_.GetCurrentView()->GetWidget();
-  const auto look = [view] { return view->grab(view->rect().adjusted(1, 1, -1, -1)).toImage(); };
-  const auto texts = look();
-  view->setFocus();
-  EXPECT_TRUE(view->hasFocus());
-  EXPECT_TRUE(look() == texts);
+  const auto look = [view](int edge) { return view->grab(view->rect().adjusted(edge, edge, -edge, -edge)).toImage(); };
+  const auto all = look(0), texts = look(1);
+  for (const bool has_used_keys : {false, true}) {
+    window_.setAttribute(Qt::WA_KeyboardFocusChange, has_used_keys);
+    view->clearFocus();
+    view->setFocus();
+    EXPECT_TRUE(view->hasFocus());
+    EXPECT_TRUE(look(1) == texts);
+    EXPECT_EQ(look(0) == all, !has_used_keys);
+  }
 }
 
 // Its title hands the focus on to the window, which Qt hides for a moment to give it another size.

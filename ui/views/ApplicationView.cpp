@@ -37,7 +37,8 @@ int GetWidestLabel(const XmlNode& element, const QFont& font) {
 
 }  // namespace
 
-// Texts wrap at the width that can be seen. A thin frame, which takes no room from them, shows the focus.
+// Texts wrap at the width that can be seen. A thin frame, which takes no room from them, shows the focus to whoever
+// uses the keys.
 class CApplicationView::Area : public QScrollArea {
  public:
   Area(QWidget* parent, CApplicationView& view) : QScrollArea(parent), view_(view) {
@@ -56,7 +57,7 @@ class CApplicationView::Area : public QScrollArea {
     view_.ArrangeControls();
     frame_->setGeometry(viewport()->geometry());
   }
-  void focusInEvent(QFocusEvent*) override { frame_->show(); }
+  void focusInEvent(QFocusEvent*) override { frame_->setVisible(window()->testAttribute(Qt::WA_KeyboardFocusChange)); }
   void focusOutEvent(QFocusEvent*) override { frame_->hide(); }
 
   CApplicationView& view_;
