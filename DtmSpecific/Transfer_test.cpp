@@ -371,6 +371,26 @@ TEST_F(SecondRound, ComesAlsoWhenAnAnswerGetsLost) {
   }
 }
 
+// The detector has all settings, and only has to tell them.
+TEST_F(Transfer, ADownloadIsConfirmedAlsoAfterAShortOutage) {
+  Upload();
+  for (const bool is_aborted : {false, true}) {
+    Told();
+    std::optional<Clock::milliseconds> begin;
+    line_.lose = [&](std::uint16_t command) {
+      const bool is_first = command == 138 && !begin;
+      if (is_first) begin = Clock::Elapsed();
+      if (is_first && is_aborted) dtm_.Channel().LoseConnection();
+      return !is_aborted && begin && Clock::Elapsed() - *begin < std::chrono::seconds(4) ? Line::Lost::kRequest
+                                                                                         : Line::Lost::kNothing;
+    };
+    EXPECT_EQ(Download().end, End::kSuccess);
+    EXPECT_TRUE(begin);
+    EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+    line_.lose = nullptr;
+  }
+}
+
 // Otherwise the download seems to hang, and whoever cancels it then does not know what the detector has.
 TEST_F(SecondRound, LetsTheProgressGoOn) {
   Prepare();

@@ -279,11 +279,23 @@ void CDownloadService::WriteLacking(Download& download, const CTransferRequest& 
   }
 }
 
-// Nobody knows how many answers it takes until the device has all that it takes. So each brings the progress nearer to
-// its end, by less and less.
-void CDownloadService::ReportAnswer() {
+// Reads a setting when all of them were sent: a short outage makes no failure of that. Nobody knows how many answers it
+// takes until the device has all that it takes. So each brings the progress nearer to its end, by less and less.
+CParameterResult CDownloadService::AskPatiently(ParameterId id, const SharedImage& image,
+                                                const CTransferRequest& request) {
+  constexpr std::chrono::seconds kPatience(5), kPause(1);
   progress_left_ *= 0.975;
   ReportProgress(static_cast<std::size_t>(100 - progress_left_));
+  bool has_new_connection = false;
+  for (const auto begin = Clock::Elapsed();;) {
+    try {
+      return Ask(id, image);
+    } catch (const CBaseException& error) {
+      if (error.GetCode() == kErrorNoResponse && !std::exchange(has_new_connection, true)) continue;
+      if (!IsAnswerLost(error) || request.is_cancelled || Clock::Elapsed() - begin > kPatience) throw;
+      Clock::Sleep(kPause);
+    }
+  }
 }
 
 // Finds out what the device lacks at a moment when nobody changes any setting.
@@ -399,9 +411,9 @@ CDownloadService::Reasons CDownloadService::FindLacking(const std::vector<Parame
   const auto find_problem = [&](const RequestValue& wanted, std::u16string_view otherwise) -> std::u16string_view {
     if (!held.contains(wanted.parameter) && !request.is_cancelled) {
       held[wanted.parameter] = std::nullopt;
-      const auto answer = Ask(wanted.parameter, online);
+      const auto answer =
+          has_sent_all_ ? AskPatiently(wanted.parameter, online, request) : Ask(wanted.parameter, online);
       EndOn(answer, kDeviceBusy, u"TRANSFER_DEVICE_BUSY");
-      if (has_sent_all_) ReportAnswer();
       for (const auto& [id, value] : answer.brought) held[id] = value;
     }
     const auto& value = held[wanted.parameter];

@@ -69,7 +69,7 @@ class CDownloadService final : public CTransferService {
   bool Settle(Download& download, const CTransferRequest& request);
   void WriteLacking(Download& download, const CTransferRequest& request);
   void ReadBack(Download& download, const CTransferRequest& request);
-  void ReportAnswer();
+  CParameterResult AskPatiently(ParameterId id, const SharedImage& image, const CTransferRequest& request);
   static std::vector<Refusal> ListRefusals(const Download& download);
   Reasons FindLacking(const std::vector<ParameterId>& ids, const CVirtualMemory& settings,
                       const CTransferRequest& request);

@@ -272,8 +272,10 @@ TEST_F(Transfers, TellWhatTheDetectorHasGot) {
     dtm_->ManageEditSession(kOfflineImage, 2, nullptr, &accepted);
     Told();
     test.happen();
+    Clock::SetSpeed(20);
     EXPECT_TRUE(Download(u"1"));
     const auto told = Told();
+    Clock::SetSpeed(1);
     detector_.SetGone(false);
     channel_->SetDamage({});
     std::vector<std::string> messages;
