@@ -12,9 +12,28 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
+// Counts what reaches a device, request by request.
+class WatchedDevice : public IHartDevice {
+ public:
+  explicit WatchedDevice(IHartDevice& device) : device_(device) {}
+
+  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
+    ++requests[{command, {data.begin(), data.end()}}];
+    if (on_request) on_request(command);
+    return device_.Exchange(command, data);
+  }
+
+  std::map<std::pair<std::uint16_t, std::vector<std::uint8_t>>, int> requests;
+  std::function<void(std::uint16_t command)> on_request;
+
+ private:
+  IHartDevice& device_;
+};
+
 class Printing : public DtmTest {
  protected:
-  Printing() { BringIntoService(); }
+  Printing() { BringIntoService(channel_); }
+  ~Printing() override { EndDtm(); }
 
   std::u16string Print(std::int32_t function) {
     const Bstr call(MakeFunctionCall(function));
@@ -38,39 +57,20 @@ class Printing : public DtmTest {
         lines, [](const auto& line) { return !line.starts_with("OnErrorMessage") && !line.starts_with("UserDialog"); });
     return lines;
   }
-};
 
-// Counts what reaches a device, request by request.
-class WatchedDevice : public IHartDevice {
- public:
-  explicit WatchedDevice(IHartDevice& device) : device_(device) {}
-
-  std::optional<HartAnswer> Exchange(std::uint16_t command, std::span<const std::uint8_t> data) override {
-    ++requests[{command, {data.begin(), data.end()}}];
-    if (on_request) on_request(command);
-    return device_.Exchange(command, data);
-  }
-
-  std::map<std::pair<std::uint16_t, std::vector<std::uint8_t>>, int> requests;
-  std::function<void(std::uint16_t command)> on_request;
-
- private:
-  IHartDevice& device_;
+  WatchedDevice device_{detector_};
+  const ComPtr<CommunicationChannel> channel_ = MakeCom<CommunicationChannel>(device_);
 };
 
 }  // namespace
 
 TEST_F(Printing, ReadsEachValueOnceAndInTheUnitThatItShows) {
-  WatchedDevice device(detector_);
-  DtmInstance instance(dtm_, frame_);
-  instance.Disconnect();
-  instance.Connect(MakeCom<CommunicationChannel>(device).Get());
   Print(kOnlineFunction);  // connects
-  device.requests.clear();
+  device_.requests.clear();
   Clock::SetSpeed(1000);  // readings move from one request to the next
   const auto document = Print(kOnlineFunction);
   Clock::SetSpeed(1);
-  for (const auto& [request, count] : device.requests) {
+  for (const auto& [request, count] : device_.requests) {
     // At this speed, the device is asked more than once who it is, and whether its sensors measure.
     if (request.first == 0 || request.first == 158) continue;
     const bool tells_units = request.first == 1 || request.first == 3;  // which are looked at again in the end
@@ -85,9 +85,9 @@ TEST_F(Printing, ReadsEachValueOnceAndInTheUnitThatItShows) {
   EXPECT_EQ(readings.size(), 1u);
 
   constexpr std::uint16_t kReadSetpoint = 131;
-  device.on_request = [&](std::uint16_t command) {
+  device_.on_request = [&](std::uint16_t command) {
     if (command != kReadSetpoint) return;
-    device.on_request = nullptr;
+    device_.on_request = nullptr;
     detector_.ChangeUnit();
   };
   EXPECT_EQ(Find(Print(kOnlineFunction)), "2.00 %");
@@ -179,22 +179,18 @@ TEST_F(Printing, WaitsForNoSilentChannel) {
 // A single answer is missing for so long that the frame gets its error instead of the printout.
 TEST_F(Printing, ReadsNothingMoreWhenItIsGivenUp) {
   constexpr std::uint16_t kReadLimits = 155;
-  WatchedDevice device(detector_);
-  Event may_answer(Event::Reset::kManual);
-  device.on_request = [&](std::uint16_t command) {
-    if (command == kReadLimits) Wait::For(may_answer, Clock::kForever);
+  // The channel may still wait for it when all is over.
+  const auto may_answer = std::make_shared<Event>(Event::Reset::kManual);
+  device_.on_request = [may_answer](std::uint16_t command) {
+    if (command == kReadLimits) Wait::For(*may_answer, Clock::kForever);
   };
-  const auto channel = MakeCom<CommunicationChannel>(device);
-  channel->SetAnswers(CommunicationChannel::Answers::kLater);
-  DtmInstance instance(dtm_, frame_);
-  instance.Disconnect();
-  instance.Connect(channel.Get());
+  channel_->SetAnswers(CommunicationChannel::Answers::kLater);
   Clock::SetSpeed(100);
   EXPECT_EQ(Find(Print(kOnlineFunction)), "no document");
-  device.requests.clear();
-  may_answer.Set();
+  device_.requests.clear();
+  may_answer->Set();
   FinishTransfers();
-  EXPECT_THAT(device.requests, IsEmpty());
+  EXPECT_THAT(device_.requests, IsEmpty());
   EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("The printout could not be made")));
   Clock::SetSpeed(1);
 }
@@ -274,13 +270,9 @@ TEST_F(Printing, WaitsForNoTransfer) {
   EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("can't be printed during a transfer")));
 
   // A transfer that comes while the printout is made waits for it.
-  WatchedDevice device(detector_);
-  DtmInstance instance(dtm_, frame_);
-  instance.Disconnect();
-  instance.Connect(MakeCom<CommunicationChannel>(device).Get());
-  device.on_request = [&, own = Apartment::Current()](std::uint16_t) {
+  device_.on_request = [&, own = Apartment::Current()](std::uint16_t) {
     own->Post([&] { dtm_->UploadRequest(Bstr(u"1").Get(), nullptr, &accepted); });
-    device.on_request = nullptr;
+    device_.on_request = nullptr;
   };
   Clock::SetSpeed(20);
   detector_.SetLinkSpeed(9600);
