@@ -35,18 +35,10 @@ class ViewPrinter {
   // forgotten the values in that unit, or all of them with the connection. After an error, the device is not asked for
   // the later views.
   void ReadDevice() try {
+    source_ = GetSource();
     constexpr int kMostRounds = 6;
     for (int round = 0; round < kMostRounds; ++round) {
-      is_reading_ = false;
-      try {
-        Visit(nullptr);
-        if (!is_reading_) return;
-        Read({units_.begin(), units_.end()});
-      } catch (const CBaseException& error) {
-        // The channel may have ended the connection, and give another one.
-        auto* identification = environment_.identification;
-        if (error.GetCode() != kErrorNoResponse || !identification || !identification->IsStillConnected()) throw;
-      }
+      if (!ReadRound()) return;
     }
     has_read_all_ = false;
   } catch (...) {
@@ -58,6 +50,28 @@ class ViewPrinter {
   bool HasReadAll() const { return has_read_all_; }
 
  private:
+  // Tells which device has told its values, with which settings. Nothing when the device does not count their changes.
+  using Source = std::pair<CDeviceState, std::uint32_t>;
+  std::optional<Source> GetSource() const {
+    const auto* device = environment_.identification;
+    if (!device || !device->HasChangeCounter()) return std::nullopt;
+    return Source{{device->GetDeviceId(), device->GetChangeCounter()}, device->CountRestarts()};
+  }
+
+  // Returns whether another round is needed.
+  bool ReadRound() try {
+    is_reading_ = false;
+    Visit(nullptr);
+    if (is_reading_) Read({units_.begin(), units_.end()});
+    return is_reading_;
+  } catch (const CBaseException& error) {
+    // The channel may have ended the connection, and give another one. The frame can't wait for more than two.
+    auto* device = environment_.identification;
+    const bool may_go_on = error.GetCode() == kErrorNoResponse && device && ++lost_connections_ <= 2;
+    if (!may_go_on || !device->IsExpectedDeviceTypeConnected()) throw;
+    return true;
+  }
+
   void ReportProgress(std::size_t percent) const {
     auto* frame = environment_.interfaces.notification;
     if (!frame) return;
@@ -114,11 +128,19 @@ class ViewPrinter {
       // What views read again and again would pass for a present value.
       const auto* value = image->FindValue(id);
       if (!has_read_all_ && value && value->Attributes().is_dynamic && !IsFresh(*value)) image->Invalidate(id);
-      InsertDocumentVariable(*image, id, environment_.services.logger, document, is_new);
+      const bool holds = is_new || (value && !value->IsUpToDate() && IsFresh(*value));
+      InsertDocumentVariable(*image, id, environment_.services.logger, document, holds);
     }
   }
 
-  bool IsFresh(const CPrimitiveParameter& value) const { return value.IsUpToDate() && read_.contains(value.GetId()); }
+  // The image forgets all values with their connection. Those that only somebody's change can alter still hold, as long
+  // as the device has counted none. A value with a unit is read again: it says nothing without.
+  bool IsFresh(const CPrimitiveParameter& value) const {
+    if (!read_.contains(value.GetId())) return false;
+    const auto& attributes = value.Attributes();
+    const bool lasts = !attributes.is_dynamic && attributes.unit_parameter == kNoParameter;
+    return value.IsUpToDate() || (lasts && source_ && source_ == GetSource());
+  }
 
   // Leaves out what an earlier view has read.
   void ReadFields(const std::vector<ParameterId>& ids) {
@@ -164,6 +186,8 @@ class ViewPrinter {
   const SharedImage image_;
   bool is_reading_ = false;  // this round has asked the device for something
   bool has_read_all_ = true;
+  int lost_connections_ = 0;
+  std::optional<Source> source_;  // when the reading began
   std::set<ParameterId> read_;
   std::set<ParameterId> refused_;
   std::set<ParameterId> units_;  // the units of all shown values
