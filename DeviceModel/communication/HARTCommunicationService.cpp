@@ -333,11 +333,12 @@ CCommandResult CHARTCommunicationService::Ask(const CCommandIdentifier& identifi
 
   CCommandResult result;
   result.answered = false;
+  const auto asked_at = Clock::Elapsed();
   try {
     const auto number = is_expanded ? kExpandedCommand : static_cast<std::uint8_t>(command);
     result.data = interfaces_.hart_access->DataExchange(number, result, data);
   } catch (...) {
-    identification_->CheckAgain();  // another device may answer next
+    identification_->TakeLoss(asked_at);
     StoreDeviceStatus(result, image);
     Rethrow(HERE);
   }

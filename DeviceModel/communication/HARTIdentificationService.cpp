@@ -23,15 +23,15 @@ CHARTIdentificationService::CHARTIdentificationService(const CBaseLibraryInterfa
       error_text_(Translate(u"ERROR_IDENTIFICATION")) {}
 
 bool CHARTIdentificationService::IsExpectedDeviceTypeConnected() {
-  const bool is_connected = IsStillConnected();
+  const bool is_connected = Check(true);
   if (!is_connected) ForgetDevice();
   return is_connected;
 }
 
-bool CHARTIdentificationService::IsStillConnected() try {
+bool CHARTIdentificationService::Check(bool insists) try {
   has_found_other_ = false;
   const CAutoHARTAccessRelease owned(access_, 10000);
-  const auto mismatch = Identify();
+  const auto mismatch = Identify(insists);
   error_text_ = mismatch.value_or(Translate(u"ERROR_IDENTIFICATION"));
   if (!mismatch) {
     const std::lock_guard lock(log_mutex_);
@@ -50,7 +50,7 @@ std::uint32_t CHARTIdentificationService::EnsureConnection() {
   const bool is_known = access_.IsConnected() && access_.GetConnectionNumber() == connection_ && !must_check_;
   if (is_known && Clock::ElapsedWithSleep() - checked_at_ < kInterval) return connection_;
   try {
-    if (const auto mismatch = Identify()) throw CBaseException(HERE, *mismatch);
+    if (const auto mismatch = Identify(true)) throw CBaseException(HERE, *mismatch);
   } catch (...) {
     if (!CCancellableWork::GivesUp({})) access_.Close();  // else the failure tells nothing of the device
     Rethrow(HERE);
@@ -125,22 +125,31 @@ void CHARTIdentificationService::Connect() {
   ForgetDevice();
 }
 
-std::optional<std::u16string> CHARTIdentificationService::Identify() {
-  constexpr std::chrono::seconds kLong(5), kAWhile(10);
-  for (int tries = Clock::Elapsed() - lost_at_ < kAWhile ? kMostTries : 1;; ++tries) {
-    if (tries == kMostTries) access_.Close();  // it may have ended without a word
+void CHARTIdentificationService::TakeLoss(Clock::milliseconds asked_at) {
+  constexpr std::chrono::seconds kLong(5);
+  must_check_ = true;
+  loss_.at = Clock::Elapsed();
+  loss_.was_late = loss_.at - asked_at >= kLong;
+}
+
+std::optional<std::u16string> CHARTIdentificationService::Identify(bool insists) {
+  constexpr std::chrono::seconds kAWhile(10);
+  if (Clock::Elapsed() - loss_.at >= kAWhile) loss_ = {};
+  for (;;) {
+    if (loss_.tries >= kMostTries - 1) access_.Close();  // it may have ended without a word
     Connect();
     try {
       auto mismatch = FindMismatch();
-      lost_at_ = kLongAgo;
+      loss_ = {};
       return mismatch;
     } catch (const CBaseException& error) {
       if (!IsAnswerLost(error)) throw;
+      const bool was_late = loss_.was_late;
+      TakeLoss(asked_at_);
+      ++loss_.tries;
       // A channel that takes long to report an error has looked for the device more than once.
-      const auto now = Clock::Elapsed();
-      if (tries < kMostTries && (tries == 1 || now - asked_at_.load() < kLong)) continue;
-      lost_at_ = now;
-      throw;
+      const bool is_gone = loss_.tries >= kMostTries || (was_late && loss_.was_late);
+      if (is_gone || !insists) throw;
     }
   }
 }

@@ -25,9 +25,9 @@ class CHARTIdentificationService {
   // Connects when needed, and asks the device who it is. Never raises. When this returns false, GetErrorText tells the
   // user the reason, and nothing online counts as current.
   bool IsExpectedDeviceTypeConnected();
-  // The same, but online values can still count as current when this returns false: the caller asks
-  // IsExpectedDeviceTypeConnected next.
-  bool IsStillConnected();
+  // The same with a single question, whose answer may get lost: when this returns false, the online values can still
+  // count as current. Whoever needs the device next asks again, with IsExpectedDeviceTypeConnected or an exchange.
+  bool IsStillConnected() { return Check(false); }
   const std::u16string& GetErrorText() const { return error_text_; }
   // Whether the reason is another device, and not a missing answer.
   bool HasFoundOther() const { return has_found_other_; }
@@ -50,6 +50,8 @@ class CHARTIdentificationService {
   std::uint32_t EnsureConnection();
   // Makes the next EnsureConnection ask the device on an old connection as well.
   void CheckAgain() { must_check_ = true; }
+  // To be called when an exchange has failed that began at this time. Another device may answer next.
+  void TakeLoss(Clock::milliseconds asked_at);
   // Must be called after each exchange. Values that came over a connection that is lost by now do not count as current.
   // All controls learn when an alarm has come or gone.
   void EndExchange();
@@ -75,9 +77,10 @@ class CHARTIdentificationService {
 
  private:
   void Connect();
-  // Connects when needed, and returns the result of FindMismatch. Asks again when the answer gets lost, at last over a
-  // new connection. A device that was asked in vain a moment ago is asked only once.
-  std::optional<std::u16string> Identify();
+  bool Check(bool insists);
+  // Connects when needed, and returns the result of FindMismatch. With `insists`, asks again when the answer gets lost,
+  // at last over a new connection. What was asked in vain a moment ago counts.
+  std::optional<std::u16string> Identify(bool insists);
   // Sends command 0, and again for a while when the device is busy or its answer is damaged. Returns the data of the
   // answer, which are empty when the device gives none. Raises an error when the device stays silent.
   std::vector<std::uint8_t> AskForIdentity(CDataExchangeStatus& status);
@@ -101,9 +104,14 @@ class CHARTIdentificationService {
   // Changes only with the ownership of the device.
   std::atomic<std::uint32_t> connection_ = 0;  // to which the next exchange and the online image belong
   // Guarded by the ownership of the device.
-  Clock::milliseconds lost_at_ = kLongAgo;  // when the device was asked in vain, unless it has answered since
-  bool must_check_ = false;                 // it is not known who answers, or whether somebody has changed the settings
-  Clock::milliseconds checked_at_ = {};     // also counts the computer's sleep
+  struct Loss {
+    Clock::milliseconds at = kLongAgo;
+    bool was_late = false;  // the channel took long to report it
+    int tries = 0;          // how often in a row the device was asked in vain who it is
+  };
+  Loss loss_;                            // the latest lost answer, unless the device has told since who it is
+  bool must_check_ = false;              // it is not known who answers, or whether somebody has changed the settings
+  Clock::milliseconds checked_at_ = {};  // also counts the computer's sleep
   std::u16string error_text_;
   bool has_found_other_ = false;
 
