@@ -9,7 +9,9 @@ namespace dtm {
 
 constexpr int kMostTries = 3;
 
-// Whether the channel has reported that the exchange failed, or has brought something else than its answer.
+// Whether the channel has reported that the exchange failed, or has brought something else than its answer. An answer
+// that never came (kErrorNoResponse) is no such loss: the connection has ended, the channel has kept silent for
+// minutes, or the work was cancelled. The same question would have no answer either.
 inline bool IsAnswerLost(const CBaseException& error) {
   const auto code = error.GetCode();
   return code == kErrorCommunication || code == kErrorRequestDenied || code == kErrorComCaught ||
