@@ -334,8 +334,13 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
 
   void Transfer(HRESULT (IDtmOnlineParameter::*request)(BSTR, BSTR, VARIANT_BOOL*)) {
     VARIANT_BOOL accepted = VARIANT_FALSE;
+    const auto told = news_.size();
     Check((*workplace_.GetDtm().As<IDtmOnlineParameter>().*request)(Bstr(u"transfer").Get(), nullptr, &accepted));
-    if (accepted != VARIANT_TRUE) ShowMessage(u"The DTM can't do this now");
+    if (accepted != VARIANT_TRUE) Explain(told, u"The DTM can't do this now");
+  }
+  // Says why nothing happens, unless the DTM has said more than it had told before.
+  void Explain(qsizetype told, std::u16string_view text) {
+    if (news_.size() == told) ShowMessage(text);
   }
 
   void OpenFunction(std::u16string_view function_call) override { functions_->Open(function_call); }
@@ -415,8 +420,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void Print(std::u16string_view function_call) override {
     const bool is_of_detector = GetFunctionId(function_call) == kOnlineFunction;
     if (!is_of_detector && !SettleEntries()) return;
+    const auto told = news_.size();
     const auto page = PrintPage(workplace_.GetDtm(), function_call);
-    if (page.empty()) return ShowMessage(u"The DTM has nothing to print");
+    if (page.empty()) return Explain(told, u"The DTM has nothing to print");
     const auto suggestion = MakeFileName(is_of_detector ? tag_ : ToQt(GetDataSetTag(workplace_.GetDtm())), "pdf");
     const auto file = files_.AskForNewFile("Print to a file", "PDF", "pdf", suggestion);
     if (file.isEmpty()) return;

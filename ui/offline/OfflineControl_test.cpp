@@ -478,6 +478,34 @@ TEST_F(OfflineParameters, ShowEveryMessage) {
   EXPECT_GE(messages->visibleRegion().boundingRect().height(), messages->sizeHintForRow(0));
 }
 
+// What the DTM says is enough.
+TEST_F(OfflineParameters, TellOnceWhyNothingIsPrintedOrUploaded) {
+  const auto* messages = window_->findChild<QListWidget*>();
+  WaitForTitle("the detector GD-4711");
+  const ComPtr dtm(dtm_);
+  VARIANT_BOOL accepted = VARIANT_FALSE;
+  dtm.As<IMethodInteraction>()->RunMethod(Bstr(u"Velmor_Zemla_DTM_OnlineUI.UICtrl").Get(),
+                                          Bstr(u"METHOD_Calibrate_Start1").Get(), &accepted);
+  const auto has_page = [this] {
+    return std::ranges::any_of(window_->findChildren<QLabel*>(),
+                               [](auto* label) { return label->text().contains("Starts the calibration"); });
+  };
+  ASSERT_TRUE(QTest::qWaitFor(has_page, 60000));
+  for (const char* item : {"Print...", "Upload from the device"}) {
+    const auto count = messages->count();
+    Choose(item);
+    EXPECT_EQ(messages->count(), count + 1) << item;
+    EXPECT_TRUE(messages->item(count)->text().endsWith("while a method of the device runs.")) << item;
+  }
+  // Once the method has ended, the DTM gives no reason any more.
+  dtm->PrepareToReleaseCommunication(&accepted);
+  const auto speaks_for_itself = [&] {
+    Choose("Upload from the device");
+    return messages->item(messages->count() - 1)->text().endsWith("The DTM can't do this now");
+  };
+  EXPECT_TRUE(QTest::qWaitFor(speaks_for_itself, 60000));
+}
+
 TEST_F(OfflineParameters, AreNotLostToAWrongFile) {
   const TemporaryFolder folder;
   const auto choose = [this](const char* action, const std::filesystem::path& file) {
