@@ -484,7 +484,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const auto stored = workplace_.GetInstance().Save();
     const QByteArray content(reinterpret_cast<const char*>(stored.data()), static_cast<qsizetype>(stored.size()));
     const bool may_differ = DtmSays(u"IsModifiedInDevice");
-    WriteFile(file, content, may_differ ? ". An upload brings the detector's settings." : "");
+    WriteFile(file, content, may_differ ? ". It may lack the detector's settings: an upload brings them." : "");
     file_ = file;
     file_content_ = content;
     has_changes_ = false;

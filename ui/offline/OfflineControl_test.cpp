@@ -410,7 +410,7 @@ TEST_F(OfflineParameters, AreSavedWithAWordOnADetectorThatWasChanged) {
     return answer.text == u"1";
   };
   EXPECT_TRUE(QTest::qWaitFor(is_noted, 60000));
-  EXPECT_EQ(save("PUMP 2"), "\"PUMP 2.data\" was written. An upload brings the detector's settings.");
+  EXPECT_EQ(save("PUMP 2"), "\"PUMP 2.data\" was written. It may lack the detector's settings: an upload brings them.");
   TakePicture();
 }
 
