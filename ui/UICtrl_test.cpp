@@ -55,7 +55,7 @@ TEST_F(OnlineControl, GoesOnWhenTheDetectorIsBack) {
   EXPECT_THAT(frame_->TakeLines(), Not(Contains("OnOnlineStateChanged GD-1 yes")));
   workplace_.GetDetector().SetGone(false);
   EXPECT_TRUE(WaitUntil(
-      [&] { return GetReading() > 0 && Shows("The settings of the device are read") && Shows("Connected"); }));
+      [&] { return GetReading() > 0 && Shows("The settings of the device were read") && Shows("Connected"); }));
 
   workplace_.GetChannel().LoseConnection();
   workplace_.GetDetector().SetGasPresent(true);
