@@ -108,7 +108,7 @@ TEST_F(Dtm, GivesItsFrameAPageToPrint) {
                                            testing::HasSubstr("<td>Date</td><td>2000-01-01</td>"),
                                            testing::HasSubstr("<td>Long tag</td><td>(none)</td>")));
   EXPECT_THAT(ToUtf8(PrintPage(dtm, MakeFunctionCall(kOnlineFunction))),
-              testing::AllOf(testing::HasSubstr("<title>No answer from the detector, printed 20"),
+              testing::AllOf(testing::HasSubstr("<title>No answer from the detector of data set GD-1, printed 20"),
                              testing::HasSubstr("<td>Sensor 1 reading</td><td>(not known)</td>")));
   EXPECT_EQ(PrintPage(dtm, MakeFunctionCall(kAboutFunction)), u"");
 }

@@ -53,16 +53,21 @@ std::u16string GetTime() {
   return FormatText(u"%04d-%02d-%02d %02d:%02d", now.year, now.month, now.day, now.hour, now.minute);
 }
 
-// Tells whose values these are, and since when.
+std::u16string GetName(std::u16string_view tag) {
+  const auto name = CStringUtilities::Trim(tag);
+  return std::u16string(name.empty() ? kSystemTag : name);
+}
+
+// Tells whose values these are, and since when. The data set names a detector that has not told its tag.
 std::pair<std::u16string, std::u16string> GetOrigin(const ComPtr<IDtm>& dtm, bool is_of_detector,
                                                     const XmlNode& printed) {
-  if (is_of_detector && std::ranges::none_of(printed.SelectAll(u".//DocumentVariable"), IsKnown)) {
-    return {u"No answer from the detector", u"printed " + GetTime()};
+  const auto data_set = GetName(GetDataSetTag(dtm));
+  if (!is_of_detector) return {u"Data set " + data_set, u"printed " + GetTime()};
+  if (std::ranges::none_of(printed.SelectAll(u".//DocumentVariable"), IsKnown)) {
+    return {u"No answer from the detector of data set " + data_set, u"printed " + GetTime()};
   }
-  const auto tag = is_of_detector ? GetDetectorTag(dtm).value_or(u"(tag not known)") : GetDataSetTag(dtm);
-  const auto name = CStringUtilities::Trim(tag);
-  return {(is_of_detector ? u"Detector " : u"Data set ") + std::u16string(name.empty() ? kSystemTag : name),
-          (is_of_detector ? u"read " : u"printed ") + GetTime()};
+  const auto tag = GetDetectorTag(dtm);
+  return {u"Detector " + (tag ? GetName(*tag) : u"of data set " + data_set), u"read " + GetTime()};
 }
 
 // Adds the content of a list. The lists inside it get headings of this level.
