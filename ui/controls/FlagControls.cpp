@@ -1,8 +1,9 @@
 #include "ui/controls/FlagControls.h"
 
 #include <QCheckBox>
-#include <QPainter>
 #include <QSignalBlocker>
+#include <QStyleOptionButton>
+#include <QStylePainter>
 #include <algorithm>
 
 #include "foundation/text/Conversions.h"
@@ -51,7 +52,7 @@ class Lamp : public Box {
 
   void paintEvent(QPaintEvent*) override {
     const bool is_known = checkState() != Qt::PartiallyChecked;
-    QPainter painter(this);
+    QStylePainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     const QRectF bulb(2.5, 2.5, 15, 15);
     const auto colour = isChecked() && is_known ? palette().color(kLit) : QColor(colours::kOff);
@@ -63,9 +64,10 @@ class Lamp : public Box {
       painter.setBrush(QColor(255, 255, 255, 110));
       painter.drawEllipse(QRectF(5.5, 4.5, 6, 4.5));
     }
-    painter.setPen(QColor(is_known ? colours::kText : colours::kQuietText));
-    painter.drawText(rect().adjusted(kLampDistance, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextHideMnemonic,
-                     text());
+    QStyleOptionButton label;
+    initStyleOption(&label);
+    label.rect.adjust(kLampDistance, 0, 0, 0);
+    painter.drawControl(QStyle::CE_CheckBoxLabel, label);  // can be read in a dark frame, too
   }
 };
 

@@ -57,6 +57,18 @@ TEST_F(FlagControlsTest, LampsAreLitDarkOrUnknown) {
   }
 }
 
+TEST_F(FlagControlsTest, TheNameOfALampCanBeReadInADarkFrame) {
+  Open("<FdtLEDControl tag='9'/>");
+  view->GetWidget()->window()->setStyleSheet("QWidget { background-color: black; color: white }");
+  ShowFlags("value='5'");
+  const auto lamp = view->GetWidget()->findChild<QCheckBox*>()->grab().toImage().copy(25, 0, 1000, 20);
+  int brightest = 0;
+  for (int x = 0; x < lamp.width(); ++x) {
+    for (int y = 0; y < lamp.height(); ++y) brightest = std::max(brightest, lamp.pixelColor(x, y).lightness());
+  }
+  EXPECT_GT(brightest, 200);
+}
+
 TEST_F(FlagControlsTest, ASingleLampShowsItsOwnFlag) {
   Open("<FdtBitControl tag='9' bitMask='4'/><FdtBitControl tag='9'/><FdtLEDControl2 tag='9' label='All'/>");
   ShowFlags("value='5'");
