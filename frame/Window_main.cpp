@@ -483,7 +483,7 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
   void WriteDataSet(const QString& file) {
     const auto stored = workplace_.GetInstance().Save();
     const QByteArray content(reinterpret_cast<const char*>(stored.data()), static_cast<qsizetype>(stored.size()));
-    const bool may_differ = DtmSays(u"IsModifiedInDevice");
+    const bool may_differ = !has_own_values_ && DtmSays(u"IsModifiedInDevice");  // else an upload would lose them
     WriteFile(file, content, may_differ ? ". It may lack the detector's settings: an upload brings them." : "");
     file_ = file;
     file_content_ = content;

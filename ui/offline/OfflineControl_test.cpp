@@ -412,6 +412,9 @@ TEST_F(OfflineParameters, AreSavedWithAWordOnADetectorThatWasChanged) {
   EXPECT_TRUE(QTest::qWaitFor(is_noted, 60000));
   EXPECT_EQ(save("PUMP 2"), "\"PUMP 2.data\" was written. It may lack the detector's settings: an upload brings them.");
   TakePicture();
+  Open();
+  ApplyTag("GD-31");
+  EXPECT_EQ(save("PUMP 3"), "\"PUMP 3.data\" was written") << "an upload would replace his tag";
 }
 
 // The engineer has worked with the detector, and only looked at the parameters. Only the tag in the data set is new.
