@@ -17,7 +17,9 @@
 namespace dtm {
 
 using testing::AllOf;
+using testing::AnyOf;
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -33,6 +35,10 @@ constexpr std::uint8_t kNotImplemented = 64;
 
 bool IsAboutSecondSensor(std::uint16_t command, std::span<const std::uint8_t> data) {
   return command > 128 && !data.empty() && data[0] == 1;
+}
+
+bool IsWrite(std::uint16_t command) {
+  return GetDetectorCommands().FindTransaction(command, 0)->use == TransactionDefinition::Use::kWrites;
 }
 
 // The way to the detector, on which an answer can be changed, and a telegram lost.
@@ -75,17 +81,28 @@ class Transfer : public testing::Test {
     GetLanguageSupport().Clear();
   }
 
+  // Afterwards, only what the upload has brought counts as current in the online image.
   CTransferResult Upload() {
+    Online()->InvalidateAll();
     return model_.GetUploadService().PerformUploadFromDevice(*model_.GetUploadService().PrepareUpload(u"1"));
   }
   // Downloads with a user who agrees to the question, if there is any.
   CTransferResult Download() {
+    line_.requests.clear();
     const auto request = model_.GetDownloadService().PrepareDownload(u"2");
     const auto result = model_.GetDownloadService().PerformDownloadToDevice(*request);
     question_ = ToUtf8(result.question);
     return result.end == End::kAsks ? model_.GetDownloadService().PerformDownloadToDevice(*request) : result;
   }
+  // The commands of the last download that write, each as often as it was sent.
+  std::vector<std::string> Written() {
+    auto writes = line_.requests;
+    std::erase_if(writes, [](const auto& request) { return !IsWrite(static_cast<std::uint16_t>(std::stoi(request))); });
+    return writes;
+  }
   LockedImage Offline() { return model_.GetParameters().GetVirtualMemory(kOfflineImage); }
+  LockedImage Online() { return model_.GetParameters().GetVirtualMemory(kOnlineImage); }
+  bool IsCurrent(ParameterId id) { return Online()->GetPrimitiveParameter(id).IsUpToDate(); }
   void Enter(ParameterId id, std::u16string_view text) {
     std::u16string message;
     EXPECT_TRUE(Offline()->GetPrimitiveParameter(id).SetFromEngineeringValue(text, message)) << ToUtf8(message);
@@ -135,7 +152,7 @@ TEST_F(Transfer, AnUploadBringsEverythingButTheEventLogRecord) {
       if (!device.selector.HasReadCommand(id)) continue;
       const bool is_log = device.selector.GetCommandIdentifierForParameterRead(id).command == kReadLog;
       const auto& value = Offline()->GetPrimitiveParameter(id);
-      EXPECT_NE(std::ranges::binary_search(result.confirmed, id), is_log) << ToUtf8(value.GetName());
+      EXPECT_NE(IsCurrent(id), is_log) << ToUtf8(value.GetName());
       if (is_log || kMoving.contains(id)) continue;
       EXPECT_EQ(value.GetEngineeringValue(), held.GetPrimitiveParameter(id).GetEngineeringValue())
           << ToUtf8(value.GetName());
@@ -156,12 +173,20 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
     Offline()->WriteRaw(id, std::vector<std::uint8_t>{3});
   }
   const auto settings = Offline()->SaveBytes();
-  line_.detector.Exchange(171, std::vector<std::uint8_t>{0, 0x69});  // with bits that the data set does not know
+  // The detector has another value of each setting.
+  Truth detector(line_.detector);
+  Random random(1);
+  for (const auto id : model_.GetDevice().download) {
+    const auto& value = Offline()->GetPrimitiveParameter(id);
+    if (value.Attributes().handling == Handling::kRead) continue;
+    while (detector.Read().GetPrimitiveParameter(id).GetEngineeringValue() == value.GetEngineeringValue()) {
+      detector.Set(id, TypeValue(value, random));
+    }
+  }
+  line_.detector.Exchange(171, std::vector<std::uint8_t>{0, 0xAC});  // with bits that the data set does not know
   Told();
 
-  line_.requests.clear();
-  const auto result = Download();
-  EXPECT_EQ(result.end, End::kSuccess);
+  EXPECT_EQ(Download().end, End::kSuccess);
   EXPECT_THAT(line_.requests, Contains("171:0069"));
   EXPECT_THAT(Told(), ElementsAre("data set: validModified", "data set: allDataLoaded", "data set: published"));
   EXPECT_EQ(Offline()->SaveBytes(), settings);
@@ -169,15 +194,12 @@ TEST_F(Transfer, ADownloadGivesTheDetectorTheOfflineSettings) {
   EXPECT_THAT(line_.requests, Not(Contains(AnyOf(StartsWith("149:"), StartsWith("192:"), StartsWith("171:03")))));
 
   const auto& held = truth_.Read();
-  const auto online = model_.GetParameters().GetVirtualMemory(kOnlineImage);
   for (const auto id : model_.GetDevice().download) {
     const auto& value = Offline()->GetPrimitiveParameter(id);
-    const bool is_setting = value.Attributes().handling != Handling::kRead;
-    EXPECT_EQ(std::ranges::count(result.confirmed, id), is_setting) << ToUtf8(value.GetName());
-    if (!is_setting) continue;
+    if (value.Attributes().handling == Handling::kRead) continue;
     EXPECT_EQ(held.GetPrimitiveParameter(id).GetEngineeringValue(), value.GetEngineeringValue())
         << ToUtf8(value.GetName());
-    EXPECT_TRUE(online->GetPrimitiveParameter(id).IsUpToDate()) << ToUtf8(value.GetName());
+    EXPECT_TRUE(IsCurrent(id)) << ToUtf8(value.GetName());
   }
 }
 
@@ -335,9 +357,6 @@ class SecondRound : public Transfer {
     return ToUtf8(detector_.Read().GetPrimitiveParameter(id).GetEngineeringValue());
   }
   std::string HeldLimits() { return HeldNow(ids::VAR_warnSetpoint_2) + " " + HeldNow(ids::VAR_alarmSetpoint_2); }
-  static bool IsWrite(std::uint16_t command) {
-    return GetDetectorCommands().FindTransaction(command, 0)->use == TransactionDefinition::Use::kWrites;
-  }
 
   Truth detector_{line_.detector};
 };
@@ -435,7 +454,9 @@ TEST_F(Transfer, ADataSetWithoutAnUploadChangesOnlyWhatWasEntered) {
     for (const auto id : texts) Enter(id, text);
     Offline()->CommitEdit();
   }
-  EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_relayZone));
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(Written(), ElementsAre("171:0081"));
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
   EXPECT_EQ(Held(ids::tag), "GD-9");
 }
 
@@ -449,7 +470,7 @@ TEST_F(Transfer, WhatIsEnteredCountsThoughItStoodThere) {
     EXPECT_TRUE(Offline()->CommitEdit());
     EXPECT_FALSE(Offline()->HasEditChanges());
     model_.GetPersistence().SetValue(model_.GetPersistence().GetValue());
-    EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_relayNormal_1), Contains(ids::VAR_sensorEnable_2)));
+    EXPECT_EQ(Download().end, End::kSuccess);
     EXPECT_EQ(Held(ids::VAR_relayNormal_1) + Held(ids::VAR_sensorEnable_2), "00");
   };
   enter_zeros();
@@ -461,7 +482,9 @@ TEST_F(Transfer, WhatIsEnteredCountsThoughItStoodThere) {
   line_.refuse = [](std::uint16_t command, std::span<const std::uint8_t>) { return command == 146 || command == 161; };
   Upload();
   line_.refuse = nullptr;
+  Told();
   enter_zeros();
+  EXPECT_THAT(Told(), Not(Contains(AnyOf(HasSubstr("Relay 1 normal state"), HasSubstr("Sensor 2 enabled")))));
 }
 
 // Data sets of earlier versions hold zeros where nobody has entered anything, without a mark that these values are
@@ -473,7 +496,9 @@ TEST_F(Transfer, ADataSetOfAnEarlierVersionKeepsItsZeros) {
   const auto marks = saved.find("<AdditionalData>");
   saved.replace(marks, saved.find("</DeviceModel>") - marks, "<AdditionalData/>");
   model_.GetPersistence().SetValue(FromUtf8(saved));
-  EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_relayZone));
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(Written(), ElementsAre("171:0081"));
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 }
 
 TEST_F(Transfer, ADownloadWritesEachValueInItsUnitOrNot) {
@@ -482,9 +507,9 @@ TEST_F(Transfer, ADownloadWritesEachValueInItsUnitOrNot) {
   Offline()->CommitEdit();
   line_.detector.ChangeUnit();
   Told();
-  const auto result = Download();
+  EXPECT_EQ(Download().end, End::kSuccess);
   EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "2.00") << "percent by volume, which is as much gas as at first";
-  EXPECT_THAT(result.confirmed, AllOf(Not(Contains(ids::VAR_alarmSetpoint_1)), Contains(ids::VAR_alarmSetpoint_2)));
+  EXPECT_THAT(Written(), AllOf(Not(Contains(StartsWith("136:0001"))), Contains("136:010141700000")));
   EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("Sensor 1 alarm setpoint (the device has another unit)"),
                                      Not(HasSubstr("Sensor 2")))));
 
@@ -492,7 +517,7 @@ TEST_F(Transfer, ADownloadWritesEachValueInItsUnitOrNot) {
   line_.change = [&](std::uint16_t command, HartAnswer&) {
     if (command == 188) line_.detector.ChangeUnit();
   };
-  EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_1));
+  EXPECT_EQ(Download().end, End::kSuccess);
   EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "30.00");
   EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 }
@@ -543,10 +568,13 @@ TEST_F(Transfer, ANewDataSetHasTheUnitThatItShows) {
   Enter(ids::VAR_alarmSetpoint_1, u"3");
   Offline()->CommitEdit();
   EXPECT_EQ(Offline()->GetPrimitiveParameter(ids::VAR_alarmSetpoint_1).GetUnitText(), u"%");
-  EXPECT_THAT(Download().confirmed, IsEmpty());
+  EXPECT_EQ(Download().end, End::kFailed);
+  EXPECT_THAT(Written(), IsEmpty());
   EXPECT_THAT(Told(), Contains(HasSubstr("Sensor 1 alarm setpoint")));
   line_.detector.ChangeUnit();
-  EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_alarmSetpoint_1));
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(Written(), ElementsAre("136:000140400000"));
+  EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
   EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "3.00");
 }
 
@@ -560,12 +588,12 @@ TEST_F(Transfer, AnUploadMixesNoUnits) {
         if (++exchange == moment) line_.detector.ChangeUnit();
         return command == 9 && !tells_again;
       };
-      const auto result = Upload();
+      const auto end = Upload().end;
       const auto get = [&](ParameterId id) {
         return ToUtf8(Offline()->GetPrimitiveParameter(id).GetEngineeringValue());
       };
-      const bool has_setpoint = std::ranges::binary_search(result.confirmed, ids::VAR_alarmSetpoint_1);
-      EXPECT_EQ(has_setpoint, result.end == End::kSuccess && tells_again) << moment;
+      const bool has_setpoint = IsCurrent(ids::VAR_alarmSetpoint_1);
+      EXPECT_EQ(has_setpoint, end == End::kSuccess && tells_again) << moment;
       if (has_setpoint) {
         EXPECT_EQ(get(ids::VAR_alarmSetpoint_1), get(ids::VAR_sensorUnits_1) == "57" ? "2.00" : "40.00") << moment;
       }
@@ -606,7 +634,7 @@ TEST_F(Transfer, NothingIsLeftOfTheDetectorBefore) {
   Enter(ids::VAR_warnSetpoint_2, u"5");
   Offline()->CommitEdit();
   Told();
-  EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_warnSetpoint_2), Not(Contains(ids::VAR_alarmSetpoint_2))));
+  EXPECT_EQ(Download().end, End::kSuccess);
   EXPECT_THAT(Told(), Contains(AllOf(HasSubstr("Sensor 2 alarm setpoint (the data set has no value)"),
                                      Not(HasSubstr("Sensor 2 warning setpoint")))));
   EXPECT_EQ(Held(ids::VAR_warnSetpoint_2) + " " + Held(ids::VAR_alarmSetpoint_2), "5.00 15.00");
@@ -690,17 +718,19 @@ TEST_F(Transfer, AWarningIsNoRefusal) {
     line_.change = [code](std::uint16_t, HartAnswer& answer) {
       answer.response_code = static_cast<std::uint8_t>(code);
     };
-    EXPECT_THAT(Upload().confirmed, Contains(ids::VAR_alarmSetpoint_1));
-    EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_1));
+    EXPECT_EQ(Upload().end, End::kSuccess);
+    EXPECT_TRUE(IsCurrent(ids::VAR_alarmSetpoint_1));
+    EXPECT_EQ(Download().end, End::kSuccess);
+    EXPECT_THAT(Written(), Contains("136:000142200000"));
     EXPECT_THAT(Told(), Not(Contains(StartsWith("error")))) << code;
   }
 }
 
 TEST_F(Transfer, ARefusedCommandIsNamedAtTheEnd) {
   line_.refuse = IsAboutSecondSensor;
-  const auto result = Upload();
-  EXPECT_EQ(result.end, End::kSuccess);
-  EXPECT_THAT(result.confirmed, AllOf(Contains(ids::VAR_alarmSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_2))));
+  EXPECT_EQ(Upload().end, End::kSuccess);
+  EXPECT_TRUE(IsCurrent(ids::VAR_alarmSetpoint_1));
+  EXPECT_FALSE(IsCurrent(ids::VAR_alarmSetpoint_2));
   const auto told = Told();
   ASSERT_EQ(told.size(), 4);
   EXPECT_THAT(told[1], AllOf(StartsWith("error: "), HasSubstr("Sensor 2 alarm setpoint"), Not(HasSubstr("Sensor 1"))));
@@ -749,9 +779,7 @@ TEST_F(Transfer, ADownloadOfWhichTheDetectorTakesNothingHasFailed) {
   Enter(ids::VAR_alarmSetpoint_1, u"20");
   Offline()->CommitEdit();
   line_.code = 16;
-  line_.refuse = [](std::uint16_t command, auto) {
-    return GetDetectorCommands().FindTransaction(command, 0)->use == TransactionDefinition::Use::kWrites;
-  };
+  line_.refuse = [](std::uint16_t command, auto) { return IsWrite(command); };
   EXPECT_EQ(Download().end, End::kFailed) << "all other values were there before";
 }
 
@@ -766,7 +794,6 @@ TEST_F(Transfer, ACancelledDownloadWritesNoMore) {
     if (command == 169) model_.GetDownloadService().Cancel(u"2");
     return command == 169;
   };
-  line_.requests.clear();
   EXPECT_EQ(Download().end, End::kCanceled);
   EXPECT_EQ(line_.CountOf("169:"), 1);
 
@@ -780,7 +807,6 @@ TEST_F(Transfer, ACancelledDownloadWritesNoMore) {
   Enter(ids::VAR_warnSetpoint_2, u"20");
   Enter(ids::VAR_alarmSetpoint_2, u"30");
   Offline()->CommitEdit();
-  line_.requests.clear();
   Told();
   EXPECT_EQ(Download().end, End::kCanceled);
   EXPECT_EQ(line_.CountOf("136:01"), 3);
@@ -817,8 +843,10 @@ TEST_F(Transfer, NoticesWhatOthersChangeMeanwhile) {
   EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 
   change_alarm_during(22);
-  EXPECT_THAT(Download().confirmed, AllOf(Contains(ids::VAR_warnSetpoint_1), Not(Contains(ids::VAR_alarmSetpoint_1))));
-  EXPECT_THAT(Told(), Contains(HasSubstr(": Sensor 1 alarm setpoint (the device has another value)")));
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(Written(), Contains(StartsWith("136:0000")));
+  EXPECT_THAT(Told(), Contains(AllOf(HasSubstr(": Sensor 1 alarm setpoint (the device has another value)"),
+                                     Not(HasSubstr(";")))));
   EXPECT_EQ(Held(ids::VAR_alarmSetpoint_1), "90.00") << "it is somebody else's";
 }
 
@@ -832,9 +860,12 @@ TEST_F(Transfer, ADetectorThatCountsNoChangesKeepsThoseOfOthers) {
   Enter(ids::VAR_alarmAction_2, u"5");
   Enter(ids::VAR_language, u"2");
   Offline()->CommitEdit();
-  EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_language));
+  EXPECT_EQ(Download().end, End::kSuccess);
   line_.change = nullptr;
-  EXPECT_EQ(Held(ids::VAR_alarmAction_2), "3");
+  EXPECT_THAT(Written(), UnorderedElementsAre("141:010105", "185:02"));
+  EXPECT_THAT(Told(), Contains(AllOf(HasSubstr(": Sensor 2 alarm action (the device has another value)"),
+                                     Not(HasSubstr(";")))));
+  EXPECT_EQ(Held(ids::VAR_alarmAction_2) + Held(ids::VAR_language), "32");
 }
 
 TEST_F(Transfer, AnUploadEndsWhenTheDetectorRestarts) {
@@ -923,9 +954,9 @@ TEST_F(Transfer, AnAnswerThatIsNoneStopsNoUpload) {
     line_.change = [&](std::uint16_t command, HartAnswer& answer) {
       if (command == 138 && answer.data[0] == 0) fault(answer);
     };
-    const auto result = Upload();
-    EXPECT_EQ(result.end, End::kSuccess);
-    EXPECT_THAT(result.confirmed, AllOf(Contains(ids::VAR_spanValue_2), Not(Contains(ids::VAR_spanValue_1))));
+    EXPECT_EQ(Upload().end, End::kSuccess);
+    EXPECT_TRUE(IsCurrent(ids::VAR_spanValue_2));
+    EXPECT_FALSE(IsCurrent(ids::VAR_spanValue_1));
     EXPECT_THAT(Told(), Contains(AllOf(StartsWith("error"), HasSubstr("ones: Sensor 1 span gas value"))));
   }
 }
@@ -937,7 +968,8 @@ TEST_F(Transfer, ADataSetThatIsLoadedMeanwhileHindersNoDownload) {
   dtm_.on_notification = [&](NotificationCode code) {
     if (code == NotificationCode::kResponseCode) model_.GetPersistence().SetValue(saved);
   };
-  EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_1));
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_THAT(Written(), Contains("136:000142200000"));
   EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 }
 
@@ -952,14 +984,14 @@ TEST_F(Transfer, GoesOnWhenTelegramsGetLost) {
     };
     EXPECT_EQ(Upload().end, End::kSuccess);
     use = TransactionDefinition::Use::kWrites;
-    Enter(ids::VAR_alarmSetpoint_2, lost == Line::Lost::kRequest ? u"12.5" : u"13.5");
-    Offline()->CommitEdit();
-    for (int i = 0; i < 2; ++i) {
-      EXPECT_THAT(Download().confirmed, Contains(ids::VAR_alarmSetpoint_2));
+    for (const auto* setpoint : {"12.50", "13.50"}) {
+      Enter(ids::VAR_alarmSetpoint_2, FromUtf8(setpoint));
+      Offline()->CommitEdit();
+      EXPECT_EQ(Download().end, End::kSuccess);
       EXPECT_EQ(question_, "") << "nobody else has changed anything";
+      EXPECT_EQ(Held(ids::VAR_alarmSetpoint_2), setpoint);
     }
     line_.lose = nullptr;
-    EXPECT_EQ(Held(ids::VAR_alarmSetpoint_2), lost == Line::Lost::kRequest ? "12.50" : "13.50");
     EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
   }
 }
@@ -981,7 +1013,9 @@ TEST_F(Transfer, ALostTelegramHidesNoChangeOfOthers) {
         if (has_changed) line_.detector.Exchange(185, std::vector<std::uint8_t>{3});
         return lost;
       };
-      EXPECT_THAT(Download().confirmed, ElementsAre(ids::VAR_relayZone));
+      EXPECT_EQ(Download().end, End::kSuccess);
+      EXPECT_THAT(Written(), Each(StartsWith("171:")));
+      EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
       line_.lose = nullptr;
       EXPECT_EQ(Held(ids::VAR_relayZone), ToUtf8(value));
       Download();
@@ -1025,7 +1059,8 @@ TEST_F(Transfer, ADownloadWaitsForADelayedAnswer) {
   line_.change = [&](std::uint16_t command, HartAnswer& answer) {
     if (command == 22 && ++answers < 4) answer = {static_cast<std::uint8_t>(answers == 1 ? 33 : 34), 0, {}};
   };
-  EXPECT_THAT(Download().confirmed, Contains(ids::longTag));
+  EXPECT_EQ(Download().end, End::kSuccess);
+  EXPECT_EQ(answers, 4);
   EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
 }
 
@@ -1124,17 +1159,14 @@ TEST_F(Transfer, NeedsTheExpectedDevice) {
 // devices independently.
 TEST_F(Transfer, BelongsToOneDevice) {
   Clock::SetSpeed(1);  // else 30 seconds are soon over, and the device is identified again
-  const auto is_current = [&] {
-    return model_.GetParameters().GetVirtualMemory(kOnlineImage)->GetPrimitiveParameter(ids::tag).IsUpToDate();
-  };
   const std::function<void()> exchanges[] = {[&] { line_.detector.SetDeviceId(1); },
                                              [&] { line_.detector.SetIdentity(227, 46, 1); }};
   for (const auto& exchange : exchanges) {
     model_.GetCommunicationService().ReadParameter(ids::tag);
-    EXPECT_TRUE(is_current());
+    EXPECT_TRUE(IsCurrent(ids::tag));
     exchange();
     EXPECT_TRUE(model_.GetIdentificationService()->IsExpectedDeviceTypeConnected());
-    EXPECT_FALSE(is_current());
+    EXPECT_FALSE(IsCurrent(ids::tag));
   }
 
   for (const bool is_refused : {true, false}) {
@@ -1474,10 +1506,7 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);
   EXPECT_EQ(notifications(), "141 ; 140 0; 140 50; 140 100; 140 100; 142 success; ");
   EXPECT_TRUE(service.IsConsistent());
-  EXPECT_TRUE(model_.GetParameters()
-                  .GetVirtualMemory(kOnlineImage)
-                  ->GetPrimitiveParameter(ids::VAR_adcSlopeSource_1)
-                  .IsVisible());
+  EXPECT_TRUE(Online()->GetPrimitiveParameter(ids::VAR_adcSlopeSource_1).IsVisible());
   dtm_.Channel().LoseConnection();
   EXPECT_FALSE(service.IsConsistent());
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);
@@ -1506,16 +1535,10 @@ TEST_F(Transfer, AConsistentReadingTellsWhatShows) {
   service.CheckConsistent();
   EXPECT_EQ(notifications(), "142 success; ") << "a window that waits could not ask for it";
 
-  const auto has_setpoint = [&] {
-    return model_.GetParameters()
-        .GetVirtualMemory(kOnlineImage)
-        ->GetPrimitiveParameter(ids::VAR_alarmSetpoint_1)
-        .IsUpToDate();
-  };
-  EXPECT_FALSE(has_setpoint());
+  EXPECT_FALSE(IsCurrent(ids::VAR_alarmSetpoint_1));
   service.SetReadListSelector(1);
   EXPECT_EQ(service.CreateConsistentOnlineDataSet(), End::kSuccess);
-  EXPECT_TRUE(has_setpoint());
+  EXPECT_TRUE(IsCurrent(ids::VAR_alarmSetpoint_1));
 }
 
 }  // namespace dtm

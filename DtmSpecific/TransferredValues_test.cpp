@@ -43,11 +43,34 @@ Values GetValues(const CVirtualMemory& image, std::span<const ParameterId> ids) 
   return values;
 }
 
+class TransferredValues : public testing::Test {
+ protected:
+  TransferredValues() {
+    GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
+  }
+  ~TransferredValues() override {
+    Clock::SetSpeed(1);
+    GetLanguageSupport().Clear();
+  }
+
+  // The names of the values in the messages of the last transfer.
+  static std::set<std::string> TakeNamed(DtmStandIn& dtm) {
+    std::set<std::string> names;
+    for (const auto& event : dtm.TakeEvents()) {
+      if (!event.starts_with("error: ")) continue;
+      std::istringstream list(event.substr(event.find(": ", 7) + 1));
+      for (std::string name; std::getline(list, name, ';');) names.insert(name.substr(1, name.find(" (") - 1));
+    }
+    return names;
+  }
+
+  const LogCapture log_{0};
+};
+
 }  // namespace
 
-TEST(TransferredValues, ArriveWholeOrNotAtAll) {
+TEST_F(TransferredValues, ArriveWholeOrNotAtAll) {
   constexpr std::uint32_t kRounds = 150;
-  const LogCapture log(0);
   Clock::SetSpeed(20);
   BadLink link;
   link.rarity = 600;
@@ -131,12 +154,14 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
       is_over = true;
     }
     ++ends[{is_upload, result.end}];
+    const auto named = TakeNamed(dtm);
+    const bool is_success = result.end == CTransferResult::End::kSuccess;
 
     const auto held = GetValues(truth.Read(), readable);
     const auto offline = parameters.GetVirtualMemory(kOfflineImage);
     const auto now = GetValues(*offline, readable);
     const auto offline_after = offline->SaveBytes();
-    EXPECT_TRUE(offline_after == offline_before || (is_upload && result.end == CTransferResult::End::kSuccess));
+    EXPECT_TRUE(offline_after == offline_before || (is_upload && is_success));
     for (const auto& text : saved) {
       EXPECT_TRUE(text == CConversions::ByteArrayToString(offline_before) ||
                   text == CConversions::ByteArrayToString(offline_after))
@@ -145,18 +170,19 @@ TEST(TransferredValues, ArriveWholeOrNotAtAll) {
     const auto online = parameters.GetVirtualMemory(kOnlineImage);
     for (const auto id : readable) {
       if (!IsSteady(id)) continue;
-      const auto name = ToUtf8(offline->GetPrimitiveParameter(id).GetName());
-      const bool is_confirmed = std::ranges::find(result.confirmed, id) != result.confirmed.end();
-      EXPECT_TRUE(!is_confirmed || now.at(id) == held.at(id)) << name;
+      const auto& parameter = offline->GetPrimitiveParameter(id);
+      const auto name = ToUtf8(parameter.GetName());
       const bool may_change = !is_upload && std::ranges::find(device.download, id) != device.download.end();
+      const bool is_meant = is_upload || (may_change && parameter.Attributes().handling != Handling::kRead);
+      const bool is_left = offline->IsMissing(id) || named.contains(ToUtf8(Translate(parameter.GetLabel())));
+      const bool is_transferred = is_success && is_meant && !is_left;
+      EXPECT_TRUE(!is_transferred || now.at(id) == held.at(id)) << name;
       EXPECT_TRUE(held.at(id) == held_before.at(id) || (may_change && held.at(id) == settings.at(id)))
           << name << " holds what nobody sent";
       const auto& shown = online->GetPrimitiveParameter(id);
       EXPECT_TRUE(!shown.IsUpToDate() || std::ranges::equal(shown.GetRawValue(), held.at(id))) << name;
     }
-    dtm.TakeEvents();
   }
-  Clock::SetSpeed(1);
   EXPECT_EQ(ends.size(), 6) << "each kind of transfer ends in each way";
 }
 
@@ -219,10 +245,8 @@ bool IsSame(const Values& values, const Values& others, ParameterId id, Paramete
 
 }  // namespace
 
-TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
+TEST_F(TransferredValues, BelongToOneDetectorAndItsUnits) {
   constexpr int kRounds = 250;
-  const LogCapture log(0);
-  GetLanguageSupport().SetLanguageFromFile(GetModuleDirectory(&living_objects) / "NLS/Language.xml", u"1033", false);
   Clock::SetSpeed(1000);
   Yard yard;
   auto& random = yard.random;
@@ -257,16 +281,6 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     const auto text = persistence.GetValue();
     const auto begin = text.find(u"<OfflineData>");
     return text.substr(begin, text.find(u"<Checksum>") - begin);
-  };
-  // The names of the values in the messages of a transfer.
-  const auto get_named = [&] {
-    std::set<std::string> names;
-    for (const auto& event : dtm.TakeEvents()) {
-      if (!event.starts_with("error: ")) continue;
-      std::istringstream list(event.substr(event.find(": ", 7) + 1));
-      for (std::string name; std::getline(list, name, ';');) names.insert(name.substr(1, name.find(" (") - 1));
-    }
-    return names;
   };
 
   std::map<std::pair<bool, CTransferResult::End>, int> ends;
@@ -305,6 +319,8 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
 
     const bool is_upload = random.Below(2) == 0;
     const auto request = is_upload ? upload.PrepareUpload(u"1") : download.PrepareDownload(u"1");
+    // Afterwards, only what the upload has brought counts as current.
+    if (is_upload) model.GetParameters().GetVirtualMemory(kOnlineImage)->InvalidateAll();
     const auto result = Perform([&] {
       present = yard.present;
       return is_upload ? upload.PerformUploadFromDevice(*request) : download.PerformDownloadToDevice(*request);
@@ -312,7 +328,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     ++ends[{is_upload, result.end}];
     dtm.on_notification = nullptr;
     yard.exchanges_to_event = 0;
-    const auto named = get_named();
+    const auto named = TakeNamed(dtm);
     const bool is_success = result.end == CTransferResult::End::kSuccess;
     EXPECT_TRUE(get_offline_text() == offline_text || (is_upload && is_success));
     if (!is_success || yard.has_unseen_change) continue;
@@ -328,7 +344,7 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
       const auto& parameter = image->GetPrimitiveParameter(id);
       const auto name = ToUtf8(parameter.GetName()) + " in round " + std::to_string(round);
       const bool is_named = named.contains(ToUtf8(Translate(parameter.GetLabel())));
-      if (is_upload && !std::ranges::binary_search(result.confirmed, id)) {
+      if (is_upload && !online->GetPrimitiveParameter(id).IsUpToDate()) {
         EXPECT_TRUE(is_named || !parameter.IsVisible()) << name;
         const bool stays = !image->IsMissing(id);
         EXPECT_EQ(stored.at(id), (stays ? before : initial).at(id)) << name;
@@ -346,8 +362,6 @@ TEST(TransferredValues, BelongToOneDetectorAndItsUnits) {
     }
   }
   EXPECT_EQ(ends.size(), 6) << "each kind of transfer ends in each way";
-  Clock::SetSpeed(1);
-  GetLanguageSupport().Clear();
 }
 
 }  // namespace dtm

@@ -97,9 +97,7 @@ CTransferResult CDownloadService::Transfer(CTransferRequest& request) {
                                                             : u"";
   Complete(download.settings, refusals, remark);
   const bool has_failed = has_refused && download.is_steady && download.changes == 0;
-  auto confirmed = download.is_steady ? download.to_send : std::vector<ParameterId>();
-  std::erase_if(confirmed, [&](ParameterId id) { return download.lacking.contains(id); });
-  return {has_failed ? kFailed : kSuccess, std::move(confirmed)};
+  return {has_failed ? kFailed : kSuccess};
 }
 
 // All that the user must know.

@@ -55,9 +55,6 @@ struct CTransferResult {
   };
 
   End end = End::kFailed;
-  // The parameters whose values the device sent or accepted, or had already. Only these values are the device's own,
-  // and current in the online image.
-  std::vector<ParameterId> confirmed = {};
   std::u16string question = {};
 };
 

@@ -112,7 +112,7 @@ CTransferResult CUploadService::Transfer(CTransferRequest& request) {
   }
   if (is_loaded) SetDataSetState(DataSetState::kAllDataLoaded);
   Complete(image, refusals);
-  return {kSuccess, confirmed};
+  return {kSuccess};
 }
 
 // A missing value gets the value of a new data set, and keeps none of an earlier device.
