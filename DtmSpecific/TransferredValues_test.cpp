@@ -355,7 +355,9 @@ TEST_F(TransferredValues, BelongToOneDetectorAndItsUnits) {
           EXPECT_EQ(stored.at(same), before.at(same)) << name;
         }
       } else if (!kSetAtThePanel.contains(id) && !is_named) {
-        const auto unit = parameter.Attributes().unit_parameter;
+        // The smallest span names no unit, but changes with that of the readings.
+        const bool is_span = id == ids::VAR_sensorMinimumSpan_1;
+        const auto unit = is_span ? ParameterId{ids::VAR_sensorUnits_1} : parameter.Attributes().unit_parameter;
         EXPECT_TRUE(image->IsMissing(id) ? is_new : IsSame(stored, held, id, unit)) << name;
         EXPECT_TRUE(!online->GetPrimitiveParameter(id).IsUpToDate() || IsSame(shown, held, id, unit)) << name;
       }
