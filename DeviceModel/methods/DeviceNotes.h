@@ -30,6 +30,7 @@ struct CalibrationNotes {
   Warning warning;
   // For a moment after a command, the device may still tell the operating mode from before. 0 without a command.
   std::uint32_t old_mode = 0;
+  bool begins_anew = false;  // the command may first end an earlier calibration: then the sensor seems to measure
   Clock::milliseconds old_mode_until = {};
 };
 

@@ -108,8 +108,8 @@ Mode GetMode(CMethodRun& run, const Sensor& sensor) {
   if (!run.GetImage()->GetPrimitiveParameter(sensor.operating_mode).IsUpToDate()) return std::nullopt;
   const auto mode = GetLastMode(run, sensor);
   auto& calibration = GetNotes(run, sensor).calibration;
-  // A calibration that begins anew may end the earlier one first: then the sensor seems to measure.
-  if (mode != calibration.old_mode && mode != kMeasures) calibration.old_mode_until = {};
+  const bool may_be_old = mode == calibration.old_mode || (mode == kMeasures && calibration.begins_anew);
+  if (!may_be_old) calibration.old_mode_until = {};
   return GetTimeOfMode(run, sensor) < calibration.old_mode_until ? std::nullopt : mode;
 }
 
@@ -325,7 +325,8 @@ CCommandResult Order(CMethodRun& run, const Sensor& sensor, const CCommandIdenti
                  .is_end_unseen = true,
                  .is_told = before.is_told,
                  .warning = Say(u"METHOD_SENSOR_IN_CALIBRATION", sensor),
-                 .old_mode = GetLastMode(run, sensor).value_or(kMeasures)};
+                 .old_mode = GetLastMode(run, sensor).value_or(kMeasures),
+                 .begins_anew = command.command == kStart};
   expect_other_mode();
   run.ShowWarning();
   try {

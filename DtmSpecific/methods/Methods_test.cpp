@@ -910,6 +910,22 @@ TEST_F(Methods, FollowACalibrationThatBeginsAnew) {
   EXPECT_EQ(std::ranges::count_if(passed, [](const auto& text) { return text.starts_with("Sensor 1 is in"); }), 1);
 }
 
+// Whoever cancels after the last step has a sensor that measures, and reads so.
+TEST_F(Methods, BelieveASensorThatMeasuresAfterItsLastStep) {
+  PrepareFor(u"METHOD_Calibrate_Step1");
+  engineer_.detector.Exchange(194, std::array<std::uint8_t, 1>{0});
+  Clock::Sleep(std::chrono::seconds(13));
+  Clock::SetSpeed(100);
+  engineer_.on_step = [&](std::size_t) {
+    const auto& page = engineer_.passed.back();
+    if (!page.starts_with("Sensor 1: ") || engineer_.told_modes[0] != 1) return;
+    EXPECT_THAT(page, StartsWith("Sensor 1: Mode 1: measures"));
+    engineer_.operations->CancelMethod(u"Online");
+  };
+  Run(u"METHOD_Calibrate_Step1");
+  EXPECT_THAT(engineer_.TakeEvents(), ElementsAre(StartsWith("error: Sensor 1 measures again.")));
+}
+
 // The technician at the panel goes on while the engineer reads his page.
 TEST_F(Methods, SendOnlyTheStepThatTheirUserHasSeen) {
   PrepareFor(u"METHOD_Calibrate_Step1");
