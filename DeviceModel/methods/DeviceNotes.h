@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "DeviceModel/BaseLibraryInterfaces.h"
@@ -28,10 +29,21 @@ struct CalibrationNotes {
   bool is_left_told = false;   // the user knows that another device answers now
   std::optional<std::uint32_t> told_mode;  // the sensor's operating mode, as the user knows it
   Warning warning;
-  // For a moment after a command, the device may still tell the operating mode from before. 0 without a command.
-  std::uint32_t old_mode = 0;
-  bool begins_anew = false;  // the command may first end an earlier calibration: then the sensor seems to measure
-  Clock::milliseconds old_mode_until = {};
+  // For a moment after a command, the device may still tell one of these operating modes. Empty without a command.
+  std::set<std::uint32_t> old_modes;
+  Clock::milliseconds old_modes_until = {};
+};
+
+// The operating mode of a sensor, beside the mode itself, which stands in the online image.
+struct ModeNotes {
+  // Whether the device has no such sensor. A single refusal may be a mistake.
+  bool IsMissing() const { return refusals >= 3; }
+
+  bool has_measured = false;       // since this device is known
+  int refusals = 0;                // in a row: the device does not tell the mode
+  std::uint32_t changes = 0;       // how often the sensor began to measure, or to wait for a step
+  Clock::milliseconds delay = {};  // how long the latest question took
+  Clock::milliseconds next_question = {};
 };
 
 // The switch that turns a sensor on and off.
@@ -42,16 +54,9 @@ struct SwitchNotes {
 };
 
 struct SensorNotes {
-  // Whether the device has no such sensor. A single refusal may be a mistake.
-  bool IsMissing() const { return mode_refusals >= 3; }
-
   CalibrationNotes calibration;
+  ModeNotes mode;
   SwitchNotes power;
-  bool has_measured = false;               // since this device is known
-  int mode_refusals = 0;                   // in a row: the device does not tell the operating mode
-  std::uint32_t mode_changes = 0;          // how often the sensor began to measure, or to wait for a step
-  Clock::milliseconds mode_delay = {};     // how long the latest question for the operating mode took
-  Clock::milliseconds next_question = {};  // for the operating mode
 };
 
 using DeviceNotes = std::map<std::uint32_t, SensorNotes>;  // by the number of the sensor, from 0
