@@ -227,6 +227,52 @@ void AwaitMeasuring(CMethodRun& run, const Sensor& sensor) {
   }
 }
 
+// Returns whether the calibration is over, after the detector has accepted or refused the command that ends it. One
+// that goes on counts as begun, whoever has begun it.
+bool AskWhetherOver(CMethodRun& run, const Sensor& sensor, bool is_accepted) {
+  const auto mode = GetMode(run, sensor);
+  if (mode == kMeasures) return true;
+  AskWhetherEnabled(run, sensor);
+  const bool is_off = GetEnabled(run, sensor) == false;
+  const bool goes_on = WaitsForStep(mode) || (!mode && !is_off);
+  auto& is_begun = GetNotes(run, sensor).calibration.is_begun;
+  if (goes_on) is_begun = true;
+  // A calibration that was begun and not ended goes on when a sensor that is off is switched on.
+  return is_off && !goes_on && (is_accepted || !is_begun);
+}
+
+// Ends the calibration of a sensor, whoever has begun it. When it is over, adds that to the text for the last page.
+// When the sensor may not measure, warns the user. Returns false when the detector does not end the calibration.
+bool AbortCalibration(CMethodRun& run, const Sensor& sensor, std::u16string& ended) {
+  NoticeUnseenEnd(run, sensor);
+  const auto problem = SendEnd(run, sensor);
+  if (!problem) {
+    AwaitMeasuring(run, sensor);
+  } else if (!AskForMode(run, sensor)) {
+    AskForMode(run, sensor);  // the first answer may have been lost
+  }
+  auto& notes = GetNotes(run, sensor);
+  notes.calibration.told_mode.reset();                           // so its user is told again
+  if (notes.mode.refusals > 0 && !notes.calibration.is_begun) {  // as of a sensor that the detector does not have
+    LeaveSensor(run, sensor);
+    return true;
+  }
+  if (!problem) notes.calibration.is_end_unseen = false;
+  if (AskWhetherOver(run, sensor, !problem)) {
+    ended += TellWhetherItMeasures(run, sensor) + u"\n";
+    SettleCalibration(run, sensor);
+    return true;
+  }
+  if (!problem) {
+    LeaveSensor(run, sensor);
+    return true;
+  }
+  WarnOfSensor(run, sensor, GetMode(run, sensor), [&sensor, reason = *problem] {
+    return FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, reason);
+  });
+  return false;
+}
+
 }  // namespace
 
 void CalibrateSensor(CMethodRun& run) {
@@ -281,38 +327,7 @@ void AbortCalibrations(CMethodRun& run) {
   bool has_succeeded = true;
   std::u16string ended;
   for (const auto& sensor : kSensors) {
-    NoticeUnseenEnd(run, sensor);
-    const auto problem = SendEnd(run, sensor);
-    if (!problem) {
-      AwaitMeasuring(run, sensor);
-    } else if (!AskForMode(run, sensor)) {
-      AskForMode(run, sensor);  // the first answer may have been lost
-    }
-    auto& notes = GetNotes(run, sensor);
-    auto& calibration = notes.calibration;
-    calibration.told_mode.reset();
-    if (notes.mode.refusals > 0 && !calibration.is_begun) {  // as of a sensor that the detector does not have
-      LeaveSensor(run, sensor);
-      continue;
-    }
-    if (!problem) calibration.is_end_unseen = false;
-    const auto mode = GetMode(run, sensor);
-    if (mode != kMeasures) AskWhetherEnabled(run, sensor);
-    const bool is_off = mode != kMeasures && GetEnabled(run, sensor) == false;
-    // Whoever has begun the calibration. Without an end, it goes on when a sensor that is off is switched on.
-    if (WaitsForStep(mode) || (!mode && !is_off)) calibration.is_begun = true;
-    const bool is_over = !calibration.is_begun || (!problem && !WaitsForStep(mode));
-    if (mode == kMeasures || (is_off && is_over)) {
-      ended += TellWhetherItMeasures(run, sensor) + u"\n";
-      SettleCalibration(run, sensor);
-    } else if (!problem) {
-      LeaveSensor(run, sensor);
-    } else {
-      WarnOfSensor(run, sensor, mode, [&sensor, reason = *problem] {
-        return FormatText(Translate(u"METHOD_SENSOR_STAYS_IN_CALIBRATION"), sensor.code + 1, reason);
-      });
-      has_succeeded = false;
-    }
+    if (!AbortCalibration(run, sensor, ended)) has_succeeded = false;
   }
   if (!ended.empty()) run.Conclude(ended);
   if (!has_succeeded) throw MethodEnd();
