@@ -391,30 +391,33 @@ TEST_F(OfflineParameters, AreNotReplacedUnaskedWhenTheDetectorHasRefusedOne) {
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
 }
 
-// The engineer has changed a setting of the detector, and wants to keep it.
+// The engineer has changed a setting of the detector, and wants to keep it. An upload would cost him what he has entered.
 TEST_F(OfflineParameters, AreSavedWithAWordOnADetectorThatWasChanged) {
   const TemporaryFolder folder;
   const auto save = [&](const char* name) {
     ChooseForFile("Save data set as...", folder.Path() / name);
     return window_->findChild<QStatusBar*>()->currentMessage().toStdString();
   };
-  Choose("Upload from the device");
+  const auto rename_detector = [this](const char* present, const char* next) {
+    auto* tag = ShowDetectorText(present);
+    Type(tag, next);
+    QTest::keyClick(tag, Qt::Key_Return);
+    const auto is_noted = [this] {
+      Variant answer;
+      Check(ComPtr(dtm_).As<IDTMBaseServices>()->GetItem(Bstr(u"IsModifiedInDevice").Get(), &answer));
+      return answer.text == u"1";
+    };
+    EXPECT_TRUE(QTest::qWaitFor(is_noted, 60000));
+  };
+  ApplyTag("PUMP 7");
+  rename_detector("GD-4711", "GD-30");
+  EXPECT_EQ(save("PUMP 7"), "\"PUMP 7.data\" was written");
+  EXPECT_THAT(Answer("Yes", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
   WaitFor("Upload finished");
   EXPECT_EQ(save("PUMP"), "\"PUMP.data\" was written");
-  auto* tag = ShowDetectorText();
-  Type(tag, "GD-30");
-  QTest::keyClick(tag, Qt::Key_Return);
-  const auto is_noted = [this] {
-    Variant answer;
-    Check(ComPtr(dtm_).As<IDTMBaseServices>()->GetItem(Bstr(u"IsModifiedInDevice").Get(), &answer));
-    return answer.text == u"1";
-  };
-  EXPECT_TRUE(QTest::qWaitFor(is_noted, 60000));
+  rename_detector("GD-30", "GD-31");
   EXPECT_EQ(save("PUMP 2"), "\"PUMP 2.data\" was written. It may lack the detector's settings: an upload brings them.");
   TakePicture();
-  Open();
-  ApplyTag("GD-31");
-  EXPECT_EQ(save("PUMP 3"), "\"PUMP 3.data\" was written") << "an upload would replace his tag";
 }
 
 // The engineer has worked with the detector, and only looked at the parameters. Only the tag in the data set is new.
