@@ -344,6 +344,8 @@ TEST_F(MethodEntries, TellOfASensorThatStopsMeasuringWhileAPageWaits) {
 // Meanwhile, somebody at the panel has ended the calibration that the page tells of, and has begun his own.
 TEST_F(MethodEntries, AskAgainOnAnOldPageOfACalibration) {
   Clock::SetSpeed(100);
+  std::atomic<int> looks = 0;  // at the modes of both sensors
+  channel_->SetDamage([&](const std::u16string& answer) { looks += answer.find(u"\"158\"") != answer.npos; });
   const auto use_panel = [&](std::uint16_t command, int seconds) {
     detector_.Exchange(command, std::array<std::uint8_t, 2>{0, 4});
     for (; seconds > 0; seconds -= 2) WaitALittle();
@@ -361,7 +363,8 @@ TEST_F(MethodEntries, AskAgainOnAnOldPageOfACalibration) {
       Answer(view_->pages[0]);
     }
     WaitForPage(number);
-    use_panel(193, 4);
+    use_panel(193, 0);
+    for (const int before = looks; looks < before + 3;) WaitALittle();  // the first may have begun earlier
     use_panel(192, 30);
     Answer(view_->pages.back());
     WaitForPage(number + 1);
@@ -369,6 +372,7 @@ TEST_F(MethodEntries, AskAgainOnAnOldPageOfACalibration) {
     Cancel();
     WaitForEnd(++ended);
   }
+  channel_->SetDamage({});
   Clock::SetSpeed(1);
 }
 
