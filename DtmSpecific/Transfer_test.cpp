@@ -392,21 +392,31 @@ TEST_F(SecondRound, ComesAlsoWhenAnAnswerGetsLost) {
 
 // The detector has all settings, and only has to tell them.
 TEST_F(Transfer, ADownloadIsConfirmedAlsoAfterAShortOutage) {
+  using enum Line::Lost;
   Upload();
-  for (const bool is_aborted : {false, true}) {
+  std::optional<Clock::milliseconds> begin;
+  const auto is_out = [&] { return begin && Clock::Elapsed() - *begin < std::chrono::seconds(8); };
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"no answer", [&] { line_.lose = [&](auto) { return is_out() ? kRequest : kNothing; }; }},
+      {"a busy detector", [&] { line_.refuse = [&](auto, auto) { return is_out(); }; }},
+      {"a connection that the channel ends", [&] { dtm_.Channel().LoseConnection(); }},
+  };
+  line_.code = kDeviceBusy;
+  for (const auto& [name, happen] : cases) {
+    SCOPED_TRACE(name);
     Told();
-    std::optional<Clock::milliseconds> begin;
-    line_.lose = [&](std::uint16_t command) {
-      const bool is_first = command == 138 && !begin;
-      if (is_first) begin = Clock::Elapsed();
-      if (is_first && is_aborted) dtm_.Channel().LoseConnection();
-      return !is_aborted && begin && Clock::Elapsed() - *begin < std::chrono::seconds(4) ? Line::Lost::kRequest
-                                                                                         : Line::Lost::kNothing;
+    begin.reset();
+    line_.change = [&, act = happen](std::uint16_t command, HartAnswer&) {
+      if (command != 138 || begin) return;  // which only reads, and is not the first
+      begin = Clock::Elapsed();
+      act();
     };
     EXPECT_EQ(Download().end, End::kSuccess);
     EXPECT_TRUE(begin);
     EXPECT_THAT(Told(), Not(Contains(StartsWith("error"))));
+    line_.change = nullptr;
     line_.lose = nullptr;
+    line_.refuse = nullptr;
   }
 }
 

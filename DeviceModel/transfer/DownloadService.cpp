@@ -277,21 +277,24 @@ void CDownloadService::WriteLacking(Download& download, const CTransferRequest& 
   }
 }
 
-// Reads a setting when all of them were sent: a short outage makes no failure of that. Nobody knows how many answers it
-// takes until the device has all that it takes. So each brings the progress nearer to its end, by less and less.
+// Reads a setting when all of them were sent: a device that is away or busy for a moment makes no failure of that.
+// Nobody knows how many answers it takes until the device has all that it takes. So each brings the progress nearer to
+// its end, by less and less.
 CParameterResult CDownloadService::AskPatiently(ParameterId id, const SharedImage& image,
                                                 const CTransferRequest& request) {
-  constexpr std::chrono::seconds kPatience(5), kPause(1);
+  constexpr std::chrono::seconds kPatience(10), kPause(1);
   progress_left_ *= 0.975;
   ReportProgress(static_cast<std::size_t>(100 - progress_left_));
   bool has_new_connection = false;
-  for (const auto begin = Clock::Elapsed();;) {
+  for (const auto begin = Clock::Elapsed();; Clock::Sleep(kPause)) {
+    const auto is_over = [&] { return request.is_cancelled || Clock::Elapsed() - begin > kPatience; };
     try {
-      return Ask(id, image);
+      auto answer = Ask(id, image);
+      const bool is_busy = answer.end == CParameterResult::End::kRefused && answer.code == kDeviceBusy;
+      if (!is_busy || is_over()) return answer;
     } catch (const CBaseException& error) {
-      if (error.GetCode() == kErrorNoResponse && !std::exchange(has_new_connection, true)) continue;
-      if (!IsAnswerLost(error) || request.is_cancelled || Clock::Elapsed() - begin > kPatience) throw;
-      Clock::Sleep(kPause);
+      const bool is_ended = error.GetCode() == kErrorNoResponse && !std::exchange(has_new_connection, true);
+      if (!is_ended && (!IsAnswerLost(error) || is_over())) throw;
     }
   }
 }
