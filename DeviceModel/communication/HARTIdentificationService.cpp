@@ -122,6 +122,7 @@ void CHARTIdentificationService::Connect() {
   const auto connection = access_.GetConnectionNumber();
   if (connection_.exchange(connection) == connection) return;
   must_check_ = true;
+  loss_.was_late = true;  // where nobody has answered yet, a single late error is enough
   ForgetDevice();
 }
 

@@ -166,19 +166,23 @@ TEST_F(HARTIdentificationService, AsksAgainWhenAnAnswerGetsLost) {
   }
 }
 
-// Nobody waits for more errors than it takes to know that the device is gone. Two late ones are enough.
+// Nobody waits for more errors than it takes to know that the device is gone. Two late ones are enough, and a single
+// one over a connection on which nobody has answered yet.
 TEST_F(HARTIdentificationService, CountsWhatWasJustAskedInVain) {
   constexpr auto kQuick = std::chrono::seconds(0), kLong = std::chrono::seconds(6);
-  for (const auto& [delay, look, reading] :
-       {std::tuple(kQuick, "0: 0: 0: ", "2: 0: 0: 0: "), std::tuple(kLong, "0: 0: ", "2: 0: ")}) {
+  for (const auto& [delay, first, look, reading] :
+       {std::tuple(kQuick, "0: 0: 0: ", "0: 0: 0: ", "2: 0: 0: 0: "), std::tuple(kLong, "0: ", "0: 0: ", "2: 0: ")}) {
     Clock::SetSpeed(delay == kLong ? 1000 : 1);
     const LogCapture log;
     const auto lose = [time = delay](std::uint8_t, CDataExchangeStatus&, auto&) {
       Clock::Sleep(time);
       throw CBaseException(HERE, kErrorCommunication);
     };
-    SmallDeviceModel looked_for, read;
-    looked_for.device.change = read.device.change = lose;
+    SmallDeviceModel reconnected, looked_for, read;
+    reconnected.device.change = looked_for.device.change = read.device.change = lose;
+    ++reconnected.device.connections;
+    EXPECT_FALSE(reconnected.Model().GetIdentificationService()->IsExpectedDeviceTypeConnected());
+    EXPECT_EQ(reconnected.device.TakeRequests(), first);
     auto& identification = *looked_for.Model().GetIdentificationService();
     EXPECT_FALSE(identification.IsStillConnected() || identification.IsExpectedDeviceTypeConnected());
     EXPECT_EQ(looked_for.device.TakeRequests(), look);
