@@ -420,6 +420,23 @@ TEST_F(Transfer, ADownloadIsConfirmedAlsoAfterAShortOutage) {
   }
 }
 
+// The detector does not count the write of a value that it has already. So the change of somebody else could pass for
+// it.
+TEST_F(Transfer, ADownloadOfFewEntriesLeavesWhatSomebodySetsMeanwhile) {
+  Enter(ids::VAR_language, u"0");
+  Enter(ids::VAR_alarmAction_2, u"5");
+  Offline()->CommitEdit();
+  std::uint8_t uncounted = 0;
+  line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+    if (command == 185 && ++uncounted == 1) Truth(line_.detector).Set(ids::VAR_alarmAction_2, u"3");
+    if (command == 0) answer.data.at(15) = static_cast<std::uint8_t>(answer.data[15] - uncounted);
+  };
+  Download();
+  line_.change = nullptr;
+  EXPECT_EQ(Held(ids::VAR_alarmAction_2), "3");
+  EXPECT_THAT(Told(), Contains(HasSubstr("(the device has another value)")));
+}
+
 // Otherwise the download seems to hang, and whoever cancels it then does not know what the detector has.
 TEST_F(SecondRound, LetsTheProgressGoOn) {
   Prepare();
@@ -1033,6 +1050,26 @@ TEST_F(Transfer, ALostTelegramHidesNoChangeOfOthers) {
       EXPECT_EQ(question_.empty(), !has_changed);
     }
   }
+}
+
+// After the limit has gone out, somebody lowers it. At that moment a telegram gets lost, and later the detector.
+TEST_F(Transfer, AnUnconfirmedDownloadKnowsNoChangeOfOthers) {
+  Upload();
+  bool is_lost = false;
+  line_.lose = [&](std::uint16_t command) {
+    if (command != 171 || std::exchange(is_lost, true)) return Line::Lost::kNothing;
+    Truth(line_.detector).Set(ids::VAR_alarmSetpoint_1, u"20");
+    return Line::Lost::kRequest;
+  };
+  line_.change = [&](std::uint16_t command, HartAnswer&) {
+    if (command == 138) line_.detector.SetGone(true);
+  };
+  EXPECT_EQ(Download().end, End::kFailed);
+  EXPECT_TRUE(is_lost);
+  line_.change = nullptr;
+  line_.detector.SetGone(false);
+  Download();
+  EXPECT_THAT(question_, HasSubstr("were changed"));
 }
 
 TEST_F(Transfer, AWriteWithoutAnAnswerMayHaveReachedTheDetector) {

@@ -216,7 +216,7 @@ void CDownloadService::Write(const std::vector<ParameterId>& ids, Download& down
   }
   for (const auto id : ids) download.lacking.erase(id);
   ++download.changes;
-  NoteDevice(download.CountOwnChanges());
+  NoteDevice(download.changes);  // a doubtful one may be somebody else's
 }
 
 // The device has refused settings that go out together. When it lacks several of them, each goes out alone: the device
@@ -245,12 +245,15 @@ bool CDownloadService::Settle(Download& download, const CTransferRequest& reques
     const auto lacking = download.lacking;
     const auto counted = CountChanges();
     WriteLacking(download, request);
+    if (download.lacking == lacking) break;  // as when it rounds a value
     if (CountChanges() != counted) ReadBack(download, request);
     const auto is_taken = [&](const auto& lack) { return !download.lacking.contains(lack.first); };
     if (std::ranges::none_of(lacking, is_taken)) break;
   }
-  // A device need not count the write of a value that it has already.
-  NoteDevice(std::min(download.CountOwnChanges(), CountChanges()));
+  const bool may_be_of_others =
+      std::ranges::any_of(download.lacking, [](const auto& lack) { return IsFound(lack.second); });
+  const auto own = may_be_of_others ? download.changes : download.CountOwnChanges();
+  NoteDevice(std::min(own, CountChanges()));  // a device need not count the write of a value that it has already
   return !request.is_cancelled;
 }
 
@@ -259,12 +262,13 @@ void CDownloadService::WriteLacking(Download& download, const CTransferRequest& 
   const auto get_command = [this](ParameterId id) {
     return environment_.device.selector.GetCommandIdentifierForParameterWrite(id).command;
   };
+  // Of few writes, the device may have left out as many from its count as somebody else has made.
+  const bool is_sure = download.doubts == 0 && !IsNew(environment_.device, download.settings);
   for (const auto id : download.to_send) {
     if (request.is_cancelled || CountChanges() != download.CountOwnChanges()) return;
     const auto lack = download.lacking.find(id);
     if (lack == download.lacking.end() || lack->second == kNotConfirmed) continue;
-    // Among doubtful changes may be one of somebody else: only what the device has refused is surely not his.
-    if (download.doubts > 0 && IsFound(lack->second)) continue;
+    if (!is_sure && IsFound(lack->second)) continue;  // only what the device has refused is surely not somebody else's
     Write({id}, download, request);
     refused_ = DescribeRefusals(download.settings, ListRefusals(download));
     if (!download.lacking.contains(id)) {
