@@ -484,7 +484,9 @@ class FrameWindow : public QMainWindow, private IFrameWindow {
     const auto stored = workplace_.GetInstance().Save();
     const QByteArray content(reinterpret_cast<const char*>(stored.data()), static_cast<qsizetype>(stored.size()));
     const bool may_differ = !has_own_values_ && DtmSays(u"IsModifiedInDevice");  // else an upload would lose them
-    WriteFile(file, content, may_differ ? ". It may lack the detector's settings: an upload brings them." : "");
+    WriteFile(
+        file, content,
+        may_differ ? ". It may lack the detector's settings. An upload would replace those in the data set." : "");
     file_ = file;
     file_content_ = content;
     has_changes_ = false;

@@ -391,7 +391,8 @@ TEST_F(OfflineParameters, AreNotReplacedUnaskedWhenTheDetectorHasRefusedOne) {
   EXPECT_THAT(Answer("No", [this] { Choose("Upload from the device"); }), HasSubstr("no detector has got yet"));
 }
 
-// The engineer has changed a setting of the detector, and wants to keep it. An upload would cost him what he has entered.
+// The engineer has changed a setting of the detector, and wants to keep it. An upload would cost him what he has
+// entered.
 TEST_F(OfflineParameters, AreSavedWithAWordOnADetectorThatWasChanged) {
   const TemporaryFolder folder;
   const auto save = [&](const char* name) {
@@ -416,7 +417,9 @@ TEST_F(OfflineParameters, AreSavedWithAWordOnADetectorThatWasChanged) {
   WaitFor("Upload finished");
   EXPECT_EQ(save("PUMP"), "\"PUMP.data\" was written");
   rename_detector("GD-30", "GD-31");
-  EXPECT_EQ(save("PUMP 2"), "\"PUMP 2.data\" was written. It may lack the detector's settings: an upload brings them.");
+  EXPECT_EQ(save("PUMP 2"),
+            "\"PUMP 2.data\" was written. It may lack the detector's settings. An upload would replace those in the "
+            "data set.");
   TakePicture();
 }
 
