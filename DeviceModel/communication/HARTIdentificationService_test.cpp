@@ -169,25 +169,38 @@ TEST_F(HARTIdentificationService, AsksAgainWhenAnAnswerGetsLost) {
 // Nobody waits for more errors than it takes to know that the device is gone. Two late ones are enough, and a single
 // one over a connection on which nobody has answered yet.
 TEST_F(HARTIdentificationService, CountsWhatWasJustAskedInVain) {
-  constexpr auto kQuick = std::chrono::seconds(0), kLong = std::chrono::seconds(6);
-  for (const auto& [delay, first, look, reading] :
-       {std::tuple(kQuick, "0: 0: 0: ", "0: 0: 0: ", "2: 0: 0: 0: "), std::tuple(kLong, "0: ", "0: 0: ", "2: 0: ")}) {
-    Clock::SetSpeed(delay == kLong ? 1000 : 1);
+  constexpr std::chrono::seconds kQuick(0), kLong(6);  // until the channel reports an error
+  const auto identify = [](SmallDeviceModel& small) {
+    EXPECT_FALSE(small.Model().GetIdentificationService()->IsExpectedDeviceTypeConnected());
+  };
+  const auto connect = [&](SmallDeviceModel& small) {
+    ++small.device.connections;
+    identify(small);
+  };
+  const auto look = [&](SmallDeviceModel& small) {
+    EXPECT_FALSE(small.Model().GetIdentificationService()->IsStillConnected());
+    identify(small);
+  };
+  const auto read = [](SmallDeviceModel& small) {
+    EXPECT_THROW(small.Service().ReadParameter(SmallDevice::kLevelA), CBaseException);
+  };
+  const struct {
+    std::chrono::seconds delay;
+    std::function<void(SmallDeviceModel&)> act;
+    const char* requests;
+  } cases[] = {{kQuick, connect, "0: 0: 0: "}, {kQuick, look, "0: 0: 0: "}, {kQuick, read, "2: 0: 0: 0: "},
+               {kLong, connect, "0: "},        {kLong, look, "0: 0: "},     {kLong, read, "2: 0: "}};
+  Clock::SetSpeed(100);
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
     const LogCapture log;
-    const auto lose = [time = delay](std::uint8_t, CDataExchangeStatus&, auto&) {
-      Clock::Sleep(time);
+    SmallDeviceModel small;
+    small.device.change = [&](std::uint8_t, CDataExchangeStatus&, auto&) {
+      Clock::Sleep(test.delay);
       throw CBaseException(HERE, kErrorCommunication);
     };
-    SmallDeviceModel reconnected, looked_for, read;
-    reconnected.device.change = looked_for.device.change = read.device.change = lose;
-    ++reconnected.device.connections;
-    EXPECT_FALSE(reconnected.Model().GetIdentificationService()->IsExpectedDeviceTypeConnected());
-    EXPECT_EQ(reconnected.device.TakeRequests(), first);
-    auto& identification = *looked_for.Model().GetIdentificationService();
-    EXPECT_FALSE(identification.IsStillConnected() || identification.IsExpectedDeviceTypeConnected());
-    EXPECT_EQ(looked_for.device.TakeRequests(), look);
-    EXPECT_THROW(read.Service().ReadParameter(SmallDevice::kLevelA), CBaseException);
-    EXPECT_EQ(read.device.TakeRequests(), reading);
+    test.act(small);
+    EXPECT_EQ(small.device.TakeRequests(), test.requests);
   }
 }
 
