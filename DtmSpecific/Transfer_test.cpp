@@ -437,6 +437,27 @@ TEST_F(Transfer, ADownloadOfFewEntriesLeavesWhatSomebodySetsMeanwhile) {
   EXPECT_THAT(Told(), Contains(HasSubstr("(the device has another value)")));
 }
 
+// The detector makes 12 of 12.5 each time, and does not count that.
+TEST_F(SecondRound, TellsWhatOthersChangeAlsoWhenItBringsNothing) {
+  Prepare();
+  Enter(ids::VAR_warnSetpoint_2, u"10");
+  Enter(ids::VAR_alarmSetpoint_2, u"12.5");
+  Offline()->CommitEdit();
+  std::uint8_t rounded = 0;
+  line_.act = [&](std::uint16_t command, std::span<const std::uint8_t> data) {
+    if (command != 136 || data[0] != 1 || data[1] != 1) return;
+    detector_.Set(ids::VAR_alarmSetpoint_2, u"12");
+    if (++rounded == 2) detector_.Set(ids::VAR_fullScaleValue_1, u"90");
+  };
+  line_.change = [&](std::uint16_t command, HartAnswer& answer) {
+    if (command == 0) answer.data.at(15) = static_cast<std::uint8_t>(answer.data[15] - rounded);
+  };
+  Told();
+  Download();
+  EXPECT_EQ(rounded, 2);
+  EXPECT_THAT(Told(), Contains(HasSubstr("Sensor 1 full scale")));
+}
+
 // Otherwise the download seems to hang, and whoever cancels it then does not know what the detector has.
 TEST_F(SecondRound, LetsTheProgressGoOn) {
   Prepare();

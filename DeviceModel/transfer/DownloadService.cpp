@@ -245,7 +245,8 @@ bool CDownloadService::Settle(Download& download, const CTransferRequest& reques
     const auto lacking = download.lacking;
     const auto counted = CountChanges();
     WriteLacking(download, request);
-    if (download.lacking == lacking) break;  // as when it rounds a value
+    const bool is_alone = CountChanges() == download.CountOwnChanges();
+    if (is_alone && download.lacking == lacking) break;  // as when the device rounds a value
     if (CountChanges() != counted) ReadBack(download, request);
     const auto is_taken = [&](const auto& lack) { return !download.lacking.contains(lack.first); };
     if (std::ranges::none_of(lacking, is_taken)) break;
