@@ -9,19 +9,19 @@
 namespace dtm {
 
 void InsertDocumentVariable(const CVirtualMemory& image, ParameterId id, const CDeviceModelLogger& logger,
-                            CDocumentation& document, bool holds) try {
+                            CDocumentation& document, bool is_new) try {
   const auto* parameter = image.FindValue(id);
   if (!parameter || !parameter->IsVisible()) return;
 
   DocumentVariable variable{.label = Translate(parameter->GetLabel())};
-  const bool is_known = holds || parameter->IsUpToDate() || parameter->IsEdited();
+  const bool is_known = is_new || parameter->IsUpToDate() || parameter->IsEdited();
   if (is_known && parameter->IsUnitKnown()) {
     variable.display = parameter->GetDisplayText();
   } else {
     variable.status = ErrorLevel::kInvalid;
   }
   variable.unit = parameter->GetUnitText();
-  const auto remark = variable.status || holds ? std::nullopt : parameter->FindRemark();
+  const auto remark = variable.status || is_new ? std::nullopt : parameter->FindRemark();
   if (remark) {
     variable.status = ErrorLevel::kWarning;
     if (!variable.unit.empty()) variable.display += u" " + std::exchange(variable.unit, {});

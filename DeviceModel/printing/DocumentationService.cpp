@@ -35,7 +35,6 @@ class ViewPrinter {
   // forgotten the values in that unit, or all of them with the connection. After an error, the device is not asked for
   // the later views.
   void ReadDevice() try {
-    source_ = GetSource();
     constexpr int kMostRounds = 6;
     for (int round = 0; round < kMostRounds; ++round) {
       if (!ReadRound()) return;
@@ -50,14 +49,6 @@ class ViewPrinter {
   bool HasReadAll() const { return has_read_all_; }
 
  private:
-  // Tells which device has told its values, with which settings. Nothing when the device does not count their changes.
-  using Source = std::pair<CDeviceState, std::uint32_t>;
-  std::optional<Source> GetSource() const {
-    const auto* device = environment_.identification;
-    if (!device || !device->HasChangeCounter()) return std::nullopt;
-    return Source{{device->GetDeviceId(), device->GetChangeCounter()}, device->CountRestarts()};
-  }
-
   // Returns whether another round is needed.
   bool ReadRound() try {
     is_reading_ = false;
@@ -67,7 +58,8 @@ class ViewPrinter {
   } catch (const CBaseException& error) {
     // The channel may have ended the connection, and give another one. The frame can't wait for more than two.
     auto* device = environment_.identification;
-    const bool may_go_on = error.GetCode() == kErrorNoResponse && device && ++lost_connections_ <= 2;
+    const bool is_lost = error.GetCode() == kErrorNoResponse && !CCancellableWork::GivesUp({});
+    const bool may_go_on = is_lost && device && ++lost_connections_ <= 2;
     if (!may_go_on || !device->IsExpectedDeviceTypeConnected()) throw;
     return true;
   }
@@ -128,19 +120,11 @@ class ViewPrinter {
       // What views read again and again would pass for a present value.
       const auto* value = image->FindValue(id);
       if (!has_read_all_ && value && value->Attributes().is_dynamic && !IsFresh(*value)) image->Invalidate(id);
-      const bool holds = is_new || (value && !value->IsUpToDate() && IsFresh(*value));
-      InsertDocumentVariable(*image, id, environment_.services.logger, document, holds);
+      InsertDocumentVariable(*image, id, environment_.services.logger, document, is_new);
     }
   }
 
-  // The image forgets all values with their connection. Those that only somebody's change can alter still hold, as long
-  // as the device has counted none. A value with a unit is read again: it says nothing without.
-  bool IsFresh(const CPrimitiveParameter& value) const {
-    if (!read_.contains(value.GetId())) return false;
-    const auto& attributes = value.Attributes();
-    const bool lasts = !attributes.is_dynamic && attributes.unit_parameter == kNoParameter;
-    return value.IsUpToDate() || (lasts && source_ && source_ == GetSource());
-  }
+  bool IsFresh(const CPrimitiveParameter& value) const { return value.IsUpToDate() && read_.contains(value.GetId()); }
 
   // Leaves out what an earlier view has read.
   void ReadFields(const std::vector<ParameterId>& ids) {
@@ -187,7 +171,6 @@ class ViewPrinter {
   bool is_reading_ = false;  // this round has asked the device for something
   bool has_read_all_ = true;
   int lost_connections_ = 0;
-  std::optional<Source> source_;  // when the reading began
   std::set<ParameterId> read_;
   std::set<ParameterId> refused_;
   std::set<ParameterId> units_;  // the units of all shown values

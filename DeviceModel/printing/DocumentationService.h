@@ -53,7 +53,7 @@ class CDocumentationService {
   // Returns the document for the frame. Empty for a function without a printout, and when the document can't be made.
   // Never raises: the user is told of a failure. The user is also told, once, when values could not be read. Of these,
   // what views read again and again, such as readings and setpoints, is printed as invalid, all else as the image has
-  // it, or as it was read before the connection ended.
+  // it.
   std::u16string GetDocumentation(const PrintRequest& request) const;
 
  private:

@@ -121,37 +121,28 @@ TEST_F(Printing, ReadsTheDetectorBeforeAndSaysOnceWhatItDidNotTell) {
   EXPECT_EQ(Find(Print(kOnlineFunction)), "2.00 %");
 }
 
-// The connection ends in the middle, once or each time. Two new ones are enough for the frame, which waits. What only
-// somebody's change can alter is read once.
+// The connection ends in the middle, twice or each time. Two new ones are enough for the frame, which waits. Each may
+// lead to another device, or to other settings: so all is read again.
 TEST_F(Printing, GoesOnOverANewConnection) {
-  constexpr std::uint16_t kReadGasTable = 135, kReadLimits = 155, kWriteGasTable = 178;
+  constexpr std::uint16_t kReadGasTable = 135, kReadLimits = 155;
   const std::vector<std::uint8_t> sensor_1 = {0};
   const struct {
-    const char* what;
     int ends;
-    bool changes_table;  // at the panel, while there is no connection
     std::string setpoint, table;
-    int table_requests, limit_requests;
     std::size_t messages;
-  } cases[] = {
-      {"two ends", 2, false, "40.00 % LEL", "Gas table 3 ", 1, 3, 0},
-      {"a changed setting", 1, true, "40.00 % LEL", "Gas table 4 ", 2, 2, 0},
-      {"a loose cable", 99, false, "invalid", "Gas table 4 ", 1, 3, 1},
-  };
+  } cases[] = {{2, "40.00 % LEL", "Gas table 3 ", 0}, {99, "invalid", "invalid", 1}};
   Print(kOnlineFunction);  // connects
   for (const auto& test : cases) {
-    SCOPED_TRACE(test.what);
+    SCOPED_TRACE(test.ends);
     device_.requests.clear();
     device_.on_request = [&, left = test.ends](std::uint16_t command) mutable {
-      if (command != kReadLimits || left-- <= 0) return;
-      channel_->LoseConnection();
-      if (test.changes_table) detector_.Exchange(kWriteGasTable, std::array<std::uint8_t, 2>{0, 4});
+      if (command == kReadLimits && left-- > 0) channel_->LoseConnection();
     };
     const auto document = Print(kOnlineFunction);
     EXPECT_EQ(Find(document), test.setpoint);
     EXPECT_EQ(Find(document, u"Sensor 1 gas table"), test.table);
-    EXPECT_EQ((device_.requests[{kReadGasTable, sensor_1}]), test.table_requests);
-    EXPECT_EQ((device_.requests[{kReadLimits, sensor_1}]), test.limit_requests);
+    EXPECT_EQ((device_.requests[{kReadGasTable, sensor_1}]), 3);
+    EXPECT_EQ((device_.requests[{kReadLimits, sensor_1}]), 3);
     EXPECT_EQ(TakeMessages().size(), test.messages);
   }
 }
