@@ -1450,7 +1450,7 @@ TEST_F(Transfer, ADownloadAsksWhileASensorIsInCalibration) {
   EXPECT_EQ(Download().end, End::kSuccess);
   EXPECT_THAT(question_, StartsWith(warning + "\n\nThe data set goes to the detector"));
   line_.detector.Exchange(193, std::vector<std::uint8_t>{0});
-  look();
+  Clock::Sleep(std::chrono::seconds(30));  // no window is open
   EXPECT_EQ(Download().end, End::kSuccess);
   EXPECT_EQ(question_, "");
 }

@@ -126,10 +126,14 @@ std::u16string CDownloadService::FindDoubt(CTransferRequest& request, const Down
   const auto met = GetMetDevice(download.settings).value_or(present);
   const auto switched_off = ListSwitchedOff(download.settings, writes);
   const CSettingsContent settings(download.settings);
-  auto in_calibration = environment_.methods.GetCalibrationWarning();
-  if (!in_calibration.empty()) {  // it may have ended, or another device may answer
-    environment_.methods.UpdateWarnings();
-    in_calibration = environment_.methods.GetCalibrationWarning();
+  auto& methods = environment_.methods;
+  auto in_calibration = methods.GetCalibrationWarning();
+  if (!in_calibration.empty()) {  // it may have ended while no window was open, or another device may answer
+    // Each call asks at most one question, and each sensor has two.
+    for (std::size_t i = 0; i < 2 * environment_.device.sensors.size(); ++i) methods.FollowSensors();
+    methods.UpdateWarnings();
+    in_calibration = methods.GetCalibrationWarning();
+    CheckDevice(environment_.identification->GetDeviceId());
   }
   // Another data set may have taken the place of the one that the user has agreed to write.
   const bool is_replaced = request.asked_to_write && request.asked_to_write != settings;
