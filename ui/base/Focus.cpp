@@ -42,12 +42,14 @@ class CFocus::Events : public QObject {
   bool eventFilter(QObject* object, QEvent* event) override {
     if (!focus_.place_) return false;
     if (event->type() == QEvent::Show && object == focus_.control_) focus_.LeadTo(FindPlace());
-    if (event->type() == QEvent::Drop) OnDropped(qobject_cast<QWidget*>(object));
+    if (event->type() == QEvent::Drop) NotePlace(qobject_cast<QWidget*>(object));
+    const bool is_early = event->type() == QEvent::MouseButtonPress && !focus_.control_->isActiveWindow();
+    if (is_early) NotePlace(focus_.control_->window()->focusWidget());
     return event->type() == QEvent::FocusIn && ComesBack(object, static_cast<QFocusEvent*>(event)->reason());
   }
   // A text that is dropped from another program brings the focus along, of which Qt tells only when the user comes
-  // back.
-  void OnDropped(QWidget* place) {
+  // back. So does the click with which he comes back, where no window manager makes the window active before.
+  void NotePlace(QWidget* place) {
     if (focus_.control_->isAncestorOf(place)) focus_.place_ = place;
   }
   // With Tab, or when a tab of the frame opens, Qt takes the user to any stop in the control, as if he had finished

@@ -275,6 +275,23 @@ TEST_F(TextControlTest, ATextFromAnotherProgramWaitsLikeATypedOne) {
   }
 }
 
+// Where nobody manages the windows, as on a panel, the click comes before its window is active.
+TEST_F(TextControlTest, AClickThatBringsItsUserBackCountsWhereItIs) {
+  Open(std::string(kTag) + "<FdtTextControl tag='3'/>");
+  auto* window = view->GetWidget()->window();
+  Update("<ControlData tag='2' value='GD-1'/>");
+  Type("GD-2");
+  QWidget other;
+  other.show();
+  other.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&other, 60000));
+  QTest::mouseClick(Find<QLineEdit>(1), Qt::LeftButton);
+  window->activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(window, 60000));
+  EXPECT_TRUE(Find<QLineEdit>(1)->hasFocus());
+  EXPECT_THAT(sent, ElementsAre("2: GD-2"));
+}
+
 // The entry in another field ends then, and the device tells its values again.
 TEST_F(TextControlTest, KeepsATextThatIsDroppedBesideAnEntry) {
   Open(std::string(kTag) + "<FdtTextControl tag='3'/><FdtTextControl tag='4'/>");
