@@ -24,7 +24,7 @@ using Warning = std::function<std::u16string()>;
 struct CalibrationNotes {
   bool is_begun = false;       // by a method, and the sensor has not told since that it measures
   bool is_followed = false;    // by the running method that has begun it, which tells its user of the sensor itself
-  bool is_end_unseen = false;  // the method has ended first, so nobody knows whether the sensor was adjusted
+  bool is_end_unseen = false;  // no page has shown how the latest step ended: it may have adjusted the sensor
   bool is_told = false;        // the user was told of it by a message, and waits for one that tells its end
   bool is_left_told = false;   // the user knows that another device answers now
   std::optional<std::uint32_t> told_mode;  // the sensor's operating mode, as the user knows it

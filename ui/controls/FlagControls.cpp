@@ -174,7 +174,8 @@ void CFlagsControl::SetEditable(bool is_editable) {
     auto palette = row->palette();
     palette.setColor(kLit, QColor(GetStatusColour(flags_[i].status)));
     palette.setColor(QPalette::Disabled, QPalette::Base, QColor(colours::kReadOnlyField));
-    const QColor colour(value_ && IsPresent() ? colours::kText : colours::kFaintText);
+    const auto old_colour = style_ == Style::kBoxes ? colours::kFaintText : colours::kQuietText;  // a lamp shows it too
+    const QColor colour(value_ && IsPresent() ? colours::kText : old_colour);
     for (const auto part : {QPalette::Text, QPalette::WindowText}) palette.setColor(QPalette::Disabled, part, colour);
     row->setPalette(palette);
   }
