@@ -1437,13 +1437,10 @@ TEST_F(Transfer, ADownloadAsksBeforeItSwitchesASensorOff) {
 
 // The settings of the data set, such as the span gas, would take part in the calibration.
 TEST_F(Transfer, ADownloadAsksWhileASensorIsInCalibration) {
-  const auto look = [this] {
-    Clock::Sleep(std::chrono::seconds(30));
-    for (int i = 0; i < 4; ++i) model_.GetMethods().FollowSensors();
-  };
   Upload();
   line_.detector.Exchange(192, std::vector<std::uint8_t>{0, 4});
-  look();
+  Clock::Sleep(std::chrono::seconds(30));
+  for (int i = 0; i < 4; ++i) model_.GetMethods().FollowSensors();
   model_.GetMethods().UpdateWarnings();
   const auto warning = ToUtf8(model_.GetMethods().GetWarning());
   EXPECT_THAT(warning, HasSubstr("Sensor 1"));
